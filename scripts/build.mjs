@@ -1,0 +1,91 @@
+import { chmod, writeFile } from "node:fs/promises";
+import { builtinModules } from "node:module";
+import { resolve } from "node:path";
+import { build } from "vite";
+
+const alias = { "@": resolve("src"), "@server": resolve("server") };
+const node = [...builtinModules, /^node:/];
+/** Native code, or what only exists while Electron runs: never part of a bundle. */
+const native = ["electron", "@photostructure/sqlite"];
+
+/** @typedef {{ entry: string, outDir: string, fileName: string, format: "cjs" | "es", external: (string | RegExp)[] }} Target */
+
+/** @type {Record<string, Target>} */
+const targets = {
+  host: {
+    entry: "src/main/index.ts",
+    outDir: "dist/host",
+    fileName: "index.cjs",
+    format: "cjs",
+    external: native,
+  },
+  // A sandboxed page takes one script, and it knows no module but this.
+  bridge: {
+    entry: "src/bridge/index.ts",
+    outDir: "dist/bridge",
+    fileName: "index.cjs",
+    format: "cjs",
+    external: ["electron"],
+  },
+  server: {
+    entry: "server/index.ts",
+    outDir: "dist/server",
+    fileName: "index.js",
+    format: "es",
+    external: [/^[^./@]/, /^@(?!\/|server\/)/],
+  },
+  standIn: {
+    entry: "electron-stand-in/index.ts",
+    outDir: "dist/electron",
+    fileName: "index.cjs",
+    format: "cjs",
+    external: [],
+  },
+};
+
+/**
+ * Everything but the page, for Node.
+ * @param {string[]} names
+ * @param {{ watch?: boolean }} options
+ */
+export async function buildForNode(names = Object.keys(targets), { watch = false } = {}) {
+  const built = await Promise.all(
+    names.map((name) => {
+      const { entry, outDir, fileName, format, external } = targets[name];
+      return build({
+        configFile: false,
+        logLevel: "warn",
+        resolve: { alias, conditions: ["node"], mainFields: ["module", "main"] },
+        ssr: { noExternal: true },
+        build: {
+          ssr: resolve(entry),
+          outDir,
+          target: "node20",
+          minify: false,
+          watch: watch ? {} : null,
+          rolldownOptions: {
+            external: [...node, ...external],
+            output: { format, entryFileNames: fileName, codeSplitting: format === "es" },
+          },
+        },
+      });
+    }),
+  );
+  if (names.includes("standIn")) {
+    await writeFile("dist/electron/electron", '#!/usr/bin/env node\nrequire("./index.cjs");\n');
+    await writeFile("dist/electron/package.json", '{ "type": "commonjs" }\n');
+    await chmod("dist/electron/electron", 0o755);
+  }
+  return built;
+}
+
+/** The page, as the installed app loads it. */
+export const buildPage = () => build({ logLevel: "warn" });
+
+if (process.argv[1] === import.meta.filename) {
+  const names = process.argv.slice(2);
+  await Promise.all([
+    names.length === 0 || names.includes("page") ? buildPage() : undefined,
+    buildForNode(names.length === 0 ? undefined : names.filter((name) => name !== "page")),
+  ]);
+}

@@ -1,0 +1,206 @@
+import { z } from "zod";
+
+/**
+ * The vocabulary in which every shape of the contract is written, and the only file that knows the validator.
+ * Bounds are arguments, never chained: the functions below remember how a field is emptied, and a chained
+ * check would lose that.
+ */
+
+/** Marks a field that an update empties with null. Texts are emptied with the empty text instead. */
+declare const emptiedByNull: unique symbol;
+type EmptiedByNull = { readonly [emptiedByNull]: true };
+
+const emptiedByNullFields = new WeakSet<z.ZodType>();
+/** Texts that refuse the empty text (a least length, a pattern) where they are set, and take it where they are emptied. */
+const refusesEmptyText = new WeakSet<z.ZodType>();
+
+const clearable = <S extends z.ZodType>(schema: S): S & EmptiedByNull => {
+  emptiedByNullFields.add(schema);
+  return schema as S & EmptiedByNull;
+};
+const filled = <S extends z.ZodType>(schema: S): S => {
+  refusesEmptyText.add(schema);
+  return schema;
+};
+
+export type Shape = z.ZodType;
+export type Fields = z.ZodRawShape;
+/** What a caller may hand in. */
+export type Sent<S extends Shape> = z.input<S>;
+/** What is left after validation: defaults filled in, undeclared keys dropped. */
+export type Read<S extends Shape> = z.output<S>;
+
+interface Bounds {
+  min?: number;
+  max?: number;
+}
+
+const bounded = (schema: z.ZodString, { min = 0, max }: Bounds): z.ZodString => {
+  const least = min > 0 ? schema.min(min) : schema;
+  const whole = max === undefined ? least : least.max(max);
+  return min > 0 ? filled(whole) : whole;
+};
+
+// Texts
+
+export const text = (bounds: Bounds = {}) => bounded(z.string(), bounds);
+export const trimmed = (bounds: Bounds = {}) => bounded(z.string().trim(), bounds);
+export const matching = (pattern: RegExp, message?: string, bounds: Bounds = {}) =>
+  filled(bounded(z.string(), bounds).regex(pattern, message));
+/** Trimmed, then put into capitals, then checked. */
+export const capitals = (pattern: RegExp, message?: string) =>
+  filled(z.string().trim().toUpperCase().regex(pattern, message));
+/** A file's bytes. Its alphabet stays unchecked: no pattern may run over megabytes. */
+export const base64 = (max: number) => text({ min: 1, max });
+
+/** "YYYY-MM-DD", a day of the calendar. */
+export const date = () => clearable(z.iso.date());
+const DATE_SHAPE = /^\d{4}-\d{2}-\d{2}$/;
+/** "YYYY-MM-DD" by its shape alone. */
+export const dateShaped = () => matching(DATE_SHAPE);
+export const dateShapedOrEmpty = () => matching(/^(\d{4}-\d{2}-\d{2})?$/);
+/** "YYYY-MM" by its shape alone. */
+export const month = () => matching(/^\d{4}-\d{2}$/);
+/** An instant in UTC, ending in "Z". */
+export const timestamp = () => clearable(z.iso.datetime());
+
+// The validator's own check refuses the all-"F" id in capitals.
+const UUID =
+  /^([0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}|0{8}-0{4}-0{4}-0{4}-0{12}|f{8}-f{4}-f{4}-f{4}-f{12})$/i;
+export const uuid = () => clearable(z.string().regex(UUID, "Invalid UUID"));
+export const email = (max?: number) => clearable(max === undefined ? z.email() : z.email().max(max));
+
+// Numbers and flags
+
+interface NumberBounds extends Bounds {
+  /** Greater than 0. */
+  positive?: boolean;
+}
+
+const boundedNumber = (schema: z.ZodNumber, { min, max, positive }: NumberBounds): z.ZodNumber => {
+  let result = schema;
+  if (positive) result = result.positive();
+  if (min !== undefined) result = result.min(min);
+  if (max !== undefined) result = result.max(max);
+  return result;
+};
+// The validator's own whole numbers end at 2^53.
+const wholeNumber = () => z.number().refine(Number.isInteger, "Invalid input: expected a whole number");
+
+export const number = (bounds: NumberBounds = {}) => clearable(boundedNumber(z.number(), bounds));
+export const integer = (bounds: NumberBounds = {}) => clearable(boundedNumber(wholeNumber(), bounds));
+export const boolean = () => z.boolean();
+
+const asNumber = (value: unknown): unknown => {
+  if (typeof value === "string" || typeof value === "boolean" || value === null) return Number(value);
+  return value;
+};
+type NumberOrText = z.ZodType<number, number | string>;
+/** A number that forms and query strings may send as text. */
+export const coercedNumber = (bounds: NumberBounds = {}) =>
+  clearable(z.preprocess(asNumber, boundedNumber(z.number(), bounds)) as unknown as NumberOrText);
+export const coercedInteger = (bounds: NumberBounds = {}) =>
+  clearable(z.preprocess(asNumber, boundedNumber(wholeNumber(), bounds)) as unknown as NumberOrText);
+
+type BooleanOrText = z.ZodType<boolean, boolean | string>;
+/** True for everything that counts as true in JavaScript, the text "false" included. */
+export const coercedBoolean = () =>
+  z.preprocess(
+    (value) => (value === undefined ? value : Boolean(value)),
+    z.boolean(),
+  ) as unknown as BooleanOrText;
+/** A query's flag: true for true and "true", false for anything else. */
+export const trueFlag = () =>
+  z.preprocess((value) => value === true || value === "true", z.boolean()) as unknown as z.ZodType<
+    boolean,
+    boolean | string | undefined
+  >;
+
+// Choices
+
+export const oneOf = <const V extends readonly [string, ...string[]]>(values: V) => clearable(z.enum(values));
+export const fixed = <const V extends string | number | boolean>(value: V) => z.literal(value);
+export const either = <const S extends readonly [Shape, Shape, ...Shape[]]>(...shapes: S) => z.union(shapes);
+/** One of several records, told apart by the fixed value in `tag`. */
+export const tagged = <
+  const Tag extends string,
+  const S extends readonly [z.core.$ZodTypeDiscriminable, ...z.core.$ZodTypeDiscriminable[]],
+>(
+  tag: Tag,
+  ...shapes: S
+) => z.discriminatedUnion(tag, shapes);
+
+// Compounds
+
+export const listOf = <S extends Shape>(item: S, { min, max }: Bounds = {}) => {
+  let list = z.array(item);
+  if (min !== undefined) list = list.min(min);
+  if (max !== undefined) list = list.max(max);
+  return list;
+};
+export const pair = <A extends Shape, B extends Shape>(first: A, second: B) => z.tuple([first, second]);
+export const mapOf = <S extends Shape>(value: S) => z.record(z.string(), value);
+/** Anything, also nothing at all. */
+export const anyValue = () => z.unknown().optional();
+/** A record. Keys it doesn't declare are dropped. */
+export const object = <F extends Fields>(fields: F) => z.object(fields);
+export const emptyOutputSchema = z.strictObject({});
+/** Names one record: all that reading or deleting it takes. */
+export const idSchema = object({ id: uuid() });
+/** The answer of a list without pages. */
+export const itemsOf = <S extends Shape>(item: S) => object({ items: listOf(item) });
+
+// Files
+
+/** In characters; a file of about 8 MB. */
+const MAX_BASE64_LENGTH = 11_000_000;
+/** A file on its way to the server, beside the id of what it belongs to. */
+export const uploadFields = {
+  fileName: text({ min: 1, max: 255 }),
+  mimeType: text({ min: 1, max: 200 }),
+  base64Data: base64(MAX_BASE64_LENGTH),
+};
+/** A whole file as the server hands it out. */
+export const fileContentSchema = object({ originalName: text(), mimeType: text(), base64Data: text() });
+
+// Updates
+
+type Bare<S> =
+  S extends z.ZodDefault<infer Inner> ? Bare<Inner> : S extends z.ZodOptional<infer Inner> ? Bare<Inner> : S;
+type IsOptional<S> =
+  S extends z.ZodOptional<z.core.SomeType>
+    ? true
+    : S extends z.ZodDefault<infer Inner>
+      ? IsOptional<Inner>
+      : false;
+type Editable<S> =
+  IsOptional<S> extends true
+    ? Bare<S> extends infer Inner extends z.ZodType
+      ? z.ZodOptional<Inner extends EmptiedByNull ? z.ZodNullable<Inner> : Inner>
+      : never
+    : Bare<S> extends infer Inner extends z.ZodType
+      ? z.ZodOptional<Inner>
+      : never;
+type EditableFields<F extends Fields> = { [K in keyof F]: Editable<F[K]> };
+
+/**
+ * The fields of a record as an update sends them: each may be left out, and then stays as stored, whatever
+ * default it has on creation. What the record may do without can be emptied: texts with the empty text,
+ * everything else with null.
+ */
+export function editable<F extends Fields>(fields: F): EditableFields<F> {
+  const entries = Object.entries(fields).map(([name, field]) => [name, editableField(field as z.ZodType)]);
+  return Object.fromEntries(entries) as EditableFields<F>;
+}
+
+function editableField(field: z.ZodType): z.ZodType {
+  let bare = field;
+  let optional = false;
+  while (bare instanceof z.ZodOptional || bare instanceof z.ZodDefault) {
+    optional ||= bare instanceof z.ZodOptional;
+    bare = bare.unwrap() as z.ZodType;
+  }
+  if (optional && emptiedByNullFields.has(bare)) return bare.nullable().optional();
+  if (optional && refusesEmptyText.has(bare)) return z.union([z.literal(""), bare]).optional();
+  return bare.optional();
+}
