@@ -1,10 +1,14 @@
 import { z } from "zod";
+import { en } from "zod/locales";
 
 /**
  * The vocabulary in which every shape of the contract is written, and the only file that knows the validator.
  * Bounds are arguments, never chained: the functions below remember how a field is emptied, and a chained
  * check would lose that.
  */
+
+// The validator sets its own wording on import, which bundlers drop.
+z.config(en());
 
 /** Marks a field that an update empties with null. Texts are emptied with the empty text instead. */
 declare const emptiedByNull: unique symbol;

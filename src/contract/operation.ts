@@ -1,7 +1,7 @@
 import type { Read, Sent, Shape } from "./fields";
 
-/** One operation of the API server. */
-export interface OperationDefinition<In extends Shape = Shape, Out extends Shape = Shape> {
+/** One operation of the API server, as its area declares it under its id. */
+export interface Operation<In extends Shape = Shape, Out extends Shape = Shape> {
   method: "GET" | "POST";
   path: `/v1/${string}`;
   input: In;
@@ -10,20 +10,20 @@ export interface OperationDefinition<In extends Shape = Shape, Out extends Shape
   requiresAuth: boolean;
 }
 
-type Define = <In extends Shape, Out extends Shape>(
+type Declare = <In extends Shape, Out extends Shape>(
   path: `/v1/${string}`,
   input: In,
   output: Out,
-) => OperationDefinition<In, Out>;
+) => Operation<In, Out>;
 
-export const get: Define = (path, input, output) => ({
+export const get: Declare = (path, input, output) => ({
   method: "GET",
   path,
   input,
   output,
   requiresAuth: true,
 });
-export const post: Define = (path, input, output) => ({
+export const post: Declare = (path, input, output) => ({
   method: "POST",
   path,
   input,
@@ -32,14 +32,11 @@ export const post: Define = (path, input, output) => ({
 });
 
 /** An operation that works before anybody has signed in. */
-export const signedOut = <O extends OperationDefinition>(operation: O): O => ({
-  ...operation,
-  requiresAuth: false,
-});
+export const signedOut = <O extends Operation>(operation: O): O => ({ ...operation, requiresAuth: false });
 
-export type Operations = Record<string, OperationDefinition>;
+export type Operations = Record<string, Operation>;
 /** What a caller sends. */
-export type InputOf<O extends OperationDefinition> = Sent<O["input"]>;
+export type InputOf<O extends Operation> = Sent<O["input"]>;
 /** What the server's handler gets: the input after validation. */
-export type ParsedInputOf<O extends OperationDefinition> = Read<O["input"]>;
-export type OutputOf<O extends OperationDefinition> = Read<O["output"]>;
+export type ParsedInputOf<O extends Operation> = Read<O["input"]>;
+export type OutputOf<O extends Operation> = Read<O["output"]>;

@@ -1,0 +1,129 @@
+import { clientStatuses, ledgerEntrySourceTypes } from "./choices/clients";
+import {
+  coercedInteger,
+  dateShapedOrEmpty,
+  editable,
+  email,
+  emptyOutputSchema,
+  listOf,
+  number,
+  object,
+  oneOf,
+  type Read,
+  text,
+  timestamp,
+  trimmed,
+  uuid,
+} from "./fields";
+import { importResultSchema } from "./imports";
+import { listQuerySchema, paginatedSchema } from "./lists";
+import { get, post } from "./operation";
+
+export const clientStatusSchema = oneOf(clientStatuses);
+
+const clientFields = {
+  /** The firm's own code for the client. */
+  clientCode: text({ min: 1, max: 50 }),
+  businessName: text({ min: 1, max: 300 }),
+  legalName: text({ min: 1, max: 300 }),
+  contactName: text({ max: 200 }).optional(),
+  email: email(320).optional(),
+  mobile: text({ max: 20 }).optional(),
+  /** The constitution of the business, from the firm's own list. */
+  businessEntity: text({ min: 1, max: 100 }),
+  pan: text({ max: 20 }).optional(),
+  /** CIN or LLPIN. */
+  registrationNo: text({ max: 100 }).optional(),
+  currency: text({ max: 20 }).default("Rupees"),
+  gstin: text({ max: 20 }).optional(),
+  /** A state's name. */
+  placeOfSupply: text({ max: 100 }).optional(),
+  addressLine1: text({ max: 300 }).optional(),
+  addressLine2: text({ max: 300 }).optional(),
+  city: text({ max: 100 }).optional(),
+  state: text({ max: 100 }).optional(),
+  country: text({ max: 100 }).optional(),
+  pincode: text({ max: 20 }).optional(),
+  referredBy: text({ max: 200 }).optional(),
+  source: text({ max: 100 }).optional(),
+  assignedTo: uuid().optional(),
+  tan: text({ max: 20 }).optional(),
+  udyam: text({ max: 40 }).optional(),
+  /** Professional tax, enrolment (PTEC) and registration (PTRC). */
+  ptecNumber: text({ max: 40 }).optional(),
+  ptrcNumber: text({ max: 40 }).optional(),
+  iecNumber: text({ max: 20 }).optional(),
+  pfNumber: text({ max: 40 }).optional(),
+  esiNumber: text({ max: 40 }).optional(),
+  lut: text({ max: 60 }).optional(),
+  /** Date of birth or of incorporation. */
+  dobDoi: dateShapedOrEmpty().optional(),
+  /** These five are as the GSTIN lookup gave them. */
+  gstStatus: text({ max: 40 }).optional(),
+  gstType: text({ max: 100 }).optional(),
+  gstRegistrationDate: text({ max: 20 }).optional(),
+  gstPreference: text({ max: 40 }).optional(),
+  gstVerifiedAt: timestamp().nullable().optional(),
+};
+
+/** What makes a new client; the server numbers one whose code is blank. */
+export const newClientFields = { ...clientFields, clientCode: trimmed({ max: 50 }).optional() };
+
+export const clientSchema = object({
+  ...clientFields,
+  id: uuid(),
+  status: clientStatusSchema,
+  createdAt: text(),
+  updatedAt: text(),
+});
+export type Client = Read<typeof clientSchema>;
+
+export const createClientInputSchema = object(newClientFields);
+export const updateClientInputSchema = object({
+  ...editable(clientFields),
+  id: uuid(),
+  status: clientStatusSchema.optional(),
+});
+export const getClientInputSchema = object({ id: uuid() });
+export const deleteClientInputSchema = object({ id: uuid() });
+export const listClientsOutputSchema = paginatedSchema(clientSchema);
+
+export const importClientsInputSchema = object({
+  rows: listOf(createClientInputSchema, { min: 1, max: 2000 }),
+});
+
+/** A line of a client's statement. Amounts are rupees. */
+export const ledgerEntrySchema = object({
+  id: text(),
+  date: text(),
+  particulars: text(),
+  reference: text().optional(),
+  billingOrg: text(),
+  billingOrgId: uuid().optional(),
+  debit: number(),
+  credit: number(),
+  /** What the client owes after this line. */
+  balance: number(),
+  sourceType: oneOf(ledgerEntrySourceTypes),
+  sourceId: uuid().optional(),
+});
+export type LedgerEntry = Read<typeof ledgerEntrySchema>;
+
+export const getClientLedgerQuerySchema = object({
+  /** The client. */
+  id: uuid(),
+  /** The financial year by its first year. */
+  fy: coercedInteger({ min: 2000, max: 2100 }).optional(),
+  billingOrgId: uuid().optional(),
+});
+export const getClientLedgerOutputSchema = object({ items: listOf(ledgerEntrySchema) });
+
+export const clientOperations = {
+  "clients.create": post("/v1/clients", createClientInputSchema, clientSchema),
+  "clients.list": get("/v1/clients", listQuerySchema, listClientsOutputSchema),
+  "clients.get": get("/v1/clients/detail", getClientInputSchema, clientSchema),
+  "clients.update": post("/v1/clients/update", updateClientInputSchema, clientSchema),
+  "clients.delete": post("/v1/clients/delete", deleteClientInputSchema, emptyOutputSchema),
+  "clients.import": post("/v1/clients/import", importClientsInputSchema, importResultSchema),
+  "clients.getLedger": get("/v1/clients/ledger", getClientLedgerQuerySchema, getClientLedgerOutputSchema),
+};

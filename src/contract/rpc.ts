@@ -1,0 +1,46 @@
+/**
+ * The envelope that every operation travels in: from the page to the host, and from the host to the API server.
+ * The page reads this file at run time, so it stays free of the validator.
+ */
+
+export const RPC_ERROR_CODES = [
+  "unauthenticated",
+  "session_expired",
+  "forbidden",
+  "validation_failed",
+  "not_found",
+  "conflict",
+  "rate_limited",
+  "offline",
+  "server_error",
+] as const;
+export type RpcErrorCode = (typeof RPC_ERROR_CODES)[number];
+
+export interface RpcRequest {
+  /** The operation's id, such as "clients.list". */
+  op: string;
+  payload?: unknown;
+}
+
+export interface RpcError {
+  code: RpcErrorCode;
+  /** A sentence for the user. */
+  message: string;
+  /** The messages by the failing field's path ("rows.3.email"), or by "(root)" for the whole input. */
+  fieldErrors?: Record<string, string[]>;
+  retryAfterSeconds?: number;
+  requestId: string;
+}
+
+export interface RpcSuccess<Data = unknown> {
+  ok: true;
+  data: Data;
+}
+export interface RpcFailure {
+  ok: false;
+  error: RpcError;
+}
+export type RpcResult<Data = unknown> = RpcSuccess<Data> | RpcFailure;
+
+export const rpcOk = <Data>(data: Data): RpcSuccess<Data> => ({ ok: true, data });
+export const rpcErr = (error: RpcError): RpcFailure => ({ ok: false, error });
