@@ -122,7 +122,7 @@ export const trueFlag = () =>
 
 // Choices
 
-export const oneOf = <const V extends readonly [string, ...string[]]>(values: V) => clearable(z.enum(values));
+export const oneOf = <const V extends readonly string[]>(values: V) => clearable(z.enum(values));
 export const fixed = <const V extends string | number | boolean>(value: V) => z.literal(value);
 export const either = <const S extends readonly [Shape, Shape, ...Shape[]]>(...shapes: S) => z.union(shapes);
 /** One of several records, told apart by the fixed value in `tag`. */
