@@ -1,0 +1,44 @@
+import type { ComponentProps } from "react";
+import { cn } from "./cn";
+
+export const buttonVariants = {
+  primary: "bg-brand text-on-brand hover:bg-brand-hover",
+  secondary: "bg-search text-secondary hover:bg-search-hover",
+  tinted: "border-brand-tint bg-brand-tint text-brand hover:bg-blue-tint",
+  ghost: "text-muted hover:bg-header hover:text-primary",
+  danger: "border-danger-tint bg-danger-tint text-danger hover:bg-danger-tint-border hover:text-danger-dark",
+  link: "text-brand hover:underline",
+};
+
+export const buttonSizes = {
+  sm: "h-6.5 px-2.5 text-[11.5px]",
+  md: "h-7.5 px-3 text-control",
+  lg: "h-8.5 px-4 text-base",
+  icon: "size-7.5",
+  "icon-sm": "size-6.5",
+};
+
+interface ButtonProps extends ComponentProps<"button"> {
+  variant?: keyof typeof buttonVariants;
+  size?: keyof typeof buttonSizes;
+}
+
+/** It submits a form only with `type="submit"`. A button that shows an icon alone needs an `aria-label`. */
+export const Button = ({
+  variant = "secondary",
+  size = "md",
+  type = "button",
+  className,
+  ...rest
+}: ButtonProps) => (
+  <button
+    type={type}
+    className={cn(
+      "inline-flex shrink-0 items-center justify-center gap-1.5 whitespace-nowrap rounded-control border border-transparent font-semibold disabled:pointer-events-none disabled:opacity-50",
+      buttonVariants[variant],
+      buttonSizes[size],
+      className,
+    )}
+    {...rest}
+  />
+);

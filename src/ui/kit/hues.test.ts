@@ -1,0 +1,17 @@
+import { expect, test } from "vitest";
+import { HUES, type HueName, hueFor, toneClasses } from "./hues";
+
+test("spreads initials over all eight hues and never changes its mind", () => {
+  const letters = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"];
+  const counts = new Map<HueName, number>();
+  for (const initials of letters.flatMap((first) => letters.map((second) => first + second)))
+    counts.set(hueFor(initials), (counts.get(hueFor(initials)) ?? 0) + 1);
+  expect(counts.size).toBe(8);
+  // 676 pairs: an even share is 84.
+  expect(Math.min(...counts.values())).toBeGreaterThan(60);
+});
+
+test("gives a tone the hue that stands for it, and a hue its own", () => {
+  expect(toneClasses("warning")).toBe(HUES.orange.soft);
+  expect(toneClasses("teal")).toBe(HUES.teal.soft);
+});
