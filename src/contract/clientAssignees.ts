@@ -1,5 +1,5 @@
 import { clientAssigneeRoles } from "./choices/clientAssignees";
-import { emptyOutputSchema, listOf, object, oneOf, type Read, text, uuid } from "./fields";
+import { emptyOutputSchema, idSchema, itemsOf, object, oneOf, type Read, text, uuid } from "./fields";
 import { get, post } from "./operation";
 
 export const clientAssigneeRoleSchema = oneOf(clientAssigneeRoles);
@@ -21,13 +21,11 @@ export const clientAssigneeSchema = object({
 export type ClientAssignee = Read<typeof clientAssigneeSchema>;
 
 export const listClientAssigneesQuerySchema = object({ clientId: uuid() });
-export const listClientAssigneesOutputSchema = object({ items: listOf(clientAssigneeSchema) });
 export const addClientAssigneeInputSchema = object({
   clientId: uuid(),
   userId: uuid(),
   role: clientAssigneeRoleSchema,
 });
-export const removeClientAssigneeInputSchema = object({ id: uuid() });
 
 /** A client as seen from the member of staff; `id` is the assignment's. */
 export const userClientAssignmentSchema = object({
@@ -41,23 +39,18 @@ export const userClientAssignmentSchema = object({
 });
 export type UserClientAssignment = Read<typeof userClientAssignmentSchema>;
 export const listUserClientAssignmentsQuerySchema = object({ userId: uuid() });
-export const listUserClientAssignmentsOutputSchema = object({ items: listOf(userClientAssignmentSchema) });
 
 export const clientAssigneeOperations = {
   "clientAssignees.list": get(
     "/v1/client-assignees",
     listClientAssigneesQuerySchema,
-    listClientAssigneesOutputSchema,
+    itemsOf(clientAssigneeSchema),
   ),
   "clientAssignees.add": post("/v1/client-assignees", addClientAssigneeInputSchema, clientAssigneeSchema),
-  "clientAssignees.remove": post(
-    "/v1/client-assignees/remove",
-    removeClientAssigneeInputSchema,
-    emptyOutputSchema,
-  ),
+  "clientAssignees.remove": post("/v1/client-assignees/remove", idSchema, emptyOutputSchema),
   "clientAssignees.listByUser": get(
     "/v1/client-assignees/by-user",
     listUserClientAssignmentsQuerySchema,
-    listUserClientAssignmentsOutputSchema,
+    itemsOf(userClientAssignmentSchema),
   ),
 };

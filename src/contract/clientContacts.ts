@@ -1,4 +1,15 @@
-import { boolean, editable, email, emptyOutputSchema, listOf, object, type Read, text, uuid } from "./fields";
+import {
+  boolean,
+  editable,
+  email,
+  emptyOutputSchema,
+  idSchema,
+  itemsOf,
+  object,
+  type Read,
+  text,
+  uuid,
+} from "./fields";
 import { get, post } from "./operation";
 
 const clientContactFields = {
@@ -50,21 +61,18 @@ export const createClientContactInputSchema = object({ ...clientContactFields, c
 );
 /** A contact stays with its client. */
 export const updateClientContactInputSchema = object({ ...editable(clientContactFields), id: uuid() });
-export const deleteClientContactInputSchema = object({ id: uuid() });
 export const listClientContactsQuerySchema = object({ clientId: uuid() });
-export const listClientContactsOutputSchema = object({ items: listOf(clientContactSchema) });
 
 /** The search goes over all clients: a director of several companies is typed in once. */
 export const searchClientContactsQuerySchema = object({ q: text({ min: 1, max: 200 }) });
 export const clientContactSearchResultSchema = object({ ...clientContactSchema.shape, clientName: text() });
 export type ClientContactSearchResult = Read<typeof clientContactSearchResultSchema>;
-export const searchClientContactsOutputSchema = object({ items: listOf(clientContactSearchResultSchema) });
 
 export const clientContactOperations = {
   "clientContacts.list": get(
     "/v1/client-contacts",
     listClientContactsQuerySchema,
-    listClientContactsOutputSchema,
+    itemsOf(clientContactSchema),
   ),
   "clientContacts.create": post("/v1/client-contacts", createClientContactInputSchema, clientContactSchema),
   "clientContacts.update": post(
@@ -72,14 +80,10 @@ export const clientContactOperations = {
     updateClientContactInputSchema,
     clientContactSchema,
   ),
-  "clientContacts.delete": post(
-    "/v1/client-contacts/delete",
-    deleteClientContactInputSchema,
-    emptyOutputSchema,
-  ),
+  "clientContacts.delete": post("/v1/client-contacts/delete", idSchema, emptyOutputSchema),
   "clientContacts.search": get(
     "/v1/client-contacts/search",
     searchClientContactsQuerySchema,
-    searchClientContactsOutputSchema,
+    itemsOf(clientContactSearchResultSchema),
   ),
 };

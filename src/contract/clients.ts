@@ -5,6 +5,8 @@ import {
   editable,
   email,
   emptyOutputSchema,
+  idSchema,
+  itemsOf,
   listOf,
   number,
   object,
@@ -84,9 +86,6 @@ export const updateClientInputSchema = object({
   id: uuid(),
   status: clientStatusSchema.optional(),
 });
-export const getClientInputSchema = object({ id: uuid() });
-export const deleteClientInputSchema = object({ id: uuid() });
-export const listClientsOutputSchema = paginatedSchema(clientSchema);
 
 export const importClientsInputSchema = object({
   rows: listOf(createClientInputSchema, { min: 1, max: 2000 }),
@@ -116,14 +115,13 @@ export const getClientLedgerQuerySchema = object({
   fy: coercedInteger({ min: 2000, max: 2100 }).optional(),
   billingOrgId: uuid().optional(),
 });
-export const getClientLedgerOutputSchema = object({ items: listOf(ledgerEntrySchema) });
 
 export const clientOperations = {
   "clients.create": post("/v1/clients", createClientInputSchema, clientSchema),
-  "clients.list": get("/v1/clients", listQuerySchema, listClientsOutputSchema),
-  "clients.get": get("/v1/clients/detail", getClientInputSchema, clientSchema),
+  "clients.list": get("/v1/clients", listQuerySchema, paginatedSchema(clientSchema)),
+  "clients.get": get("/v1/clients/detail", idSchema, clientSchema),
   "clients.update": post("/v1/clients/update", updateClientInputSchema, clientSchema),
-  "clients.delete": post("/v1/clients/delete", deleteClientInputSchema, emptyOutputSchema),
+  "clients.delete": post("/v1/clients/delete", idSchema, emptyOutputSchema),
   "clients.import": post("/v1/clients/import", importClientsInputSchema, importResultSchema),
-  "clients.getLedger": get("/v1/clients/ledger", getClientLedgerQuerySchema, getClientLedgerOutputSchema),
+  "clients.getLedger": get("/v1/clients/ledger", getClientLedgerQuerySchema, itemsOf(ledgerEntrySchema)),
 };

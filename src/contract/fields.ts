@@ -113,12 +113,11 @@ export const coercedBoolean = () =>
     (value) => (value === undefined ? value : Boolean(value)),
     z.boolean(),
   ) as unknown as BooleanOrText;
-/** A query's flag: true for true and "true", false for anything else. */
+/** A query's flag: true for true and "true", false for anything else and for nothing. */
 export const trueFlag = () =>
-  z.preprocess((value) => value === true || value === "true", z.boolean()) as unknown as z.ZodType<
-    boolean,
-    boolean | string | undefined
-  >;
+  (
+    z.preprocess((value) => value === true || value === "true", z.boolean()) as unknown as BooleanOrText
+  ).default(false);
 
 // Choices
 

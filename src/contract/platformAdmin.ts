@@ -1,5 +1,5 @@
 import { tenantApprovalStatusSchema } from "./auth";
-import { emptyOutputSchema, listOf, object, type Read, text, timestamp, uuid } from "./fields";
+import { emptyOutputSchema, idSchema, itemsOf, object, type Read, text, timestamp, uuid } from "./fields";
 import { get, post } from "./operation";
 
 /** A firm as the platform administrator sees it. */
@@ -16,30 +16,19 @@ export const platformTenantSummarySchema = object({
 export type PlatformTenantSummary = Read<typeof platformTenantSummarySchema>;
 
 export const listPlatformTenantsQuerySchema = object({ status: tenantApprovalStatusSchema.optional() });
-export const listPlatformTenantsOutputSchema = object({ items: listOf(platformTenantSummarySchema) });
-export const approveTenantInputSchema = object({ id: uuid() });
 export const rejectTenantInputSchema = object({ id: uuid(), reason: text({ max: 1000 }).optional() });
-export const deleteTenantInputSchema = object({ id: uuid() });
 
 export const platformAdminOperations = {
   "platformAdmin.listTenants": get(
     "/v1/platform/tenants",
     listPlatformTenantsQuerySchema,
-    listPlatformTenantsOutputSchema,
+    itemsOf(platformTenantSummarySchema),
   ),
-  "platformAdmin.approveTenant": post(
-    "/v1/platform/tenants/approve",
-    approveTenantInputSchema,
-    platformTenantSummarySchema,
-  ),
+  "platformAdmin.approveTenant": post("/v1/platform/tenants/approve", idSchema, platformTenantSummarySchema),
   "platformAdmin.rejectTenant": post(
     "/v1/platform/tenants/reject",
     rejectTenantInputSchema,
     platformTenantSummarySchema,
   ),
-  "platformAdmin.deleteTenant": post(
-    "/v1/platform/tenants/delete",
-    deleteTenantInputSchema,
-    emptyOutputSchema,
-  ),
+  "platformAdmin.deleteTenant": post("/v1/platform/tenants/delete", idSchema, emptyOutputSchema),
 };
