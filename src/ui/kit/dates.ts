@@ -1,0 +1,43 @@
+const DATE_ONLY_RE = /^\d{4}-\d{2}-\d{2}$/;
+const TIME_24H_RE = /^(\d{1,2}):(\d{2})$/;
+
+const day = { day: "2-digit", month: "short", year: "numeric" } as const;
+const time = { hour: "numeric", minute: "2-digit", hour12: true } as const;
+
+// Made once: making a formatter takes far longer than using it, and tables print thousands of dates.
+const utcDay = new Intl.DateTimeFormat("en-IN", { ...day, timeZone: "UTC" });
+const localDay = new Intl.DateTimeFormat("en-IN", day);
+const localDayAndTime = new Intl.DateTimeFormat("en-IN", { ...day, ...time });
+const utcTime = new Intl.DateTimeFormat("en-IN", { ...time, timeZone: "UTC" });
+
+type DateValue = string | Date | null | undefined;
+
+/** "05 Apr 2026", or "—" without a value. A date without a time is that day in every time zone. */
+export function formatDateOnly(value: DateValue): string {
+  if (!value) return "—";
+  const date = new Date(value);
+  if (Number.isNaN(date.getTime())) return String(value);
+  if (typeof value !== "string" || !DATE_ONLY_RE.test(value)) return localDay.format(date);
+  // The runtime rolls 30 February over into March: a day that doesn't exist is shown as it is.
+  return date.toISOString().startsWith(value) ? utcDay.format(date) : value;
+}
+
+/** "05 Apr 2026, 9:30 am" on this machine's clock, or "—" without a value. */
+export function formatDateTime(value: DateValue): string {
+  if (!value) return "—";
+  const date = new Date(value);
+  return Number.isNaN(date.getTime()) ? String(value) : localDayAndTime.format(date);
+}
+
+/** The wall clock's "18:05" as "6:05 pm", or "—" without a value. */
+export function formatTime12(value: string | null | undefined): string {
+  if (!value) return "—";
+  const [, hours, minutes] = TIME_24H_RE.exec(value) ?? [];
+  return hours ? utcTime.format(Date.UTC(2000, 0, 1, Number(hours), Number(minutes))) : value;
+}
+
+/** The day that it is here, as "YYYY-MM-DD". */
+export function localTodayIso(at = new Date()): string {
+  const twoDigits = (part: number) => String(part).padStart(2, "0");
+  return `${at.getFullYear()}-${twoDigits(at.getMonth() + 1)}-${twoDigits(at.getDate())}`;
+}
