@@ -1,23 +1,39 @@
 import { authOperations } from "./auth";
+import { clientAgreementOperations } from "./clientAgreements";
 import { clientAssigneeOperations } from "./clientAssignees";
 import { clientContactOperations } from "./clientContacts";
+import { clientDocumentOperations } from "./clientDocuments";
+import { clientGroupOperations } from "./clientGroups";
+import { clientNoteOperations } from "./clientNotes";
 import { clientOperations } from "./clients";
 import { gstinOperations } from "./gstin";
+import { leadOperations } from "./leads";
+import { noteOperations } from "./notes";
 import type { InputOf, Operation, OutputOf, ParsedInputOf } from "./operation";
 import { organizationOperations } from "./organizations";
 import { platformAdminOperations } from "./platformAdmin";
 import { settingsOperations } from "./settings";
+import { sprintPlannerOperations } from "./sprintPlanner";
+import { todoOperations } from "./todos";
 import { vaultOperations } from "./vault";
 
 const operations = {
   ...authOperations,
+  ...clientAgreementOperations,
   ...clientAssigneeOperations,
   ...clientContactOperations,
+  ...clientDocumentOperations,
+  ...clientGroupOperations,
+  ...clientNoteOperations,
   ...clientOperations,
   ...gstinOperations,
+  ...leadOperations,
+  ...noteOperations,
   ...organizationOperations,
   ...platformAdminOperations,
   ...settingsOperations,
+  ...sprintPlannerOperations,
+  ...todoOperations,
   ...vaultOperations,
 };
 type AllOperations = typeof operations;

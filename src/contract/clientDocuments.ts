@@ -1,0 +1,42 @@
+import {
+  emptyOutputSchema,
+  fileContentSchema,
+  idSchema,
+  integer,
+  itemsOf,
+  object,
+  type Read,
+  text,
+  uploadFields,
+  uuid,
+} from "./fields";
+import { get, post } from "./operation";
+
+/** A file that the client sees in the client portal. */
+export const clientDocumentSchema = object({
+  id: uuid(),
+  clientId: uuid(),
+  originalName: text(),
+  mimeType: text(),
+  sizeBytes: integer(),
+  createdAt: text(),
+});
+export type ClientDocument = Read<typeof clientDocumentSchema>;
+
+export const listClientDocumentsQuerySchema = object({ clientId: uuid() });
+export const uploadClientDocumentInputSchema = object({ clientId: uuid(), ...uploadFields });
+
+export const clientDocumentOperations = {
+  "clientDocuments.list": get(
+    "/v1/client-documents",
+    listClientDocumentsQuerySchema,
+    itemsOf(clientDocumentSchema),
+  ),
+  "clientDocuments.upload": post(
+    "/v1/client-documents",
+    uploadClientDocumentInputSchema,
+    clientDocumentSchema,
+  ),
+  "clientDocuments.get": get("/v1/client-documents/detail", idSchema, fileContentSchema),
+  "clientDocuments.delete": post("/v1/client-documents/delete", idSchema, emptyOutputSchema),
+};

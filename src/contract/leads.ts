@@ -1,0 +1,122 @@
+import { leadActivityKinds } from "./choices/leads";
+import { newClientFields } from "./clients";
+import {
+  boolean,
+  coercedNumber,
+  editable,
+  email,
+  emptyOutputSchema,
+  idSchema,
+  integer,
+  itemsOf,
+  object,
+  oneOf,
+  type Read,
+  text,
+  uuid,
+} from "./fields";
+import { get, post } from "./operation";
+
+/** From the firm's own lists. "Converted" and "Lost" close a lead, every other value leaves it open. */
+export const leadStageSchema = text({ min: 1, max: 100 });
+export const leadStatusSchema = text({ min: 1, max: 100 });
+
+const leadFields = {
+  contactPersonName: text({ min: 1, max: 200 }),
+  businessName: text({ max: 300 }).optional(),
+  businessEntity: text({ max: 100 }).optional(),
+  /** The country's short code, not its dialling code. */
+  mobileCountryCode: text({ max: 5 }).default("IN"),
+  mobile: text({ max: 20 }).optional(),
+  email: email(320).optional(),
+  referredBy: text({ max: 200 }).optional(),
+  source: text({ max: 100 }).optional(),
+  dealType: text({ max: 100 }).optional(),
+  /** In rupees. */
+  dealValue: coercedNumber({ min: 0 }).optional(),
+  currency: text({ max: 20 }).default("Rupees"),
+  assignedTo: uuid().optional(),
+  gstin: text({ max: 20 }).optional(),
+  placeOfSupply: text({ max: 100 }).optional(),
+  addressLine1: text({ max: 300 }).optional(),
+  addressLine2: text({ max: 300 }).optional(),
+  city: text({ max: 100 }).optional(),
+  state: text({ max: 100 }).optional(),
+  country: text({ max: 100 }).optional(),
+  pincode: text({ max: 20 }).optional(),
+};
+
+const scorePart = () => integer({ min: 0, max: 100 });
+const leadScoreFields = {
+  sourceQuality: scorePart(),
+  responseTime: scorePart(),
+  businessSize: scorePart(),
+  engagement: scorePart(),
+};
+export const leadScoreSchema = object(leadScoreFields);
+export type LeadScore = Read<typeof leadScoreSchema>;
+
+export const leadSchema = object({
+  ...leadFields,
+  id: uuid(),
+  stage: leadStageSchema,
+  status: leadStatusSchema,
+  active: boolean(),
+  leadScore: leadScoreSchema,
+  convertedClientId: uuid().optional(),
+  lostReason: text().optional(),
+  createdAt: text(),
+  updatedAt: text(),
+});
+export type Lead = Read<typeof leadSchema>;
+
+export const createLeadInputSchema = object(leadFields);
+export const updateLeadInputSchema = object({
+  ...editable(leadFields),
+  id: uuid(),
+  stage: leadStageSchema.optional(),
+  status: leadStatusSchema.optional(),
+  active: boolean().optional(),
+  lostReason: text({ max: 2000 }).optional(),
+});
+export const updateLeadScoreInputSchema = object({ ...editable(leadScoreFields), id: uuid() });
+export const listLeadsQuerySchema = object({
+  stage: leadStageSchema.optional(),
+  status: leadStatusSchema.optional(),
+  q: text({ max: 200 }).optional(),
+});
+
+/** Moves all leads of one stage or status to another one. */
+export const reassignLeadFieldInputSchema = object({
+  field: oneOf(["stage", "status"]),
+  from: text({ min: 1, max: 100 }),
+  to: text({ min: 1, max: 100 }),
+});
+export const reassignLeadFieldOutputSchema = object({ reassignedCount: integer({ min: 0 }) });
+
+/** The activity is read from the audit log. */
+export const logLeadActivityInputSchema = object({
+  /** The lead; the answer's `id` is the activity's. */
+  id: uuid(),
+  kind: oneOf(leadActivityKinds),
+  content: text({ min: 1, max: 5000 }),
+});
+
+/** `id` is the lead's. */
+export const convertLeadToClientInputSchema = object({ ...newClientFields, id: uuid() });
+
+export const leadOperations = {
+  "leads.create": post("/v1/leads", createLeadInputSchema, leadSchema),
+  "leads.list": get("/v1/leads", listLeadsQuerySchema, itemsOf(leadSchema)),
+  "leads.get": get("/v1/leads/detail", idSchema, leadSchema),
+  "leads.update": post("/v1/leads/update", updateLeadInputSchema, leadSchema),
+  "leads.updateScore": post("/v1/leads/update-score", updateLeadScoreInputSchema, leadSchema),
+  "leads.delete": post("/v1/leads/delete", idSchema, emptyOutputSchema),
+  "leads.logActivity": post("/v1/leads/log", logLeadActivityInputSchema, idSchema),
+  "leads.convertToClient": post("/v1/leads/convert-to-client", convertLeadToClientInputSchema, leadSchema),
+  "leads.reassignField": post(
+    "/v1/leads/reassign-field",
+    reassignLeadFieldInputSchema,
+    reassignLeadFieldOutputSchema,
+  ),
+};
