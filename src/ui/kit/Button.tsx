@@ -2,12 +2,12 @@ import type { ComponentProps } from "react";
 import { cn } from "./cn";
 
 export const buttonVariants = {
-  primary: "bg-brand text-on-brand hover:bg-brand-hover",
-  secondary: "bg-search text-secondary hover:bg-search-hover",
+  primary: "border-transparent bg-brand text-on-brand hover:bg-brand-hover",
+  secondary: "border-transparent bg-search text-secondary hover:bg-search-hover",
   tinted: "border-brand-tint bg-brand-tint text-brand hover:bg-blue-tint",
-  ghost: "text-muted hover:bg-header hover:text-primary",
+  ghost: "border-transparent text-muted hover:bg-header hover:text-primary",
   danger: "border-danger-tint bg-danger-tint text-danger hover:bg-danger-tint-border hover:text-danger-dark",
-  link: "text-brand hover:underline",
+  link: "border-transparent text-brand hover:underline",
 };
 
 export const buttonSizes = {
@@ -34,7 +34,7 @@ export const Button = ({
   <button
     type={type}
     className={cn(
-      "inline-flex shrink-0 items-center justify-center gap-1.5 whitespace-nowrap rounded-control border border-transparent font-semibold disabled:pointer-events-none disabled:opacity-50",
+      "inline-flex shrink-0 items-center justify-center gap-1.5 whitespace-nowrap rounded-control border font-semibold disabled:pointer-events-none disabled:opacity-50",
       buttonVariants[variant],
       buttonSizes[size],
       className,

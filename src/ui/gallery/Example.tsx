@@ -1,0 +1,9 @@
+import type { ReactNode } from "react";
+
+/** One thing to look at: its name, and below it the pieces side by side. */
+export const Example = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section className="mb-6">
+    <h2 className="mb-2 font-semibold text-small text-subtle">{title}</h2>
+    <div className="flex flex-wrap items-start gap-3">{children}</div>
+  </section>
+);

@@ -1,0 +1,25 @@
+import { resolve } from "node:path";
+import { defineConfig } from "vitest/config";
+
+export default defineConfig({
+  resolve: { alias: { "@": resolve("src"), "@server": resolve("server") } },
+  test: {
+    projects: [
+      {
+        extends: true,
+        test: { name: "unit", include: ["{src,server,electron-stand-in,scripts}/**/*.test.ts"] },
+      },
+      {
+        extends: true,
+        // Each file starts an app of its own; more than four at once only wait for each other.
+        test: {
+          name: "journeys",
+          include: ["tests/**/*.test.ts"],
+          testTimeout: 30_000,
+          hookTimeout: 60_000,
+          maxWorkers: 4,
+        },
+      },
+    ],
+  },
+});
