@@ -1,0 +1,15 @@
+import type { RpcErrorCode } from "@/contract/rpc";
+
+/** A failed operation of the server. Its message is a sentence for the user. */
+export class ApiError extends Error {
+  override readonly name = "ApiError";
+
+  constructor(
+    readonly code: RpcErrorCode,
+    message: string,
+    readonly fieldErrors?: Record<string, string[]>,
+    readonly retryAfterSeconds?: number,
+  ) {
+    super(message);
+  }
+}
