@@ -1,0 +1,55 @@
+import { AGENT_RECIPIENT_ROLES, agentModules, agentStatuses } from "./choices/agents";
+import {
+  editable,
+  emptyOutputSchema,
+  fixed,
+  idSchema,
+  itemsOf,
+  listOf,
+  object,
+  oneOf,
+  type Read,
+  text,
+  uuid,
+} from "./fields";
+import { get, post } from "./operation";
+
+const agentModuleSchema = oneOf(agentModules);
+const agentStatusSchema = oneOf(agentStatuses);
+const agentRecipientRoleSchema = oneOf(AGENT_RECIPIENT_ROLES.map(({ id }) => id));
+
+const agentRuleFields = {
+  module: agentModuleSchema,
+  /** An event of the module's catalogue. */
+  triggerEvent: text({ min: 1, max: 100 }),
+  recipientRoles: listOf(agentRecipientRoleSchema, { min: 1 }),
+  channel: fixed("email"),
+  timing: fixed("immediate"),
+  subject: text({ max: 300 }).optional(),
+  body: text({ max: 10_000 }).optional(),
+};
+
+export const agentRuleSchema = object({
+  ...agentRuleFields,
+  id: uuid(),
+  subject: text().nullable(),
+  body: text().nullable(),
+  status: agentStatusSchema,
+  createdAt: text(),
+  updatedAt: text(),
+  lastTriggeredAt: text().nullable(),
+});
+export type AgentRule = Read<typeof agentRuleSchema>;
+
+export const createAgentRuleInputSchema = object(agentRuleFields);
+export const updateAgentRuleInputSchema = object({ ...editable(agentRuleFields), id: uuid() });
+export const setAgentRuleStatusInputSchema = object({ id: uuid(), status: agentStatusSchema });
+export const listAgentRulesQuerySchema = object({ module: agentModuleSchema.optional() });
+
+export const agentRuleOperations = {
+  "agentRules.list": get("/v1/agent-rules", listAgentRulesQuerySchema, itemsOf(agentRuleSchema)),
+  "agentRules.create": post("/v1/agent-rules", createAgentRuleInputSchema, agentRuleSchema),
+  "agentRules.update": post("/v1/agent-rules/update", updateAgentRuleInputSchema, agentRuleSchema),
+  "agentRules.setStatus": post("/v1/agent-rules/set-status", setAgentRuleStatusInputSchema, agentRuleSchema),
+  "agentRules.delete": post("/v1/agent-rules/delete", idSchema, emptyOutputSchema),
+};

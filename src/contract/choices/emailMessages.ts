@@ -1,0 +1,6 @@
+export const EMAIL_FOLDERS = ["INBOX", "Sent", "Drafts", "Spam", "All Mail", "Trash"] as const;
+export type EmailFolder = (typeof EMAIL_FOLDERS)[number];
+
+/** Searches across "All Mail" that screens offer beside the folders. */
+export const EMAIL_PSEUDO_FOLDERS = ["Starred", "Important"] as const;
+export type EmailPseudoFolder = (typeof EMAIL_PSEUDO_FOLDERS)[number];
