@@ -1,0 +1,2 @@
+export const bankAccountTypes = ["Current", "Savings"] as const;
+export type BankAccountType = (typeof bankAccountTypes)[number];
