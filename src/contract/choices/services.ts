@@ -1,0 +1,13 @@
+/** "-" is one-time work, without periods. */
+export const serviceFrequencies = ["Monthly", "Quarterly", "Half Yearly", "Yearly", "-"] as const;
+export type ServiceFrequency = (typeof serviceFrequencies)[number];
+
+export const serviceDifficulties = ["Beginner", "Easy", "Moderate", "Hard", "Expert"] as const;
+export type ServiceDifficulty = (typeof serviceDifficulties)[number];
+
+/** Whether a period's work is due in the month after the period or in its last month. */
+export const serviceDueTimings = ["After period ends", "Within period"] as const;
+export type ServiceDueTiming = (typeof serviceDueTimings)[number];
+
+export const serviceStatuses = ["Active", "Inactive"] as const;
+export type ServiceStatus = (typeof serviceStatuses)[number];
