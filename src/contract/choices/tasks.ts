@@ -1,0 +1,19 @@
+export const taskStatuses = [
+  "Pending",
+  "In Progress",
+  "Sent for Review",
+  "Return for Correction",
+  "Completed",
+  "On Hold",
+  "Cancelled",
+] as const;
+export type TaskStatus = (typeof taskStatuses)[number];
+
+export const taskBillingStatuses = ["Billed", "Not Billed"] as const;
+export type TaskBillingStatus = (typeof taskBillingStatuses)[number];
+
+export const taskPaymentStatuses = ["Paid", "Not Paid"] as const;
+export type TaskPaymentStatus = (typeof taskPaymentStatuses)[number];
+
+export const taskFilingStatuses = ["Filed", "Not Filed", "Not Applicable"] as const;
+export type TaskFilingStatus = (typeof taskFilingStatuses)[number];

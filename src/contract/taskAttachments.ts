@@ -1,0 +1,48 @@
+import {
+  emptyOutputSchema,
+  fileContentSchema,
+  idSchema,
+  integer,
+  itemsOf,
+  object,
+  type Read,
+  text,
+  uploadFields,
+  uuid,
+} from "./fields";
+import { get, post } from "./operation";
+
+export const taskAttachmentSchema = object({
+  id: uuid(),
+  taskId: uuid(),
+  /** The expense for which the file is the receipt. */
+  expenseId: uuid().optional(),
+  originalName: text(),
+  mimeType: text(),
+  sizeBytes: integer(),
+  createdAt: text(),
+});
+export type TaskAttachment = Read<typeof taskAttachmentSchema>;
+
+/** With an expense, only the files of that expense. */
+export const listTaskAttachmentsQuerySchema = object({ taskId: uuid(), expenseId: uuid().optional() });
+export const uploadTaskAttachmentInputSchema = object({
+  taskId: uuid(),
+  expenseId: uuid().optional(),
+  ...uploadFields,
+});
+
+export const taskAttachmentOperations = {
+  "taskAttachments.list": get(
+    "/v1/task-attachments",
+    listTaskAttachmentsQuerySchema,
+    itemsOf(taskAttachmentSchema),
+  ),
+  "taskAttachments.upload": post(
+    "/v1/task-attachments",
+    uploadTaskAttachmentInputSchema,
+    taskAttachmentSchema,
+  ),
+  "taskAttachments.get": get("/v1/task-attachments/detail", idSchema, fileContentSchema),
+  "taskAttachments.delete": post("/v1/task-attachments/delete", idSchema, emptyOutputSchema),
+};
