@@ -1,0 +1,64 @@
+import { reimbursementStatuses } from "./choices/reimbursement";
+import { date, idSchema, itemsOf, number, object, oneOf, type Read, text, timestamp, uuid } from "./fields";
+import { get, post } from "./operation";
+
+const reimbursementStatusSchema = oneOf(reimbursementStatuses);
+
+/** A member's claim to be paid back an expense. */
+export const reimbursementRequestSchema = object({
+  id: uuid(),
+  userId: uuid(),
+  employeeName: text().nullable(),
+  /** The client for whom the money was spent. */
+  clientId: uuid().nullable(),
+  clientName: text().nullable(),
+  category: text(),
+  /** In rupees. */
+  amount: number(),
+  expenseDate: date(),
+  description: text().nullable(),
+  receiptRef: text().nullable(),
+  status: reimbursementStatusSchema,
+  approvedBy: uuid().nullable(),
+  approvedAt: timestamp().nullable(),
+  rejectionReason: text().nullable(),
+  createdAt: timestamp(),
+});
+export type ReimbursementRequest = Read<typeof reimbursementRequestSchema>;
+
+export const createReimbursementRequestInputSchema = object({
+  category: text({ min: 1, max: 100 }),
+  amount: number({ positive: true, max: 10_000_000 }),
+  expenseDate: date(),
+  description: text({ max: 1000 }).optional(),
+  receiptRef: text({ max: 500 }).optional(),
+  clientId: uuid().optional(),
+});
+export const rejectReimbursementRequestInputSchema = object({
+  id: uuid(),
+  reason: text({ max: 1000 }).optional(),
+});
+/** One member's claims, or everybody's whom the caller may see. */
+export const listReimbursementRequestsQuerySchema = object({
+  id: uuid().optional(),
+  status: reimbursementStatusSchema.optional(),
+});
+
+export const reimbursementOperations = {
+  "reimbursement.create": post(
+    "/v1/reimbursement/requests",
+    createReimbursementRequestInputSchema,
+    reimbursementRequestSchema,
+  ),
+  "reimbursement.approve": post("/v1/reimbursement/requests/approve", idSchema, reimbursementRequestSchema),
+  "reimbursement.reject": post(
+    "/v1/reimbursement/requests/reject",
+    rejectReimbursementRequestInputSchema,
+    reimbursementRequestSchema,
+  ),
+  "reimbursement.list": get(
+    "/v1/reimbursement/requests",
+    listReimbursementRequestsQuerySchema,
+    itemsOf(reimbursementRequestSchema),
+  ),
+};
