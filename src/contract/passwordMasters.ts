@@ -1,0 +1,37 @@
+import { boolean, emptyOutputSchema, idSchema, itemsOf, object, type Read, text, uuid } from "./fields";
+import { get, post } from "./operation";
+
+/** A portal or website for which client passwords are kept. */
+export const passwordMasterSchema = object({
+  id: uuid(),
+  name: text(),
+  link: text().optional(),
+  /** Built in, neither changed nor deleted. */
+  isDefault: boolean(),
+  createdAt: text(),
+  updatedAt: text(),
+});
+export type PasswordMaster = Read<typeof passwordMasterSchema>;
+
+const passwordMasterFields = { name: text({ min: 1, max: 200 }), link: text({ max: 500 }).optional() };
+export const createPasswordMasterInputSchema = object(passwordMasterFields);
+export const updatePasswordMasterInputSchema = object({ ...passwordMasterFields, id: uuid() });
+
+export const passwordMasterOperations = {
+  "passwordMasters.list": get(
+    "/v1/client-passwords/masters",
+    emptyOutputSchema,
+    itemsOf(passwordMasterSchema),
+  ),
+  "passwordMasters.create": post(
+    "/v1/client-passwords/masters",
+    createPasswordMasterInputSchema,
+    passwordMasterSchema,
+  ),
+  "passwordMasters.update": post(
+    "/v1/client-passwords/masters/update",
+    updatePasswordMasterInputSchema,
+    passwordMasterSchema,
+  ),
+  "passwordMasters.delete": post("/v1/client-passwords/masters/delete", idSchema, idSchema),
+};
