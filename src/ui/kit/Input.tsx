@@ -1,0 +1,28 @@
+import type { ComponentProps } from "react";
+import { cn } from "./cn";
+import { fieldLook, useFieldProps } from "./field";
+
+interface InputProps extends ComponentProps<"input"> {
+  /** For codes and numbers that are compared. */
+  mono?: boolean;
+}
+
+const PARTED_TYPES = ["date", "month", "time", "datetime-local"];
+
+export function Input({ mono, className, ...rest }: InputProps) {
+  // Without a value these show "dd/mm/yyyy", which reads as a placeholder.
+  const isBlank = rest.value === "" && PARTED_TYPES.includes(rest.type ?? "text");
+  return (
+    <input
+      {...useFieldProps()}
+      className={cn(
+        fieldLook,
+        "h-9 px-[11px]",
+        isBlank && "not-focus:text-faint",
+        mono && "font-mono tracking-[-0.02em]",
+        className,
+      )}
+      {...rest}
+    />
+  );
+}

@@ -1,0 +1,17 @@
+import { createContext, use } from "react";
+
+/** The look of inputs, text areas and select triggers. Height and padding are their own. */
+export const fieldLook =
+  "w-full rounded-control border border-transparent bg-search text-base text-primary outline-none hover:bg-search-hover focus-visible:border-brand focus-visible:bg-card focus-visible:shadow-focus disabled:cursor-not-allowed disabled:bg-header disabled:text-faint";
+
+interface FieldProps {
+  id?: string;
+  "aria-describedby"?: string;
+  "aria-invalid"?: true;
+  "aria-required"?: true;
+}
+
+export const FieldContext = createContext<FieldProps>({});
+
+/** Ties a control to the label, hint and error of the `FormField` around it. The control's own attributes go after these and win. */
+export const useFieldProps = () => use(FieldContext);
