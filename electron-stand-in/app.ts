@@ -1,0 +1,241 @@
+import { mkdirSync, readFileSync } from "node:fs";
+import { homedir, tmpdir } from "node:os";
+import { dirname, join, resolve } from "node:path";
+import type { App as ElectronApp, LoginItemSettings } from "electron";
+import { Chromium } from "./chromium";
+import { Emitter, preventable } from "./emitter";
+import { takeInstanceLock } from "./instanceLock";
+import type { BrowserWindow } from "./window";
+
+type Members = Partial<Omit<ElectronApp, keyof Emitter>>;
+
+class App extends Emitter.named("app") implements Members {
+  readonly isPackaged = Boolean(process.env.ELECTRON_FORCE_IS_PACKAGED);
+  readonly windows = new Set<BrowserWindow>();
+  readonly #switches = new Map<string, string>();
+  readonly #paths = new Map<string, string>();
+  readonly #loginItem = { openAtLogin: false };
+  #chromium: Chromium | undefined;
+  #package = { folder: process.cwd(), name: "Electron", version: "0.0.0" };
+  #badgeCount = 0;
+  #ready = false;
+  #quitting = false;
+  #holdsLock = false;
+  #setReady!: () => void;
+  readonly #whenReady = new Promise<void>((done) => {
+    this.#setReady = done;
+  });
+
+  /** Starts Chromium once the host's script has run, which may still choose the data folder and switches. */
+  async start(argv: string[]): Promise<void> {
+    if (this.#quitting) return;
+    const profile = join(this.getPath("userData"), "chromium");
+    const downloads = this.getPath("downloads");
+    mkdirSync(profile, { recursive: true });
+    mkdirSync(downloads, { recursive: true });
+    const own = /^--(user-data-dir|inspect|no-sandbox)/;
+    const chromium = new Chromium(profile, [
+      ...[...this.#switches].map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`)),
+      ...argv.filter((argument) => argument.startsWith("--") && !own.test(argument)),
+    ]);
+    this.#chromium = chromium;
+    chromium.ended.then(() => this.#withoutChromium());
+    await chromium.devTools.send("Target.setDiscoverTargets", { discover: true });
+    await chromium.devTools.send("Browser.setDownloadBehavior", {
+      behavior: "allow",
+      downloadPath: downloads,
+    });
+    this.#ready = true;
+    this.#setReady();
+    this.emit("ready", preventable(), {});
+  }
+
+  get chromium(): Chromium {
+    if (!this.#chromium) throw new Error("Cannot create BrowserWindow before app is ready");
+    return this.#chromium;
+  }
+
+  /** The app's own package: its folder and what it calls itself. */
+  describe(main: string): void {
+    for (let folder = main; folder !== dirname(folder); folder = dirname(folder)) {
+      try {
+        const found = JSON.parse(readFileSync(join(folder, "package.json"), "utf8"));
+        this.#package = {
+          folder,
+          name: found.productName ?? found.name ?? this.#package.name,
+          version: found.version ?? this.#package.version,
+        };
+        return;
+      } catch {
+        // The package file may lie further up.
+      }
+    }
+  }
+
+  whenReady() {
+    return this.#whenReady;
+  }
+  isReady() {
+    return this.#ready;
+  }
+
+  get name() {
+    return this.#package.name;
+  }
+  set name(name: string) {
+    this.#package.name = name;
+  }
+  getName() {
+    return this.name;
+  }
+  setName(name: string) {
+    this.name = name;
+  }
+  getVersion() {
+    return this.#package.version;
+  }
+  getAppPath() {
+    return this.#package.folder;
+  }
+  getLocale() {
+    return "en-IN";
+  }
+  setAppUserModelId() {}
+
+  getPath(name: Parameters<ElectronApp["getPath"]>[0]): string {
+    const chosen = this.#paths.get(name);
+    if (chosen) return chosen;
+    const data = () => this.getPath("userData");
+    switch (name) {
+      case "home":
+        return homedir();
+      case "appData":
+        return process.env.XDG_CONFIG_HOME ?? join(homedir(), ".config");
+      case "userData":
+        return join(this.getPath("appData"), this.name);
+      case "sessionData":
+        return data();
+      // Inside the data folder, so that apps that run side by side don't see each other's files.
+      case "downloads":
+      case "documents":
+      case "logs":
+        return join(data(), name);
+      case "temp":
+        return tmpdir();
+      case "exe":
+        return process.execPath;
+      default:
+        throw new Error(`Failed to get '${name}' path`);
+    }
+  }
+  setPath(name: string, path: string) {
+    this.#paths.set(name, resolve(path));
+  }
+
+  readonly commandLine = {
+    appendSwitch: (name: string, value = "") => void this.#switches.set(name, value),
+    hasSwitch: (name: string) =>
+      this.#switches.has(name) ||
+      process.argv.some((given) => given === `--${name}` || given.startsWith(`--${name}=`)),
+    getSwitchValue: (name: string) =>
+      this.#switches.get(name) ??
+      process.argv.find((given) => given.startsWith(`--${name}=`))?.slice(name.length + 3) ??
+      "",
+    appendArgument() {},
+    removeSwitch: (name: string) => void this.#switches.delete(name),
+  };
+
+  requestSingleInstanceLock(additionalData?: Record<string, unknown>) {
+    this.#holdsLock ||= takeInstanceLock(this.getPath("userData"), additionalData ?? null, async (start) => {
+      await this.whenReady();
+      this.emit("second-instance", preventable(), start.argv, start.workingDirectory, start.additionalData);
+    });
+    return this.#holdsLock;
+  }
+  hasSingleInstanceLock() {
+    return this.#holdsLock;
+  }
+
+  get badgeCount() {
+    return this.#badgeCount;
+  }
+  set badgeCount(count: number) {
+    this.#badgeCount = count;
+  }
+  getBadgeCount() {
+    return this.#badgeCount;
+  }
+  setBadgeCount(count = 0) {
+    this.#badgeCount = count;
+    return true;
+  }
+
+  getLoginItemSettings(): LoginItemSettings {
+    const { openAtLogin } = this.#loginItem;
+    return {
+      openAtLogin,
+      wasOpenedAtLogin: false,
+      executableWillLaunchAtLogin: openAtLogin,
+      launchItems: [],
+    } as unknown as LoginItemSettings;
+  }
+  setLoginItemSettings({ openAtLogin = false }: { openAtLogin?: boolean }) {
+    this.#loginItem.openAtLogin = openAtLogin;
+  }
+
+  focus() {
+    [...this.windows].at(-1)?.focus();
+  }
+
+  /** Asks every window; one that refuses to close ends the quitting. */
+  quit() {
+    if (this.#quitting) return;
+    const event = preventable();
+    this.emit("before-quit", event);
+    if (event.defaultPrevented) return;
+    this.#quitting = true;
+    for (const window of [...this.windows]) window.close();
+    if (this.windows.size > 0) this.#quitting = false;
+    else this.#quitWithoutWindows();
+  }
+
+  exit(code = 0) {
+    this.#quitting = true;
+    for (const window of [...this.windows]) window.destroy();
+    this.#end(code);
+  }
+
+  /** The last window has closed by itself. Quitting asks for no further event then. */
+  windowClosed() {
+    if (this.windows.size > 0 || this.#quitting) return;
+    if (!this.emit("window-all-closed")) this.quit();
+  }
+
+  #quitWithoutWindows() {
+    const event = preventable();
+    this.emit("will-quit", event);
+    if (event.defaultPrevented) this.#quitting = false;
+    else this.#end(0);
+  }
+
+  async #end(code: number) {
+    this.emit("quit", preventable(), code);
+    const chromium = this.#chromium;
+    if (chromium) {
+      // Closed in order, it writes the page's storage; its folder is at rest before this process ends.
+      const patience = setTimeout(() => chromium.kill(), 3000);
+      chromium.devTools.send("Browser.close").catch(() => {});
+      await chromium.ended;
+      clearTimeout(patience);
+    }
+    process.exit(code);
+  }
+
+  #withoutChromium() {
+    if (this.#quitting) return;
+    for (const window of [...this.windows]) window.destroy();
+    this.quit();
+  }
+}
+
+export const app = new App();

@@ -1,0 +1,154 @@
+import { type ChildProcess, spawn } from "node:child_process";
+import { EventEmitter } from "node:events";
+import { accessSync, constants } from "node:fs";
+import { delimiter, join } from "node:path";
+import { createInterface } from "node:readline";
+import type { Readable, Writable } from "node:stream";
+import type { CDPSession } from "playwright";
+
+/** Commands and events of Chromium as a whole, or of one of its pages. */
+export type DevTools = Pick<CDPSession, "send" | "on" | "off">;
+
+interface Message {
+  id?: number;
+  sessionId?: string;
+  method: string;
+  params?: unknown;
+  result?: unknown;
+  error?: { message: string };
+}
+
+const names = ["chromium", "chromium-browser", "google-chrome"];
+
+function findChromium(): string {
+  const chosen = process.env.CHROMIUM_PATH;
+  if (chosen) return chosen;
+  for (const folder of (process.env.PATH ?? "").split(delimiter)) {
+    for (const name of names) {
+      try {
+        accessSync(join(folder, name), constants.X_OK);
+        return join(folder, name);
+      } catch {
+        // Not here: the next one.
+      }
+    }
+  }
+  throw new Error(
+    "Chromium was not found: install it (Debian: apt-get install chromium), or name it in CHROMIUM_PATH.",
+  );
+}
+
+/** Chromium, driven over a pair of pipes: it ends by itself when this process does. */
+export class Chromium {
+  readonly devTools: DevTools;
+  readonly ended: Promise<void>;
+  readonly #file = findChromium();
+  readonly #switches: string[];
+  readonly #process: ChildProcess;
+  readonly #sessions = new Map<string | undefined, EventEmitter>();
+  readonly #waiting = new Map<
+    number,
+    { method: string; done(result: unknown): void; fail(error: Error): void }
+  >();
+  #lastId = 0;
+
+  constructor(profile: string, switches: string[]) {
+    this.#switches = [
+      `--user-data-dir=${profile}`,
+      "--no-first-run",
+      "--no-default-browser-check",
+      "--allow-file-access-from-files",
+      "--autoplay-policy=no-user-gesture-required",
+      ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
+      ...(process.env.DISPLAY ? [] : ["--headless=new"]),
+      ...switches,
+    ];
+    this.#process = spawn(
+      this.#file,
+      [...this.#switches, "--remote-debugging-pipe", "--silent-launch", "--no-startup-window"],
+      { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"] },
+    );
+    this.ended = new Promise((resolve) => {
+      this.#process.once("exit", () => resolve());
+      this.#process.once("error", (error) => {
+        console.error(`Chromium did not start: ${error.message}`);
+        resolve();
+      });
+    });
+    this.ended.then(() => {
+      for (const { method, fail } of this.#waiting.values()) fail(new Error(`${method}: Chromium has ended`));
+      this.#waiting.clear();
+    });
+    // A write after its end fails; the command that wrote is told above.
+    this.#process.stdio[3]?.on("error", () => {});
+    this.#listen(this.#process.stdio[4] as Readable);
+    // Most of what Chromium says concerns nobody here, but a test's driver reads the debugging address.
+    createInterface({ input: this.#process.stderr! }).on("line", (line) => {
+      if (line.startsWith("DevTools listening") || process.env.CHROMIUM_LOG) console.error(line);
+    });
+    this.devTools = this.#session(undefined);
+  }
+
+  /** Commands and events of one page. */
+  async attach(targetId: string): Promise<DevTools> {
+    const { sessionId } = await this.devTools.send("Target.attachToTarget", { targetId, flatten: true });
+    return this.#session(sessionId);
+  }
+
+  /** For pages that Chromium attaches by itself. */
+  attached(sessionId: string): DevTools {
+    return this.#session(sessionId);
+  }
+
+  /** A start with the same profile hands its address to the running Chromium: the way to a window without tabs. */
+  openAppWindow(url: string, width: number, height: number): void {
+    spawn(this.#file, [...this.#switches, `--window-size=${width},${height}`, `--app=${url}`], {
+      stdio: "ignore",
+    });
+  }
+
+  kill(): void {
+    this.#process.kill("SIGKILL");
+  }
+
+  #session(sessionId: string | undefined): DevTools {
+    const events = this.#sessions.get(sessionId) ?? new EventEmitter();
+    this.#sessions.set(sessionId, events);
+    const send = (method: string, params: unknown = {}) => this.#send(method, params, sessionId);
+    return Object.assign(events, { send }) as unknown as DevTools;
+  }
+
+  #send(method: string, params: unknown, sessionId: string | undefined): Promise<unknown> {
+    const id = ++this.#lastId;
+    return new Promise((done, fail) => {
+      this.#waiting.set(id, { method, done, fail });
+      (this.#process.stdio[3] as Writable).write(`${JSON.stringify({ id, method, params, sessionId })}\0`);
+    });
+  }
+
+  /** Messages end with a zero byte. Large ones come in many pieces, which are joined once. */
+  #listen(input: Readable): void {
+    let pieces: Buffer[] = [];
+    input.on("data", (chunk: Buffer) => {
+      let start = 0;
+      for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, start)) {
+        pieces.push(chunk.subarray(start, end));
+        this.#receive(JSON.parse(Buffer.concat(pieces).toString()));
+        pieces = [];
+        start = end + 1;
+      }
+      pieces.push(chunk.subarray(start));
+    });
+  }
+
+  #receive({ id, sessionId, method, params, result, error }: Message): void {
+    if (id === undefined) {
+      this.#sessions.get(sessionId)?.emit(method, params);
+      return;
+    }
+    const waiting = this.#waiting.get(id);
+    this.#waiting.delete(id);
+    if (error) waiting?.fail(new Error(`${waiting.method}: ${error.message}`));
+    else waiting?.done(result);
+  }
+}
