@@ -47,7 +47,9 @@ const bounded = (schema: z.ZodString, { min = 0, max }: Bounds): z.ZodString => 
 
 // Texts
 
-export const text = (bounds: Bounds = {}) => bounded(z.string(), bounds);
+// Shapes never change. Fields of the plainest types share one, which spares each start hundreds of them.
+const anyText = z.string();
+export const text = (bounds: Bounds = {}) => bounded(anyText, bounds);
 export const trimmed = (bounds: Bounds = {}) => bounded(z.string().trim(), bounds);
 export const matching = (pattern: RegExp, message?: string, bounds: Bounds = {}) =>
   filled(bounded(z.string(), bounds).regex(pattern, message));
@@ -71,7 +73,8 @@ export const timestamp = () => clearable(z.iso.datetime());
 // The validator's own check refuses the all-"F" id in capitals.
 const UUID =
   /^([0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}|0{8}-0{4}-0{4}-0{4}-0{12}|f{8}-f{4}-f{4}-f{4}-f{12})$/i;
-export const uuid = () => clearable(z.string().regex(UUID, "Invalid UUID"));
+const anyUuid = clearable(z.string().regex(UUID, "Invalid UUID"));
+export const uuid = () => anyUuid;
 export const email = (max?: number) => clearable(max === undefined ? z.email() : z.email().max(max));
 
 // Numbers and flags
@@ -93,7 +96,8 @@ const wholeNumber = () => z.number().refine(Number.isInteger, "Invalid input: ex
 
 export const number = (bounds: NumberBounds = {}) => clearable(boundedNumber(z.number(), bounds));
 export const integer = (bounds: NumberBounds = {}) => clearable(boundedNumber(wholeNumber(), bounds));
-export const boolean = () => z.boolean();
+const anyBoolean = z.boolean();
+export const boolean = () => anyBoolean;
 
 const asNumber = (value: unknown): unknown => {
   if (typeof value === "string" || typeof value === "boolean" || value === null) return Number(value);

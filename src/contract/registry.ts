@@ -1,38 +1,134 @@
+import { agentFireLogOperations } from "./agentFireLog";
+import { agentMessageTemplateOperations } from "./agentMessageTemplates";
+import { agentRuleOperations } from "./agentRules";
+import { attendanceOperations } from "./attendance";
+import { attendanceRegularizationOperations } from "./attendanceRegularization";
+import { auditLogOperations } from "./auditLog";
 import { authOperations } from "./auth";
+import { bankAccountOperations } from "./bankAccounts";
+import { billingOrgOperations } from "./billingOrgs";
+import { chatOperations } from "./chat";
 import { clientAgreementOperations } from "./clientAgreements";
 import { clientAssigneeOperations } from "./clientAssignees";
+import { clientAuthOperations } from "./clientAuth";
 import { clientContactOperations } from "./clientContacts";
 import { clientDocumentOperations } from "./clientDocuments";
 import { clientGroupOperations } from "./clientGroups";
 import { clientNoteOperations } from "./clientNotes";
+import { clientPasswordOperations } from "./clientPasswords";
+import { clientServiceEnrollmentOperations } from "./clientServiceEnrollments";
 import { clientOperations } from "./clients";
+import { dscOperations } from "./dsc";
+import { emailAccountOperations } from "./emailAccounts";
+import { emailMessageOperations } from "./emailMessages";
 import { gstinOperations } from "./gstin";
+import { invoiceFollowUpOperations } from "./invoiceFollowUps";
+import { invoiceOperations } from "./invoices";
+import { invoiceTaskLinkOperations } from "./invoiceTaskLinks";
+import { invoiceUserLinkOperations } from "./invoiceUserLinks";
 import { leadOperations } from "./leads";
+import { leaveOperations } from "./leave";
+import { licenseOperations } from "./licenses";
 import { noteOperations } from "./notes";
+import { noticeOperations } from "./notices";
 import type { InputOf, Operation, OutputOf, ParsedInputOf } from "./operation";
 import { organizationOperations } from "./organizations";
+import { passwordMasterOperations } from "./passwordMasters";
+import { paymentOperations } from "./payments";
+import { permissionOverrideOperations } from "./permissionOverrides";
 import { platformAdminOperations } from "./platformAdmin";
+import { portalOperations } from "./portal";
+import { portalChatOperations } from "./portalChat";
+import { recurringInvoiceTemplateOperations } from "./recurringInvoiceTemplates";
+import { reimbursementOperations } from "./reimbursement";
+import { roleOperations } from "./roles";
+import { salesAnalyticsOperations } from "./salesAnalytics";
+import { secretarialCompanyOperations } from "./secretarialCompanies";
+import { secretarialDocumentOperations } from "./secretarialDocuments";
+import { secretarialRecordOperations } from "./secretarialRecords";
+import { secretarialReportPdfOperations } from "./secretarialReportPdf";
+import { secretarialTemplateOperations } from "./secretarialTemplates";
+import { serviceCategoryOperations } from "./serviceCategories";
+import { serviceOperations } from "./services";
 import { settingsOperations } from "./settings";
 import { sprintPlannerOperations } from "./sprintPlanner";
+import { syncOperations } from "./sync";
+import { taskAttachmentOperations } from "./taskAttachments";
+import { taskChecklistItemOperations } from "./taskChecklistItems";
+import { taskCommentOperations } from "./taskComments";
+import { taskDocumentRequestOperations } from "./taskDocumentRequests";
+import { taskExpenseOperations } from "./taskExpenses";
+import { taskFeedbackOperations } from "./taskFeedback";
+import { taskOperations } from "./tasks";
+import { teamOperations } from "./team";
+import { timesheetOperations } from "./timesheet";
 import { todoOperations } from "./todos";
 import { vaultOperations } from "./vault";
 
 const operations = {
+  ...agentFireLogOperations,
+  ...agentMessageTemplateOperations,
+  ...agentRuleOperations,
+  ...attendanceOperations,
+  ...attendanceRegularizationOperations,
+  ...auditLogOperations,
   ...authOperations,
+  ...bankAccountOperations,
+  ...billingOrgOperations,
+  ...chatOperations,
   ...clientAgreementOperations,
   ...clientAssigneeOperations,
+  ...clientAuthOperations,
   ...clientContactOperations,
   ...clientDocumentOperations,
   ...clientGroupOperations,
   ...clientNoteOperations,
   ...clientOperations,
+  ...clientPasswordOperations,
+  ...clientServiceEnrollmentOperations,
+  ...dscOperations,
+  ...emailAccountOperations,
+  ...emailMessageOperations,
   ...gstinOperations,
+  ...invoiceFollowUpOperations,
+  ...invoiceOperations,
+  ...invoiceTaskLinkOperations,
+  ...invoiceUserLinkOperations,
   ...leadOperations,
+  ...leaveOperations,
+  ...licenseOperations,
   ...noteOperations,
+  ...noticeOperations,
   ...organizationOperations,
+  ...passwordMasterOperations,
+  ...paymentOperations,
+  ...permissionOverrideOperations,
   ...platformAdminOperations,
+  ...portalChatOperations,
+  ...portalOperations,
+  ...recurringInvoiceTemplateOperations,
+  ...reimbursementOperations,
+  ...roleOperations,
+  ...salesAnalyticsOperations,
+  ...secretarialCompanyOperations,
+  ...secretarialDocumentOperations,
+  ...secretarialRecordOperations,
+  ...secretarialReportPdfOperations,
+  ...secretarialTemplateOperations,
+  ...serviceCategoryOperations,
+  ...serviceOperations,
   ...settingsOperations,
   ...sprintPlannerOperations,
+  ...syncOperations,
+  ...taskAttachmentOperations,
+  ...taskChecklistItemOperations,
+  ...taskCommentOperations,
+  ...taskDocumentRequestOperations,
+  ...taskExpenseOperations,
+  ...taskFeedbackOperations,
+  ...taskOperations,
+  ...teamOperations,
+  ...timesheetOperations,
   ...todoOperations,
   ...vaultOperations,
 };
