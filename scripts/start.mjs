@@ -1,0 +1,38 @@
+import { spawn } from "node:child_process";
+import { resolve } from "node:path";
+import { hasElectron, setUp } from "./setup.mjs";
+
+process.chdir(resolve(import.meta.dirname, ".."));
+const isDevelopment = process.argv.includes("--dev");
+const standIn = !hasElectron() && !process.env.ELECTRON_OVERRIDE_DIST_PATH;
+await setUp({ standIn });
+
+const { buildForNode, buildPage } = await import("./build.mjs");
+const env = { ...process.env };
+if (standIn) env.ELECTRON_OVERRIDE_DIST_PATH = resolve("dist/electron");
+/** @type {Promise<unknown>[]} */
+const building = [buildForNode(standIn ? undefined : ["host", "bridge", "server"])];
+if (isDevelopment) {
+  const { createServer } = await import("vite");
+  const server = await createServer();
+  await server.listen();
+  env.KAVLO_PAGE_URL = `http://localhost:${server.config.server.port}/`;
+} else {
+  building.push(buildPage());
+}
+await Promise.all(building);
+
+const args = process.argv.slice(2).filter((arg) => arg !== "--dev");
+const hasDisplay = process.platform !== "linux" || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
+if (standIn && !hasDisplay && !args.some((arg) => arg.startsWith("--remote-debugging-port"))) {
+  args.push("--remote-debugging-port=9222");
+  console.log(
+    "There is no display here. Open chrome://inspect in a Chromium that reaches 127.0.0.1:9222 to see the window.",
+  );
+}
+const app = spawn(process.execPath, ["node_modules/electron/cli.js", ".", ...args], {
+  env,
+  stdio: "inherit",
+});
+app.on("exit", (code) => process.exit(code ?? 0));
+for (const signal of /** @type {const} */ (["SIGINT", "SIGTERM"])) process.on(signal, () => app.kill(signal));

@@ -1,0 +1,57 @@
+import { readFileSync, rmSync } from "node:fs";
+import { resolve } from "node:path";
+import { run, setUp } from "./setup.mjs";
+
+process.chdir(resolve(import.meta.dirname, ".."));
+await setUp({ standIn: true });
+
+/**
+ * @param {string} name
+ * @param {string} command
+ * @param {string[]} args
+ */
+async function check(name, command, args) {
+  const started = performance.now();
+  const { code, output } = await run("npx", ["--no-install", command, ...args], { quiet: true });
+  const seconds = ((performance.now() - started) / 1000).toFixed(1);
+  console.log(`${code === 0 ? "✓" : "✗"} ${name} (${seconds} s)`);
+  if (code !== 0) console.log(output);
+  return code === 0;
+}
+
+const UNIT_RESULTS = "dist/unit-tests.json";
+const JOURNEY_RESULTS = "dist/journeys.json";
+for (const file of [UNIT_RESULTS, JOURNEY_RESULTS]) rmSync(file, { force: true });
+/** @param {string} project @param {string} results */
+const vitest = (project, results) => [
+  "run",
+  `--project=${project}`,
+  "--reporter=default",
+  "--reporter=json",
+  `--outputFile.json=${results}`,
+];
+
+const projects = ["host", "page", "server", "tools"];
+const checks = await Promise.all([
+  ...projects.map((name) => check(`types: ${name}`, "tsc", ["--noEmit", "-p", `tsconfig.${name}.json`])),
+  check("lint and format", "biome", ["ci", "--reporter=summary"]),
+  check("unused code", "knip", []),
+  check("unit tests", "vitest", vitest("unit", UNIT_RESULTS)),
+]);
+const built = await run(process.execPath, ["scripts/build.mjs"]);
+console.log(built.code === 0 ? "✓ build" : "✗ build");
+const journeys = built.code === 0 && (await check("journeys", "vitest", vitest("journeys", JOURNEY_RESULTS)));
+
+let passed = 0;
+let failed = 0;
+for (const file of [UNIT_RESULTS, JOURNEY_RESULTS]) {
+  try {
+    const results = JSON.parse(readFileSync(file, "utf8"));
+    passed += results.numPassedTests;
+    failed += results.numFailedTests;
+  } catch {
+    // The run ended before it wrote any results, and its check has failed.
+  }
+}
+console.log(`\n${passed} passed, ${failed} failed`);
+process.exit(checks.every(Boolean) && journeys ? 0 : 1);

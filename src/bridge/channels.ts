@@ -1,0 +1,114 @@
+import type { ChatSocketEvent, DesktopNotificationTarget } from "@/contract/liveEvents";
+import type { RpcRequest, RpcResult } from "@/contract/rpc";
+
+/** A file that the user picked. */
+export interface PickedFile {
+  fileName: string;
+  mimeType: string;
+  base64Data: string;
+}
+
+export type CellValue = string | number | boolean;
+
+export interface ParsedSpreadsheet {
+  /** The picked file's full path. */
+  fileName: string;
+  /** The columns that have a value in the first data row. */
+  headers: string[];
+  rows: Record<string, CellValue>[];
+}
+
+export interface StyledSheet {
+  defaultFileName: string;
+  sheetName: string;
+  title?: string;
+  headers: string[];
+  rows: (string | number)[][];
+}
+
+export interface ApproxLocation {
+  lat: number;
+  lng: number;
+}
+
+/** What a click on a notification opens. The host hands it back unseen. */
+export type NotificationTarget = DesktopNotificationTarget | { kind: "chat"; conversationId: string };
+
+export interface NotificationRequest {
+  title: string;
+  body: string;
+  target: NotificationTarget;
+}
+
+/** In the page's own pixels, from its top left corner. */
+export interface ViewBounds {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+}
+
+/** What one round of the local store exchanged with the server. */
+export interface SyncActivity {
+  pushed: number;
+  pulled: number;
+}
+
+export type UpdateEvent =
+  | { kind: "checking" }
+  | { kind: "available"; version: string }
+  | { kind: "not-available" }
+  | { kind: "downloading"; percent: number }
+  | { kind: "downloaded"; version: string }
+  | { kind: "error"; message: string };
+
+/** What the page may ask of the host: each channel with its arguments and its answer. */
+export interface Requests {
+  "window:minimize": () => void;
+  "window:toggle-maximize": () => void;
+  "window:close": () => void;
+  "window:is-maximized": () => boolean;
+  "rpc:invoke": (request: RpcRequest) => RpcResult;
+  "sync:invoke": (request: RpcRequest) => RpcResult;
+  "dialog:pickAndParseSpreadsheet": () => ParsedSpreadsheet | null;
+  "dialog:pickAndWriteSpreadsheet": (request: {
+    suggestedName: string;
+    rows: Record<string, CellValue | null | undefined>[];
+  }) => boolean;
+  "dialog:pickFile": () => PickedFile | null;
+  "dialog:saveFile": (request: { suggestedName: string; base64Data: string }) => boolean;
+  "dialog:saveExportedFile": (request: {
+    defaultFileName: string;
+    filterName: string;
+    filterExtensions: string[];
+    base64Data: string;
+  }) => boolean;
+  "dialog:exportAttendanceGrid": (sheet: StyledSheet) => boolean;
+  "geolocation:getApproxLocation": () => ApproxLocation | null;
+  "notify:show": (request: NotificationRequest) => boolean;
+  "notify:setBadgeCount": (count: number) => void;
+  "whatsapp:show": (userId: string, bounds: ViewBounds) => void;
+  "whatsapp:hide": () => void;
+  "whatsapp:reload": () => void;
+  "whatsapp:unlink": () => void;
+  "whatsapp:close": () => void;
+  "update:quitAndInstall": () => void;
+  "update:check": () => void;
+  "app:getVersion": () => string;
+  "app:getOpenAtLogin": () => boolean;
+  "app:setOpenAtLogin": (enabled: boolean) => boolean;
+}
+
+/** What the host tells the page unasked. */
+export interface Events {
+  "window:maximize-changed": boolean;
+  "session:changed": { authenticated: false };
+  "sync:activity": SyncActivity;
+  "chat:event": ChatSocketEvent;
+  "notify:clicked": NotificationTarget | null;
+  "whatsapp:unread": number;
+  "update:event": UpdateEvent;
+}
+
+export type RequestChannel = keyof Requests;
+export type EventChannel = keyof Events;

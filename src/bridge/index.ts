@@ -1,0 +1,72 @@
+import { contextBridge, ipcRenderer, webFrame } from "electron";
+import type { Api, Ask, Subscribe } from "./api";
+import type { EventChannel, RequestChannel } from "./channels";
+
+if (!process.contextIsolated) throw new Error("The bridge needs a page with context isolation.");
+
+const ask =
+  <C extends RequestChannel>(channel: C): Ask<C> =>
+  (...args) =>
+    ipcRenderer.invoke(channel, ...args);
+
+const on =
+  <C extends EventChannel>(channel: C): Subscribe<C> =>
+  (callback) => {
+    const listener = (_event: unknown, message: Parameters<typeof callback>[0]) => callback(message);
+    ipcRenderer.on(channel, listener);
+    return () => {
+      ipcRenderer.removeListener(channel, listener);
+    };
+  };
+
+const LOWEST_ZOOM = -4;
+const HIGHEST_ZOOM = 6;
+
+const api: Api = {
+  window: {
+    minimize: ask("window:minimize"),
+    toggleMaximize: ask("window:toggle-maximize"),
+    close: ask("window:close"),
+    isMaximized: ask("window:is-maximized"),
+    onMaximizeChanged: on("window:maximize-changed"),
+  },
+  rpc: (op, payload) => ask("rpc:invoke")({ op, payload }),
+  sync: (op, payload) => ask("sync:invoke")({ op, payload }),
+  pickAndParseSpreadsheet: ask("dialog:pickAndParseSpreadsheet"),
+  pickAndWriteSpreadsheet: ask("dialog:pickAndWriteSpreadsheet"),
+  pickFile: ask("dialog:pickFile"),
+  saveFile: ask("dialog:saveFile"),
+  saveExportedFile: ask("dialog:saveExportedFile"),
+  exportAttendanceGrid: ask("dialog:exportAttendanceGrid"),
+  getApproxLocation: ask("geolocation:getApproxLocation"),
+  onSessionChanged: on("session:changed"),
+  onSyncActivity: on("sync:activity"),
+  onChatEvent: on("chat:event"),
+  notifications: {
+    show: ask("notify:show"),
+    onClicked: on("notify:clicked"),
+    setBadgeCount: ask("notify:setBadgeCount"),
+  },
+  whatsapp: {
+    show: ask("whatsapp:show"),
+    hide: ask("whatsapp:hide"),
+    reload: ask("whatsapp:reload"),
+    unlink: ask("whatsapp:unlink"),
+    close: ask("whatsapp:close"),
+    onUnreadChanged: on("whatsapp:unread"),
+  },
+  onUpdateEvent: on("update:event"),
+  quitAndInstallUpdate: ask("update:quitAndInstall"),
+  checkForUpdatesNow: ask("update:check"),
+  getAppVersion: ask("app:getVersion"),
+  getOpenAtLogin: ask("app:getOpenAtLogin"),
+  setOpenAtLogin: ask("app:setOpenAtLogin"),
+  view: {
+    zoomIn: () => webFrame.setZoomLevel(Math.min(HIGHEST_ZOOM, webFrame.getZoomLevel() + 1)),
+    zoomOut: () => webFrame.setZoomLevel(Math.max(LOWEST_ZOOM, webFrame.getZoomLevel() - 1)),
+    resetZoom: () => webFrame.setZoomLevel(0),
+  },
+  platform: process.platform,
+};
+
+contextBridge.exposeInMainWorld("api", api);

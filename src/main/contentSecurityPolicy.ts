@@ -1,0 +1,25 @@
+/**
+ * What the page may load. The installed page carries the policy in a meta element, because a header isn't
+ * reliably obeyed for a page that comes from a file.
+ */
+export function buildCsp(isDev: boolean, forMeta = false): string {
+  const directives = [
+    "default-src 'self'",
+    `script-src 'self'${isDev ? " 'unsafe-eval' 'unsafe-inline'" : ""}`,
+    "style-src 'self' 'unsafe-inline'",
+    // Mails show pictures that their senders host.
+    "img-src 'self' data: https:",
+    // Voice messages play from data addresses.
+    "media-src 'self' data:",
+    "font-src 'self' data:",
+    `connect-src 'self'${isDev ? " ws://localhost:* http://localhost:*" : ""}`,
+    // Mail bodies are shown in a frame that is filled from a text.
+    "frame-src 'self'",
+    "object-src 'none'",
+    "base-uri 'none'",
+    "form-action 'none'",
+  ];
+  // A meta element can't carry this one.
+  if (!forMeta) directives.push("frame-ancestors 'none'");
+  return directives.join("; ");
+}

@@ -1,0 +1,23 @@
+import { type IpcMainInvokeEvent, ipcMain } from "electron";
+import type { RequestChannel, Requests } from "@/bridge/channels";
+import { getMainWindow } from "./mainWindow";
+
+type Answer<C extends RequestChannel> = ReturnType<Requests[C]>;
+
+/** Whether a request comes from the main window's own page, not from a frame in it or another view. */
+const isFromMainPage = (event: IpcMainInvokeEvent): boolean => {
+  const page = getMainWindow()?.webContents;
+  return page !== undefined && event.sender === page && event.senderFrame === page.mainFrame;
+};
+
+/** Answers a channel. Any other sender than the main window's page gets `refusal`, and nothing is done for it. */
+export function handle<C extends RequestChannel>(
+  channel: C,
+  run: (...args: Parameters<Requests[C]>) => Answer<C> | Promise<Answer<C>>,
+  refusal?: Answer<C> | (() => Answer<C>),
+): void {
+  ipcMain.handle(channel, (event, ...args) => {
+    if (isFromMainPage(event)) return run(...(args as Parameters<Requests[C]>));
+    return typeof refusal === "function" ? refusal() : refusal;
+  });
+}
