@@ -1,0 +1,186 @@
+import { Trash2, Users } from "lucide-react";
+import { useState } from "react";
+import { Example } from "@/ui/gallery/Example";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { Dialog } from "@/ui/kit/Dialog";
+import { FormField } from "@/ui/kit/FormField";
+import { Input } from "@/ui/kit/Input";
+import { Textarea } from "@/ui/kit/Textarea";
+
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
+
+/** A form whose own dialog asks for a new designation. */
+function ContactDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (open: boolean) => void }) {
+  const [designation, setDesignation] = useState("");
+  const [adding, setAdding] = useState(false);
+  const [submitted, setSubmitted] = useState(0);
+
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={onOpenChange}
+      title="Add Contact"
+      width={820}
+      footer={
+        <>
+          <Button size="sm" onClick={() => onOpenChange(false)}>
+            Cancel
+          </Button>
+          <Button size="sm" variant="primary" type="submit" form="contact">
+            Save
+          </Button>
+        </>
+      }
+    >
+      <form
+        id="contact"
+        className="grid grid-cols-4 gap-x-4 gap-y-3 narrow:grid-cols-2"
+        onSubmit={(event) => {
+          event.preventDefault();
+          setSubmitted(submitted + 1);
+        }}
+      >
+        <FormField label="First Name" required>
+          <Input defaultValue="Meera" />
+        </FormField>
+        {["Middle Name", "Last Name", "DIN", "Mobile Number", "City", "State"].map((label) => (
+          <FormField key={label} label={label}>
+            <Input />
+          </FormField>
+        ))}
+        <FormField label="Designation">
+          <Input value={designation} onChange={(event) => setDesignation(event.target.value)} />
+        </FormField>
+        <FormField label="Address" className="col-span-full">
+          <Textarea rows={12} />
+        </FormField>
+        <div className="col-span-full flex items-center gap-3">
+          <Button onClick={() => setAdding(true)}>New designation</Button>
+          <output>Submitted {submitted} times</output>
+        </div>
+        <Dialog open={adding} onOpenChange={setAdding} title="Add New Designation" width={420}>
+          <form
+            onSubmit={(event) => {
+              event.preventDefault();
+              setAdding(false);
+            }}
+          >
+            <FormField label="Designation Name">
+              <Input value={designation} onChange={(event) => setDesignation(event.target.value)} />
+            </FormField>
+          </form>
+        </Dialog>
+      </form>
+    </Dialog>
+  );
+}
+
+export function Dialogs() {
+  const [shown, setShown] = useState("");
+  const dialog = (name: string) => ({
+    open: shown === name,
+    onOpenChange: (open: boolean) => setShown(open ? name : ""),
+  });
+
+  return (
+    <>
+      <Example title="Dialogs">
+        {["A form", "Gray", "Blue", "Dark", "Very wide"].map((name) => (
+          <Button key={name} onClick={() => setShown(name)}>
+            {name}
+          </Button>
+        ))}
+        <ContactDialog {...dialog("A form")} />
+        <Dialog {...dialog("Gray")} title="Link Group" subtitle="Companies of one family" headerTone="gray">
+          <p>A tinted header with a rule under it.</p>
+        </Dialog>
+        <Dialog
+          {...dialog("Blue")}
+          title="A title that is much too long for the one line that a dialog has for it"
+          subtitle="12 people have access"
+          headerTone="blue"
+          icon={Users}
+          hue="purple"
+          headerExtra={<Badge variant="info">Step 1 of 3</Badge>}
+        >
+          <p>An icon before the title and a step beside the close button.</p>
+        </Dialog>
+        <Dialog {...dialog("Dark")} title="Search" subtitle="In the colours of the window" headerTone="dark">
+          <p>A header like the title bar.</p>
+        </Dialog>
+        <Dialog {...dialog("Very wide")} title="Very wide" width={1240}>
+          <p>Never wider than the window less 64 pixels.</p>
+        </Dialog>
+      </Example>
+      <Example title="Questions">
+        {["Delete", "Fail", "Ask"].map((name) => (
+          <Button key={name} onClick={() => setShown(name)}>
+            {name}
+          </Button>
+        ))}
+        <ConfirmDialog
+          {...dialog("Delete")}
+          title="Delete client"
+          description="Are you sure you want to delete “Aarohan Textiles Private Limited”? This can't be undone."
+          confirmLabel="Delete"
+          tone="danger"
+          onConfirm={() => wait(800)}
+        />
+        <ConfirmDialog
+          {...dialog("Fail")}
+          title="Delete client"
+          description="The server refuses."
+          confirmLabel="Delete"
+          tone="danger"
+          onConfirm={async () => {
+            await wait(300);
+            throw new Error("Refused");
+          }}
+        />
+        <ConfirmDialog
+          {...dialog("Ask")}
+          title="Send 12 reminders?"
+          description="Each client gets one mail."
+          onConfirm={() => {}}
+        />
+      </Example>
+      <Example title="Written inside something that can be clicked">
+        <ClickableRow />
+      </Example>
+    </>
+  );
+}
+
+function ClickableRow() {
+  const [clicks, setClicks] = useState(0);
+  const [asking, setAsking] = useState(false);
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/noStaticElementInteractions: stands for a table's row
+    <div
+      className="flex items-center gap-3 rounded-card border border-faint bg-card p-3"
+      onClick={() => setClicks(clicks + 1)}
+    >
+      <output>Row clicked {clicks} times</output>
+      <Button
+        size="icon-sm"
+        variant="ghost"
+        aria-label="Delete row"
+        onClick={(event) => {
+          event.stopPropagation();
+          setAsking(true);
+        }}
+      >
+        <Trash2 size={14} />
+      </Button>
+      <ConfirmDialog
+        open={asking}
+        onOpenChange={setAsking}
+        title="Delete row"
+        description="Its row doesn't hear the clicks in here."
+        onConfirm={() => {}}
+      />
+    </div>
+  );
+}

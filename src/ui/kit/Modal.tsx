@@ -1,0 +1,69 @@
+import { Dialog } from "radix-ui";
+import { type ComponentProps, type SyntheticEvent, useState } from "react";
+import { cn } from "./cn";
+
+/**
+ * React hands a modal's events on to whatever it is written in: a form would take its submit, a table row its
+ * click. They end here, but only for React: popovers listen to the page itself to know when to close.
+ */
+const keepInside = (event: SyntheticEvent) => {
+  event.isPropagationStopped = () => true;
+};
+
+/** Where the focus goes back to. A menu or list closes as its entry opens a modal: its button stands in for it. */
+function openerFor(focused: Element | null): Element | null {
+  const layer = focused?.closest("[data-radix-popper-content-wrapper]")?.firstElementChild;
+  return layer ? openerFor(document.querySelector(`[aria-controls="${CSS.escape(layer.id)}"]`)) : focused;
+}
+
+/** Starts in the first field, so that one can type at once. Otherwise at the panel, whose title is read out. */
+function focusFirstField(panel: HTMLElement) {
+  const fields = panel.querySelectorAll<HTMLElement>(
+    "input:enabled:not([readonly]), textarea:enabled:not([readonly]), [role=combobox]:enabled",
+  );
+  const first = [...fields].find((field) => field.checkVisibility());
+  (first ?? panel).focus({ preventScroll: true });
+}
+
+interface ModalProps extends ComponentProps<typeof Dialog.Content> {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+function OpenModal({ onOpenChange, className, ...rest }: Omit<ModalProps, "open">) {
+  const [opener] = useState(() => openerFor(document.activeElement));
+  return (
+    <Dialog.Root open onOpenChange={onOpenChange}>
+      <Dialog.Portal>
+        <Dialog.Overlay
+          className="fixed inset-0 z-10 grid place-items-center bg-overlay backdrop-blur-[2px] motion-safe:animate-fade"
+          onClick={keepInside}
+          onKeyDown={keepInside}
+          onSubmit={keepInside}
+        >
+          <Dialog.Content
+            className={cn(
+              "flex max-h-[86vh] max-w-[calc(100vw-64px)] flex-col overflow-hidden rounded-dialog bg-card shadow-dialog outline-none motion-safe:animate-appear short:max-h-[94vh]",
+              className,
+            )}
+            onOpenAutoFocus={(event) => {
+              event.preventDefault();
+              focusFirstField(event.currentTarget as HTMLElement);
+            }}
+            onCloseAutoFocus={(event) => {
+              event.preventDefault();
+              if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+            }}
+            {...rest}
+          />
+        </Dialog.Overlay>
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}
+
+/**
+ * A panel above the dimmed window, for dialogs that lay out their own content. It needs a `Dialog.Title`.
+ * A closed one is gone from the page at once, and each opening builds its content anew.
+ */
+export const Modal = ({ open, ...rest }: ModalProps) => open && <OpenModal {...rest} />;
