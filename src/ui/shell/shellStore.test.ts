@@ -70,6 +70,13 @@ test("closing shows the entry used last, Back the place one came from", async ()
   store().goBack();
   expect(store().tabs.at(-1)).toMatchObject({ id: "clientsList", title: "Clients", openerId: "task" });
 
+  // A save finished after the user had gone on.
+  open();
+  store().focusTab("task");
+  store().goBack("clientDetail:a");
+  expect(store().tabs.map(({ id }) => id)).toEqual(["home", "clientsList", "task"]);
+  expect(store().activeTabId).toBe("task");
+
   store().focusTab("home");
   const atHome = store();
   store().goBack();

@@ -22,8 +22,11 @@ interface ShellState extends TabSession {
   openView(view: ViewDescriptor, title?: string): void;
   closeTab(tabId: string): void;
   focusTab(tabId: string): void;
-  /** Closes the active entry and shows the place that it was opened from. */
-  goBack(): void;
+  /**
+   * Closes an entry, without an id the active one, and shows the place that it was opened from. When the user has
+   * gone elsewhere meanwhile, he is left there.
+   */
+  goBack(tabId?: string): void;
   setTabState(tabId: string, key: string, value: unknown): void;
   /** Back to the home entry alone. */
   reset(): void;
@@ -106,12 +109,13 @@ export const useShellStore = create<ShellState>()((set, get) => ({
       return tab ? activated(tab, state.focusHistory) : state;
     }),
 
-  goBack: () => {
+  goBack: (tabId = get().activeTabId) => {
     const { tabs, activeTabId, closeTab, focusTab, openView } = get();
-    const tab = tabs.find(({ id }) => id === activeTabId);
+    const tab = tabs.find(({ id }) => id === tabId);
     if (!tab?.closable) return;
     const target = backTargetOf(tabs, tab);
-    closeTab(tab.id);
+    closeTab(tabId);
+    if (tabId !== activeTabId) return;
     if ("tabId" in target) focusTab(target.tabId);
     else openView(target.view);
   },
