@@ -1,0 +1,127 @@
+import {
+  Building2,
+  CalendarPlus,
+  CircleCheck,
+  FileCheck,
+  IdCard,
+  MapPin,
+  ReceiptIndianRupee,
+  Users,
+} from "lucide-react";
+import { useState } from "react";
+import { ApiError } from "@/ui/data/ApiError";
+import { Example } from "@/ui/gallery/Example";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { IconTile } from "@/ui/kit/IconTile";
+import { InfoCard } from "@/ui/kit/InfoCard";
+import { InfoRow } from "@/ui/kit/InfoRow";
+import { QueryErrorState } from "@/ui/kit/QueryErrorState";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { StatTile } from "@/ui/kit/StatTile";
+import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+
+const stats = [
+  { label: "Total Clients", value: 112, icon: Users },
+  { label: "Active", value: 104, icon: CircleCheck, tone: "success" as const },
+  { label: "GST Registered", value: 87, icon: FileCheck, tone: "neutral" as const },
+  { label: "Added this month", value: 6, icon: CalendarPlus, tone: "warning" as const },
+];
+
+export function Display() {
+  const [filter, setFilter] = useState("Total Clients");
+  return (
+    <>
+      <Example title="Detail header">
+        <div className="w-full">
+          <DetailHeader
+            title="Aarohan Textiles Private Limited"
+            chips={<Badge variant="success">Active</Badge>}
+            leading={<Avatar initials="AA" size={56} />}
+            meta={[
+              { icon: Building2, hue: "blue", label: "Entity", value: "Private Limited Company" },
+              { icon: ReceiptIndianRupee, hue: "purple", label: "GSTIN", value: "24AAKCA4821M1ZK" },
+              { icon: IdCard, hue: "orange", label: "PAN", value: "" },
+              {
+                icon: MapPin,
+                hue: "teal",
+                label: "Location",
+                value: "Plot 14, Pandesara GIDC, Surat, Gujarat",
+              },
+            ]}
+            actions={
+              <>
+                <Button>Edit</Button>
+                <Button variant="tinted">+ Add</Button>
+              </>
+            }
+            onBack={() => {}}
+            backLabel="Clients"
+          />
+        </div>
+      </Example>
+      <Example title="Statistic cards">
+        <div className="w-full">
+          <StatCardStrip
+            items={stats.map((item) => ({
+              ...item,
+              active: item.label === filter,
+              onClick: () => setFilter(item.label),
+            }))}
+          />
+        </div>
+        <div className="w-150">
+          <StatCardStrip items={stats} />
+        </div>
+        <StatTile icon={Users} hue="teal" value="₹ 4,20,000" label="Billed this month" />
+      </Example>
+      <Example title="Cards">
+        <InfoCard title="Business Info" icon={Building2} hue="blue" onEdit={() => {}} className="w-132">
+          <InfoRow label="Business Name" value="Aarohan Textiles Private Limited" />
+          <InfoRow label="Unique ID" value="CL-0027" mono />
+          <InfoRow label="GST Status" value={<Badge variant="success">Active</Badge>} />
+          <InfoRow label="PTRC Number" value="" />
+          <InfoRow label="Dependants" value={0} />
+        </InfoCard>
+        <SectionCard
+          icon={Users}
+          hue="teal"
+          title="Contacts"
+          count={0}
+          subtitle="Who answers for this client"
+          className="w-132"
+          actions={
+            <Button size="sm" variant="primary">
+              + Add contact
+            </Button>
+          }
+        >
+          <EmptyState
+            icon={Users}
+            title="No contacts yet"
+            description="Add the people you talk to, and let them into the client portal."
+            action={<Button>Add the first one</Button>}
+          />
+        </SectionCard>
+      </Example>
+      <Example title="Nothing here, or not loaded">
+        <EmptyState icon={Building2} title="No client groups yet" size="lg" hue="purple" />
+        <QueryErrorState what="contacts" error={new ApiError("not_found", "Not found.")} onRetry={() => {}} />
+        <QueryErrorState what="recurring services" error={new Error("Anything else")} />
+      </Example>
+      <Example title="Tiles and cells">
+        <IconTile icon={Users} hue="pink" />
+        <IconTile icon={Users} hue="amber" size={56} />
+        <IconTile icon={Users} hue="green" size={44} shape="circle" />
+        <div className="w-52">
+          <TwoLineCell initials="AA" primary="Aarohan Textiles Private Limited" secondary="CL-0027" />
+        </div>
+        <TwoLineCell initials="VD" primary="Vikram Desai" avatarShape="circle" />
+      </Example>
+    </>
+  );
+}

@@ -1,0 +1,73 @@
+import { ArrowLeft } from "lucide-react";
+import type { ReactNode } from "react";
+import { cn } from "./cn";
+import { DetailMeta, type DetailMetaProps } from "./DetailMeta";
+import { RoundButton } from "./RoundButton";
+
+interface DetailHeaderProps {
+  title: string;
+  /** Above the title: the record's code, its status. */
+  chips?: ReactNode;
+  /** Before the title: an avatar or an icon tile. */
+  leading?: ReactNode;
+  subtitle?: ReactNode;
+  meta?: DetailMetaProps[];
+  actions?: ReactNode;
+  onBack?: () => void;
+  /** Where Back leads. */
+  backLabel?: string;
+  /** Under all of it and flush with the band's rule: a tab strip. */
+  children?: ReactNode;
+}
+
+export function DetailHeader({
+  title,
+  chips,
+  leading,
+  subtitle,
+  meta,
+  actions,
+  onBack,
+  backLabel,
+  children,
+}: DetailHeaderProps) {
+  const back = backLabel ? `Back to ${backLabel}` : "Back";
+  return (
+    <header
+      className={cn(
+        "shrink-0 border-faint border-b bg-tint px-5 pt-2 narrow:px-4 short:pt-1",
+        !children && "pb-4 short:pb-2",
+      )}
+    >
+      <div className="flex flex-wrap items-start gap-4">
+        {onBack && (
+          <RoundButton
+            icon={ArrowLeft}
+            size={34}
+            title={back}
+            aria-label={back}
+            className="mt-[11px]"
+            onClick={() => onBack()}
+          />
+        )}
+        {leading}
+        <div className="min-w-0 flex-[1_1_500px]">
+          {chips && <div className="flex flex-wrap gap-1.5">{chips}</div>}
+          <h1 className="mt-0.5 truncate font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7">
+            {title}
+          </h1>
+          {subtitle && <div className="text-subtle">{subtitle}</div>}
+          {meta && meta.length > 0 && (
+            <div className="mt-2 flex flex-wrap gap-x-7 gap-y-2 short:mt-1 short:gap-x-5 short:gap-y-1">
+              {meta.map((item) => (
+                <DetailMeta key={item.label} {...item} />
+              ))}
+            </div>
+          )}
+        </div>
+        {actions && <div className="flex flex-wrap items-center justify-end gap-2">{actions}</div>}
+      </div>
+      {children && <div className="mt-2">{children}</div>}
+    </header>
+  );
+}

@@ -1,0 +1,26 @@
+import { TriangleAlert } from "lucide-react";
+import { Button } from "./Button";
+import { describe } from "./describe";
+import { Icon } from "./Icon";
+
+interface QueryErrorStateProps {
+  /** What failed to load, in the middle of a sentence: "contacts". */
+  what: string;
+  error: unknown;
+  onRetry?: () => void;
+}
+
+export const QueryErrorState = ({ what, error, onRetry }: QueryErrorStateProps) => (
+  <div role="alert" className="flex flex-col items-center px-4 py-8 text-center">
+    <span className="mb-3 grid size-10.5 place-items-center rounded-full bg-danger-tint text-danger">
+      <Icon icon={TriangleAlert} size={18} />
+    </span>
+    <p className="font-semibold text-primary">Couldn't load {what}</p>
+    <p className="max-w-105 text-faint">{describe(error)}</p>
+    {onRetry && (
+      <Button size="sm" className="mt-4" onClick={() => onRetry()}>
+        Try again
+      </Button>
+    )}
+  </div>
+);
