@@ -1,0 +1,41 @@
+import { useState } from "react";
+import { Example } from "@/ui/gallery/Example";
+import { Button } from "@/ui/kit/Button";
+import { Dialog } from "@/ui/kit/Dialog";
+import { FormField } from "@/ui/kit/FormField";
+import { Input } from "@/ui/kit/Input";
+import { type Toast, useToastStore } from "@/ui/kit/toastStore";
+
+const toasts: Omit<Toast, "id">[] = [
+  {
+    title: "Contact added",
+    body: "Turn on Client Portal Access from the contact list to let them sign in.",
+    tone: "success",
+  },
+  { title: "Saved", body: "Saved with 2 issues flagged.", tone: "warning" },
+  { title: "Could not save client", body: "The GSTIN belongs to another client.", tone: "danger" },
+  { title: "Autofilled from Bhandari & Mehta Associates", tone: "info" },
+];
+
+export function Toasts() {
+  const push = useToastStore((store) => store.push);
+  const [open, setOpen] = useState(false);
+  return (
+    <Example title="Toasts">
+      {toasts.map((toast) => (
+        <Button key={toast.tone} onClick={() => push(toast)}>
+          {toast.tone}
+        </Button>
+      ))}
+      <Button onClick={() => setOpen(true)}>From a dialog</Button>
+      <Dialog open={open} onOpenChange={setOpen} title="Add Contact">
+        <FormField label="First Name">
+          <Input />
+        </FormField>
+        <Button className="mt-4" onClick={() => push(toasts[0])}>
+          Push one
+        </Button>
+      </Dialog>
+    </Example>
+  );
+}

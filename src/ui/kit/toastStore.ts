@@ -1,0 +1,27 @@
+import { create } from "zustand";
+
+export interface Toast {
+  id: string;
+  title: string;
+  body?: string;
+  tone: "success" | "warning" | "danger" | "info";
+}
+
+export const AUTO_DISMISS_MS = 4200;
+
+interface ToastStore {
+  /** In the order pushed. */
+  toasts: Toast[];
+  push: (toast: Omit<Toast, "id">) => void;
+  dismiss: (id: string) => void;
+}
+
+export const useToastStore = create<ToastStore>()((set, get) => ({
+  toasts: [],
+  push: (toast) => {
+    const id = crypto.randomUUID();
+    set(({ toasts }) => ({ toasts: [...toasts, { ...toast, id }] }));
+    setTimeout(() => get().dismiss(id), AUTO_DISMISS_MS);
+  },
+  dismiss: (id) => set(({ toasts }) => ({ toasts: toasts.filter((toast) => toast.id !== id) })),
+}));
