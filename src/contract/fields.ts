@@ -30,9 +30,9 @@ const filled = <S extends z.ZodType>(schema: S): S => {
 export type Shape = z.ZodType;
 export type Fields = z.ZodRawShape;
 /** What a caller may hand in. */
-export type Sent<S extends Shape> = z.input<S>;
+export type Sent<S> = z.input<S>;
 /** What is left after validation: defaults filled in, undeclared keys dropped. */
-export type Read<S extends Shape> = z.output<S>;
+export type Read<S> = z.output<S>;
 
 interface Bounds {
   min?: number;

@@ -36,7 +36,7 @@ export const signedOut = <O extends Operation>(operation: O): O => ({ ...operati
 
 export type Operations = Record<string, Operation>;
 /** What a caller sends. */
-export type InputOf<O extends Operation> = Sent<O["input"]>;
+export type InputOf<O extends { input: unknown }> = Sent<O["input"]>;
 /** What the server's handler gets: the input after validation. */
-export type ParsedInputOf<O extends Operation> = Read<O["input"]>;
-export type OutputOf<O extends Operation> = Read<O["output"]>;
+export type ParsedInputOf<O extends { input: unknown }> = Read<O["input"]>;
+export type OutputOf<O extends { output: unknown }> = Read<O["output"]>;

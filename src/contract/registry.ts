@@ -4,7 +4,7 @@ import { agentRuleOperations } from "./agentRules";
 import { attendanceOperations } from "./attendance";
 import { attendanceRegularizationOperations } from "./attendanceRegularization";
 import { auditLogOperations } from "./auditLog";
-import { authOperations } from "./auth";
+import { type AuthenticatedUser, authOperations } from "./auth";
 import { bankAccountOperations } from "./bankAccounts";
 import { billingOrgOperations } from "./billingOrgs";
 import { chatOperations } from "./chat";
@@ -31,7 +31,7 @@ import { leaveOperations } from "./leave";
 import { licenseOperations } from "./licenses";
 import { noteOperations } from "./notes";
 import { noticeOperations } from "./notices";
-import type { InputOf, Operation, OutputOf, ParsedInputOf } from "./operation";
+import type { InputOf, Operation, Operations, OutputOf, ParsedInputOf } from "./operation";
 import { organizationOperations } from "./organizations";
 import { passwordMasterOperations } from "./passwordMasters";
 import { paymentOperations } from "./payments";
@@ -146,7 +146,33 @@ export interface OperationDefinition extends Operation {
 }
 const defineOperation = (definition: OperationDefinition): OperationDefinition => definition;
 
+// The cast spares the compiler a comparison of every shape with the widest one, half of its time here.
+const entries = Object.entries(operations as unknown as Operations);
 /** Every operation of the API server by its id. A map, so that an id like "constructor" finds nothing. */
 export const operationRegistry: ReadonlyMap<string, OperationDefinition> = new Map(
-  Object.entries(operations).map(([id, operation]) => [id, defineOperation({ id, ...operation })]),
+  entries.map(([id, operation]) => [id, defineOperation({ id, ...operation })]),
 );
+
+type WithoutDevice<Id extends OperationId> = Omit<Input<Id>, "deviceId" | "deviceName">;
+/** Where the host answers the page itself: it adds the device, and keeps the tokens to itself. */
+interface HostAnswers {
+  "auth.requestOtp": { input: WithoutDevice<"auth.requestOtp">; output: Output<"auth.requestOtp"> };
+  "auth.verifyOtp": { input: WithoutDevice<"auth.verifyOtp">; output: { user: AuthenticatedUser } };
+  "auth.refresh": { input: Input<"auth.me">; output: { authenticated: boolean } };
+  "auth.logout": { input: Input<"auth.me">; output: Output<"auth.logout"> };
+  "organizations.registerRequestOtp": {
+    input: WithoutDevice<"organizations.registerRequestOtp">;
+    output: Output<"organizations.registerRequestOtp">;
+  };
+  "organizations.registerVerify": {
+    input: WithoutDevice<"organizations.registerVerify">;
+    output: { user: AuthenticatedUser };
+  };
+}
+/** What the page sends, and gets, for an operation. */
+export type PageInput<Id extends OperationId> = Id extends keyof HostAnswers
+  ? HostAnswers[Id]["input"]
+  : Input<Id>;
+export type PageOutput<Id extends OperationId> = Id extends keyof HostAnswers
+  ? HostAnswers[Id]["output"]
+  : Output<Id>;
