@@ -13,7 +13,7 @@ import {
 } from "./fields";
 import { get, post, signedOut } from "./operation";
 
-export const identifierKindSchema = oneOf(identifierKinds);
+const identifierKindSchema = oneOf(identifierKinds);
 export const tenantApprovalStatusSchema = oneOf(tenantApprovalStatuses);
 
 export const authenticatedUserSchema = object({

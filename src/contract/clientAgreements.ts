@@ -16,8 +16,8 @@ import {
 import { get, post } from "./operation";
 
 /** From the firm's own lists. */
-export const slaStatusSchema = text({ min: 1, max: 100 });
-export const billingFrequencySchema = text({ min: 1, max: 100 });
+const slaStatusSchema = text({ min: 1, max: 100 });
+const billingFrequencySchema = text({ min: 1, max: 100 });
 
 const clientAgreementFields = {
   documentName: text({ min: 1, max: 300 }),

@@ -2,7 +2,7 @@ import { clientAssigneeRoles } from "./choices/clientAssignees";
 import { emptyOutputSchema, idSchema, itemsOf, object, oneOf, type Read, text, uuid } from "./fields";
 import { get, post } from "./operation";
 
-export const clientAssigneeRoleSchema = oneOf(clientAssigneeRoles);
+const clientAssigneeRoleSchema = oneOf(clientAssigneeRoles);
 
 /** A member of staff who is assigned to a client; `id` is the assignment's. */
 export const clientAssigneeSchema = object({

@@ -11,7 +11,7 @@ import { boolean, email, emptyOutputSchema, listOf, object, type Read, text, uui
 import { get, post, signedOut } from "./operation";
 
 /** Which tabs of the client portal a contact may use. */
-export const clientPortalModuleAccessSchema = object(
+const clientPortalModuleAccessSchema = object(
   Object.fromEntries(PORTAL_TAB_CATALOG.map(({ id }) => [id, boolean()])) as Record<
     PortalTabId,
     ReturnType<typeof boolean>

@@ -12,6 +12,7 @@ import {
 } from "./fields";
 import { get, post } from "./operation";
 
+/** Dates are written "YYYY-MM-DD"; only their length is checked. */
 const clientContactFields = {
   firstName: text({ min: 1, max: 200 }),
   middleName: text({ max: 200 }).optional(),

@@ -21,7 +21,7 @@ import { importResultSchema } from "./imports";
 import { listQuerySchema, paginatedSchema } from "./lists";
 import { get, post } from "./operation";
 
-export const clientStatusSchema = oneOf(clientStatuses);
+const clientStatusSchema = oneOf(clientStatuses);
 
 const clientFields = {
   /** The firm's own code for the client. */

@@ -18,8 +18,8 @@ import {
 import { get, post } from "./operation";
 
 /** From the firm's own lists. "Converted" and "Lost" close a lead, every other value leaves it open. */
-export const leadStageSchema = text({ min: 1, max: 100 });
-export const leadStatusSchema = text({ min: 1, max: 100 });
+const leadStageSchema = text({ min: 1, max: 100 });
+const leadStatusSchema = text({ min: 1, max: 100 });
 
 const leadFields = {
   contactPersonName: text({ min: 1, max: 200 }),
@@ -53,7 +53,7 @@ const leadScoreFields = {
   businessSize: scorePart(),
   engagement: scorePart(),
 };
-export const leadScoreSchema = object(leadScoreFields);
+const leadScoreSchema = object(leadScoreFields);
 export type LeadScore = Read<typeof leadScoreSchema>;
 
 export const leadSchema = object({

@@ -30,9 +30,9 @@ const recurrenceFields = {
   /** How many times, for "after_n". */
   endsCount: integer({ positive: true }).nullable(),
 };
-export const todoRecurrenceSchema = object({ enabled: boolean(), ...recurrenceFields });
+const todoRecurrenceSchema = object({ enabled: boolean(), ...recurrenceFields });
 export type TodoRecurrence = Read<typeof todoRecurrenceSchema>;
-export const todoRecurrenceInputSchema = object({ enabled: boolean(), ...editable(recurrenceFields) });
+const todoRecurrenceInputSchema = object({ enabled: boolean(), ...editable(recurrenceFields) });
 
 export const todoSchema = object({
   id: uuid(),
