@@ -3,6 +3,10 @@ import { Checkbox as Primitive } from "radix-ui";
 import type { ComponentProps } from "react";
 import { cn } from "./cn";
 
+/** The box alone, for rows that are one button as a whole. Its state comes as `data-state`. */
+export const checkboxLook =
+  "grid size-4 shrink-0 place-items-center rounded-[5px] border-[1.5px] border-input bg-card text-on-brand disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:border-brand data-[state=indeterminate]:border-brand data-[state=checked]:bg-brand data-[state=indeterminate]:bg-brand";
+
 interface CheckboxProps extends Omit<ComponentProps<typeof Primitive.Root>, "checked" | "onCheckedChange"> {
   checked: boolean | "indeterminate";
   onCheckedChange: (checked: boolean) => void;
@@ -14,10 +18,7 @@ export const Checkbox = ({ checked, onCheckedChange, className, ...rest }: Check
     checked={checked}
     // A click on the mixed state turns it on.
     onCheckedChange={(next) => onCheckedChange(next === true)}
-    className={cn(
-      "grid size-4 shrink-0 place-items-center rounded-[5px] border-[1.5px] border-input bg-card text-on-brand disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:border-brand data-[state=indeterminate]:border-brand data-[state=checked]:bg-brand data-[state=indeterminate]:bg-brand",
-      className,
-    )}
+    className={cn(checkboxLook, className)}
     {...rest}
   >
     <Primitive.Indicator>

@@ -1,0 +1,78 @@
+import { type KeyboardEvent, useState } from "react";
+import { Button } from "./Button";
+import { Dialog } from "./Dialog";
+import { FormField } from "./FormField";
+import { Input } from "./Input";
+import type { AddNewOption, SelectOption } from "./selectOptions";
+
+const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+
+interface AddOptionDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  addNew: AddNewOption;
+  /** What the select offers already. */
+  existing: readonly SelectOption[];
+  /** Called with the value to choose, also when the user has closed the dialog meanwhile. */
+  onAdded: (value: string) => void;
+}
+
+/** Adds one of the firm's own choices without leaving the form. Built anew, it starts empty. */
+export function AddOptionDialog({ open, onOpenChange, addNew, existing, onAdded }: AddOptionDialogProps) {
+  const [name, setName] = useState("");
+  const [error, setError] = useState("");
+  const [saving, setSaving] = useState(false);
+  const noun = capitalize(addNew.label);
+  const trimmed = name.trim();
+  const canSave = trimmed !== "" && !saving;
+
+  function finish(value: string) {
+    onAdded(value);
+    onOpenChange(false);
+  }
+
+  async function save() {
+    const same = existing.find(({ label }) => label.toLowerCase() === trimmed.toLowerCase());
+    if (same) return finish(same.value);
+    setError("");
+    setSaving(true);
+    try {
+      await addNew.onAdd(trimmed);
+      finish(trimmed);
+    } catch (failure) {
+      setError((failure instanceof Error && failure.message) || `Could not add ${addNew.label}.`);
+    } finally {
+      setSaving(false);
+    }
+  }
+
+  function saveOnEnter(event: KeyboardEvent) {
+    if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    if (canSave) save();
+  }
+
+  return (
+    <Dialog
+      open={open}
+      onOpenChange={onOpenChange}
+      title={`Add New ${noun}`}
+      subtitle="Also added to Settings → Master Data, so it's offered everywhere."
+      width={420}
+      footer={
+        <>
+          <Button size="sm" onClick={() => onOpenChange(false)}>
+            Cancel
+          </Button>
+          <Button size="sm" variant="primary" disabled={!canSave} onClick={save}>
+            {saving ? "Saving…" : "Save"}
+          </Button>
+        </>
+      }
+    >
+      <FormField label={`${noun} Name`} error={error}>
+        <Input value={name} onChange={(event) => setName(event.target.value)} onKeyDown={saveOnEnter} />
+      </FormField>
+    </Dialog>
+  );
+}

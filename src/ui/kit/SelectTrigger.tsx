@@ -1,0 +1,26 @@
+import { ChevronDown } from "lucide-react";
+import type { ComponentProps } from "react";
+import { cn } from "./cn";
+import { fieldLook, useFieldProps } from "./field";
+import { Icon } from "./Icon";
+
+interface SelectTriggerProps extends ComponentProps<"button"> {
+  /** What is chosen. Without it the placeholder shows. */
+  label?: string;
+  placeholder?: string;
+}
+
+/** The closed look of every select. */
+export const SelectTrigger = ({ label, placeholder, className, ...rest }: SelectTriggerProps) => (
+  <button
+    type="button"
+    role="combobox"
+    aria-expanded={false}
+    {...rest}
+    {...useFieldProps()}
+    className={cn(fieldLook, "flex h-9 items-center gap-2 px-[11px] text-left", className)}
+  >
+    <span className={cn("min-w-0 flex-1 truncate", !label && "text-faint")}>{label || placeholder}</span>
+    <Icon icon={ChevronDown} size={14} color="faint" />
+  </button>
+);
