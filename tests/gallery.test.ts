@@ -1,0 +1,132 @@
+import { createRequire } from "node:module";
+import type { AxeResults } from "axe-core";
+import { type Browser, chromium, type Page } from "playwright";
+import { createServer, type ViteDevServer } from "vite";
+import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+// biome-ignore lint/style/noRestrictedImports: the scripts have no alias
+import { findChromium } from "../scripts/setup.mjs";
+
+let server: ViteDevServer;
+let browser: Browser;
+
+beforeAll(async () => {
+  server = await createServer({ server: { port: 0 }, logLevel: "error" });
+  await server.listen();
+  browser = await chromium.launch({ executablePath: findChromium() });
+});
+
+afterEach(() => Promise.all(browser.contexts().map((context) => context.close())));
+
+afterAll(async () => {
+  await browser?.close();
+  await server?.close();
+});
+
+/** One section of the gallery. What the page reports as an error is gathered in `errors`. */
+async function open(section: string, { width = 1600, height = 1000 } = {}) {
+  const page = await browser.newPage({ viewport: { width, height }, reducedMotion: "reduce" });
+  const errors: string[] = [];
+  page.on("pageerror", (error) => errors.push(error.message));
+  page.on("console", (message) => message.type() === "error" && errors.push(message.text()));
+  await page.goto(`${server.resolvedUrls?.local[0]}gallery.html#${section}`);
+  await page.getByRole("heading", { level: 2 }).first().waitFor();
+  return { page, errors, button: (name: string) => page.getByRole("button", { name, exact: true }) };
+}
+
+const axeFile = createRequire(import.meta.url).resolve("axe-core/axe.min.js");
+
+/** What the accessibility checker finds, each with the place where it was found. */
+async function findBarriers(page: Page): Promise<string[]> {
+  await page.addScriptTag({ path: axeFile });
+  const { violations } = await page.evaluate<AxeResults>(
+    `axe.run({ runOnly: ["wcag2a", "wcag2aa", "wcag21a", "wcag21aa", "wcag22aa"] })`,
+  );
+  return violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ target, failureSummary }) => `${id} at ${target}: ${failureSummary}`),
+  );
+}
+
+test("an accessibility checker finds nothing, and no section reports an error", async () => {
+  const { page } = await open("");
+  const sections = await page
+    .getByRole("navigation", { name: "Components" })
+    .getByRole("link")
+    .allInnerTexts();
+  expect(sections).toContain("Dialogs");
+  const faults = sections.map(async (section) => {
+    const { page, errors } = await open(section);
+    return [...(await findBarriers(page)), ...errors].map((fault) => `${section}: ${fault}`);
+  });
+  expect((await Promise.all(faults)).flat()).toEqual([]);
+});
+
+test("a dialog within a dialog is the only one that hears Escape and Enter, and gives the focus back", async () => {
+  const { page, button } = await open("Dialogs");
+  // By attribute, because the lower one has no role for assistive tools while another stands above it.
+  const dialogs = () => page.locator("[role=dialog]").count();
+  await button("A form").click();
+  await expect.poll(() => page.getByLabel("First Name").evaluate(isFocused)).toBe(true);
+  expect(await findBarriers(page)).toEqual([]);
+
+  await button("New designation").click();
+  await page.getByLabel("Designation Name").fill("Partner");
+  await page.keyboard.press("Enter");
+  await expect.poll(dialogs).toBe(1);
+  await expect.poll(() => button("New designation").evaluate(isFocused)).toBe(true);
+  expect(await page.getByText("Submitted 0 times").isVisible()).toBe(true);
+
+  await page.keyboard.press("Enter");
+  await expect.poll(dialogs).toBe(2);
+  await page.keyboard.press("Escape");
+  await expect.poll(dialogs).toBe(1);
+  await page.keyboard.press("Escape");
+  await expect.poll(() => button("A form").evaluate(isFocused)).toBe(true);
+});
+
+test("a dialog fits a small window and closes by a press beside it", async () => {
+  const { page, button } = await open("Dialogs", { width: 1000, height: 560 });
+  await button("Very wide").click();
+  expect(await page.getByRole("dialog").boundingBox()).toMatchObject({ width: 936 });
+  await page.mouse.click(10, 10);
+  await expect.poll(() => page.getByRole("dialog").count()).toBe(0);
+});
+
+test("a question can't be closed while its action runs, and stays after a failure", async () => {
+  const { page, button } = await open("Dialogs");
+  await button("Fail").click();
+  const question = page.getByRole("alertdialog");
+  expect(await findBarriers(page)).toEqual([]);
+  await question.getByRole("button", { name: "Delete" }).click();
+
+  expect(await button("Working…").isDisabled()).toBe(true);
+  expect(await button("Cancel").isDisabled()).toBe(true);
+  await page.keyboard.press("Escape");
+  await page.mouse.click(10, 10);
+  await expect.poll(() => question.getByRole("button", { name: "Delete" }).isEnabled()).toBe(true);
+  await page.keyboard.press("Escape");
+  await expect.poll(() => question.count()).toBe(0);
+});
+
+test("what a dialog is written in doesn't hear the clicks in it", async () => {
+  const { page, button } = await open("Dialogs");
+  await button("Delete row").click();
+  await page.getByRole("heading", { name: "Delete row" }).click();
+  await button("Confirm").click();
+  await expect.poll(() => page.getByRole("alertdialog").count()).toBe(0);
+  expect(await page.getByText("Row clicked 0 times").isVisible()).toBe(true);
+});
+
+test("a toast above a dialog is dismissed without closing the dialog or taking the focus", async () => {
+  const { page, button } = await open("Toasts");
+  await button("From a dialog").click();
+  await button("Push one").click();
+  await page.getByLabel("First Name").fill("Meera");
+  await page.getByRole("status").getByText("Contact added").click();
+  await page.getByLabel("First Name").click();
+  await button("Dismiss").click();
+  await expect.poll(() => page.getByRole("status").count()).toBe(0);
+  await page.keyboard.type(" Pillai");
+  expect(await page.getByLabel("First Name").inputValue()).toBe("Meera Pillai");
+});
+
+const isFocused = (element: Element) => element === document.activeElement;
