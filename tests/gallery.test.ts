@@ -1,6 +1,6 @@
 import { createRequire } from "node:module";
 import type { AxeResults } from "axe-core";
-import { type Browser, chromium, type Page } from "playwright";
+import { type Browser, type BrowserContext, chromium, type Page } from "playwright";
 import { createServer, type ViteDevServer } from "vite";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
 // biome-ignore lint/style/noRestrictedImports: the scripts have no alias
@@ -8,14 +8,16 @@ import { findChromium } from "../scripts/setup.mjs";
 
 let server: ViteDevServer;
 let browser: Browser;
+let context: BrowserContext;
 
 beforeAll(async () => {
   server = await createServer({ server: { port: 0 }, logLevel: "error" });
   await server.listen();
   browser = await chromium.launch({ executablePath: findChromium() });
+  context = await browser.newContext({ reducedMotion: "reduce" });
 });
 
-afterEach(() => Promise.all(browser.contexts().map((context) => context.close())));
+afterEach(() => Promise.all(context.pages().map((page) => page.close())));
 
 afterAll(async () => {
   await browser?.close();
@@ -24,7 +26,8 @@ afterAll(async () => {
 
 /** One section of the gallery. What the page reports as an error is gathered in `errors`. */
 async function open(section: string, { width = 1600, height = 1000 } = {}) {
-  const page = await browser.newPage({ viewport: { width, height }, reducedMotion: "reduce" });
+  const page = await context.newPage();
+  await page.setViewportSize({ width, height });
   const errors: string[] = [];
   page.on("pageerror", (error) => errors.push(error.message));
   page.on("console", (message) => message.type() === "error" && errors.push(message.text()));
@@ -127,6 +130,58 @@ test("a toast above a dialog is dismissed without closing the dialog or taking t
   await expect.poll(() => page.getByRole("status").count()).toBe(0);
   await page.keyboard.type(" Pillai");
   expect(await page.getByLabel("First Name").inputValue()).toBe("Meera Pillai");
+});
+
+test("a table of 5,000 rows pages, selects a page at a time and opens a row by mouse and by keyboard", async () => {
+  const { page } = await open("Tables");
+  const example = page.locator("section").first();
+  const shows = (text: string) => expect.poll(() => example.innerText()).toContain(text);
+  const box = (name: string) => example.getByRole("checkbox", { name });
+
+  await example.getByRole("button", { name: "5", exact: true }).click();
+  await shows("Showing 101–125 out of 5000 items");
+  await box("Select all rows").click();
+  await shows("27 selected");
+  await box("Select row").first().click();
+  await shows("26 selected");
+  expect(await box("Select all rows").getAttribute("aria-checked")).toBe("mixed");
+  await shows("Row opened last: none");
+
+  const rows = example.locator("tbody tr");
+  await rows.nth(1).getByText("Active").click();
+  await shows("Row opened last: CL-0102");
+  await rows.nth(2).focus();
+  await page.keyboard.press("Enter");
+  await shows("Row opened last: CL-0103");
+
+  await example.getByRole("button", { name: "Remove a row" }).click();
+  await shows("Showing 1–25 out of 4999 items");
+});
+
+test("pinned columns stay side by side and hide what scrolls past; a kept page outlives a reload", async () => {
+  const { page } = await open("Tables");
+  const example = page.locator("section").nth(1);
+  await example.getByRole("button", { name: "4", exact: true }).click();
+  await example.getByRole("checkbox", { name: "Select row" }).nth(1).click();
+  await example.locator("tbody tr").nth(2).hover();
+  const seen = await example.locator("table").evaluate((table: HTMLTableElement) => {
+    const scroller = table.parentElement!;
+    scroller.scrollLeft = 400;
+    return [...table.rows].slice(0, 5).map((row) => {
+      let edge = scroller.getBoundingClientRect().left;
+      return [...row.cells].slice(0, 3).map((cell) => {
+        const { left, right, top, height } = cell.getBoundingClientRect();
+        const gap = Math.abs(left - edge);
+        edge = right;
+        const onTop = document.elementFromPoint(right - 2, top + height / 2);
+        return gap < 0.1 && cell.contains(onTop) && /^rgb\(/.test(getComputedStyle(cell).backgroundColor);
+      });
+    });
+  });
+  expect(seen).toEqual(Array(5).fill([true, true, true]));
+
+  await page.reload();
+  await expect.poll(() => example.innerText()).toContain("Showing 76–100 out of 5000 items");
 });
 
 const isFocused = (element: Element) => element === document.activeElement;
