@@ -26,6 +26,8 @@ export const SectionCard = ({
   children,
 }: SectionCardProps) => (
   <section
+    // By this a table inside knows that it needs no border of its own.
+    data-card=""
     // Clipped, not hidden: a table's head inside can still stick to the screen's top.
     className={cn(
       "flex flex-col overflow-clip rounded-card border border-faint bg-card shadow-card",

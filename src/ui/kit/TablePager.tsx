@@ -1,0 +1,77 @@
+import { ChevronLeft, ChevronRight } from "lucide-react";
+import type { ComponentProps } from "react";
+import { cn } from "./cn";
+import { Icon } from "./Icon";
+import { pageNumbers } from "./pageNumbers";
+import { Select } from "./Select";
+
+const ROWS_PER_PAGE_OPTIONS = ["10", "25", "50", "100"].map((size) => ({ value: size, label: size }));
+
+export interface Pagination {
+  /** Counted from 0. */
+  pageIndex: number;
+  pageSize: number;
+}
+
+interface TablePagerProps extends Pagination {
+  rowCount: number;
+  selectedCount: number;
+  onChange: (pagination: Pagination) => void;
+}
+
+const PageButton = ({ className, ...rest }: ComponentProps<"button">) => (
+  <button
+    type="button"
+    className={cn(
+      "grid size-7.5 place-items-center rounded-full tabular-nums disabled:pointer-events-none disabled:opacity-40",
+      rest["aria-current"] ? "bg-brand font-semibold text-on-brand" : "text-muted hover:bg-header",
+      className,
+    )}
+    {...rest}
+  />
+);
+
+/** The foot of a table: which rows are in sight, and the way to the others. */
+export function TablePager({ pageIndex, pageSize, rowCount, selectedCount, onChange }: TablePagerProps) {
+  const pageCount = Math.ceil(rowCount / pageSize);
+  const first = pageIndex * pageSize;
+  const show = (index: number) => onChange({ pageIndex: index, pageSize });
+
+  return (
+    <div className="flex min-h-13 shrink-0 flex-wrap items-center gap-1 pr-3 pl-4 text-small text-subtle">
+      <span>
+        Showing {rowCount && first + 1}–{Math.min(rowCount, first + pageSize)} out of {rowCount} items
+      </span>
+      {selectedCount > 0 && <span className="font-medium text-brand">· {selectedCount} selected</span>}
+      <span className="ml-auto">Rows per page</span>
+      <div className="mr-2 ml-1 w-18">
+        <Select
+          aria-label="Rows per page"
+          options={ROWS_PER_PAGE_OPTIONS}
+          value={String(pageSize)}
+          // The first row in sight stays in sight.
+          onValueChange={(size) => onChange({ pageIndex: Math.floor(first / +size), pageSize: +size })}
+        />
+      </div>
+      <PageButton aria-label="Previous page" disabled={pageIndex === 0} onClick={() => show(pageIndex - 1)}>
+        <Icon icon={ChevronLeft} size={15} />
+      </PageButton>
+      {pageNumbers(pageIndex, pageCount).map((index) => (
+        <PageButton
+          key={index}
+          aria-current={index === pageIndex ? "page" : undefined}
+          onClick={() => show(index)}
+        >
+          {index + 1}
+        </PageButton>
+      ))}
+      <PageButton
+        aria-label="Next page"
+        disabled={pageIndex >= pageCount - 1}
+        onClick={() => show(pageIndex + 1)}
+      >
+        <Icon icon={ChevronRight} size={15} />
+      </PageButton>
+    </div>
+  );
+}
