@@ -214,7 +214,9 @@ export function DataTable<T>({
   const left = (index: number) => (index < pinnedColumns ? `var(--pin-${index})` : undefined);
 
   return (
-    <div className={cn("isolate flex flex-col", fillHeight && "min-h-60 flex-1", look.card)}>
+    <div
+      className={cn("isolate flex min-w-0 flex-col", fillHeight ? "min-h-60 flex-1" : "shrink-0", look.card)}
+    >
       <div
         ref={scroller}
         className={cn("flex min-h-0 flex-1 scroll-pt-10 flex-col overflow-auto", look.scroller)}
