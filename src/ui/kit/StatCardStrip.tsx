@@ -34,7 +34,7 @@ function StatCard({ label, value, icon, tone = "brand", onClick, active = false 
         <span className="block truncate font-mono font-semibold text-figure text-primary tracking-[-0.04em]">
           {value}
         </span>
-        <span className="block truncate text-small text-subtle">{label}</span>
+        <span className="block truncate text-small text-subtle leading-5">{label}</span>
       </span>
     </>
   );

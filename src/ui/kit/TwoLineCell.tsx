@@ -20,7 +20,7 @@ export const TwoLineCell = ({
     <Avatar initials={initials} size={30} shape={avatarShape} tone={avatarTone} />
     <div className="min-w-0">
       <p className="truncate font-semibold text-primary leading-4.5">{primary}</p>
-      {secondary && <p className="truncate font-mono text-faint text-tiny">{secondary}</p>}
+      {secondary && <p className="truncate font-mono text-faint text-tiny leading-5">{secondary}</p>}
     </div>
   </div>
 );
