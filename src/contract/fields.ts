@@ -27,7 +27,7 @@ const filled = <S extends z.ZodType>(schema: S): S => {
   return schema;
 };
 
-export type Shape = z.ZodType;
+export type Shape<Value = unknown> = z.ZodType<Value>;
 export type Fields = z.ZodRawShape;
 /** What a caller may hand in. */
 export type Sent<S> = z.input<S>;

@@ -1,0 +1,59 @@
+import type { OutputOf, ParsedInputOf } from "@/contract/operation";
+import type { Clock } from "./clock";
+import type { Administrator, FirmRecord, Staff } from "./records";
+import type { Right, Rights } from "./rights";
+import type { StartSettings } from "./startSettings";
+import type { Firm, Store } from "./store";
+import type { Vault } from "./vault";
+
+/** What every answer has at hand. */
+export interface Desk {
+  store: Store;
+  clock: Clock;
+  settings: StartSettings;
+  vault: Vault;
+  /** Brings a text to an e-mail address or a mobile number. */
+  send: (message: { to: string; subject: string; text: string }) => void;
+}
+
+/** A member of a firm asks. */
+export interface MemberRequest extends Desk {
+  /** The records of the caller's firm, and of no other. */
+  firm: Firm;
+  firmRecord: FirmRecord;
+  caller: Staff;
+  rights: Rights;
+  sessionId: string;
+  /** Whose records the asked right covers. */
+  within: () => "all" | ReadonlySet<string>;
+}
+
+/** A platform administrator asks, who belongs to no firm. */
+export interface PlatformRequest extends Desk {
+  administrator: Administrator;
+}
+
+/** Somebody asks who is signed in, whatever the state of the firm. */
+export type SignedInRequest = Omit<MemberRequest, "within"> | PlatformRequest;
+
+type Operation = { input: unknown; output: unknown };
+type Run<Request, O extends Operation> = (
+  request: Request,
+  input: ParsedInputOf<O>,
+) => OutputOf<O> | Promise<OutputOf<O>>;
+
+/** One operation's answer, with who may ask. */
+export type Answer<O extends Operation = Operation> =
+  | { right: Right; run: Run<MemberRequest, O>; isLive?: boolean }
+  /** Every member of an active firm: what is one's own, and what every screen reads. */
+  | { right: "member"; run: Run<MemberRequest, O>; isLive?: boolean }
+  | { right: "platform"; run: Run<PlatformRequest, O> }
+  | { right: "signedIn"; run: Run<SignedInRequest, O> }
+  | { right: "nobody"; run: Run<Desk, O> };
+
+/** The answers to one file of the contract. None of its operations can be forgotten, nor who may ask for it. */
+export const answers = <Operations extends Record<string, Operation>>(
+  area: {
+    [Id in keyof Operations]: Answer<Operations[Id]>;
+  },
+) => area;

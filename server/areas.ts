@@ -1,0 +1,19 @@
+import type { Answer } from "./answers";
+import { auth } from "./areas/auth";
+import { organizations } from "./areas/organizations";
+import { platformAdmin } from "./areas/platformAdmin";
+import { roles } from "./areas/roles";
+import { settings } from "./areas/settings";
+import { team } from "./areas/team";
+import { vault } from "./areas/vault";
+
+/** The answers of every area that is built, by operation. */
+export const areas: Record<string, Answer | undefined> = {
+  ...auth,
+  ...organizations,
+  ...platformAdmin,
+  ...roles,
+  ...settings,
+  ...team,
+  ...vault,
+};

@@ -1,0 +1,161 @@
+import { ADMINISTRATOR, DEVICE, startTestServer } from "@server/testing";
+import { afterAll, beforeAll, expect, test } from "vitest";
+
+let server: Awaited<ReturnType<typeof startTestServer>>;
+const EMAIL = "asha@rao.example";
+
+beforeAll(async () => {
+  server = await startTestServer();
+  await server.openFirm("Rao & Co.", EMAIL.toUpperCase());
+});
+afterAll(() => server.stop());
+
+const refused = (code: string, message: RegExp | string = "") => ({
+  error: expect.objectContaining({ code, message: expect.stringMatching(message) }),
+});
+const request = (identifier: string, deviceId = DEVICE) =>
+  server.as()("auth.requestOtp", {
+    identifierKind: identifier.includes("@") ? "email" : "mobile",
+    identifier,
+    deviceId,
+  });
+const verify = (challengeId: string, code: string, deviceId = DEVICE) =>
+  server.as()("auth.verifyOtp", { challengeId, code, deviceId });
+
+test("a code works once, on its device, within ten minutes, with five tries, until the next one", async () => {
+  const other = "16fd2706-8baf-433b-82eb-8c7fada847da";
+  const wrongFor = (code: string) => (code === "000000" ? "111111" : "000000");
+
+  const first = await request(` ${EMAIL} `);
+  const firstCode = server.lastCode();
+  expect(first.maskedIdentifier).not.toContain("asha");
+  await expect(verify(first.challengeId, firstCode, other)).rejects.toMatchObject(
+    refused("validation_failed"),
+  );
+  const second = await request(EMAIL);
+  const code = server.lastCode();
+  await expect(verify(first.challengeId, firstCode)).rejects.toMatchObject(
+    refused("validation_failed", "no longer"),
+  );
+  await expect(verify(second.challengeId, wrongFor(code))).rejects.toMatchObject(
+    refused("validation_failed", "isn't right"),
+  );
+  expect((await verify(second.challengeId, code)).user).toMatchObject({
+    orgName: "Rao & Co.",
+    perms: ["*:*:all"],
+  });
+  await expect(verify(second.challengeId, code)).rejects.toMatchObject(refused("validation_failed"));
+
+  const third = await request(EMAIL);
+  const thirdCode = server.lastCode();
+  for (let i = 0; i < 5; i++) await verify(third.challengeId, wrongFor(thirdCode)).catch(() => {});
+  await expect(verify(third.challengeId, thirdCode)).rejects.toMatchObject(
+    refused("validation_failed", "no longer"),
+  );
+
+  server.wait(600);
+  const late = await request(EMAIL);
+  const lateCode = server.lastCode();
+  server.wait(601);
+  await expect(verify(late.challengeId, lateCode)).rejects.toMatchObject(
+    refused("validation_failed", "no longer"),
+  );
+});
+
+test("codes are refused by a budget, and to strangers", async () => {
+  for (let i = 0; i < 5; i++) await request(EMAIL);
+  await expect(request(EMAIL)).rejects.toMatchObject({
+    status: 429,
+    error: { code: "rate_limited", retryAfterSeconds: expect.any(Number) },
+  });
+  server.wait(600);
+  await request(EMAIL);
+  await expect(request("nobody@rao.example")).rejects.toMatchObject(
+    refused("not_found", "Nobody is registered"),
+  );
+  await expect(request("98200 12345")).rejects.toMatchObject(refused("not_found", "mobile number"));
+});
+
+test("a refresh token is replaced at each use, and the old one lives for a minute", async () => {
+  const { refreshToken } = await server.signIn(EMAIL);
+  const refresh = (token: string) => server.as()("auth.refresh", { refreshToken: token });
+  const second = await refresh(refreshToken);
+  const third = await refresh(refreshToken);
+  await server.as(third.accessToken)("auth.me", {});
+  server.wait(61);
+  for (const spent of [refreshToken, second.refreshToken]) {
+    // Not 401: that would make the client refresh once more.
+    await expect(refresh(spent)).rejects.toMatchObject({ status: 400, error: { code: "unauthenticated" } });
+  }
+  const fourth = await refresh(third.refreshToken);
+
+  // Signing out with the token just replaced ends the whole sign-in.
+  await server.as()("auth.logout", { refreshToken: third.refreshToken });
+  await expect(refresh(fourth.refreshToken)).rejects.toMatchObject(refused("unauthenticated"));
+  await expect(server.as(fourth.accessToken)("auth.me", {})).rejects.toMatchObject({ status: 401 });
+});
+
+test("a trusted device stays signed in for 30 days after its last use, any other for 12 hours", async () => {
+  const day = 24 * 60 * 60;
+  const refresh = (token: string) => server.as()("auth.refresh", { refreshToken: token });
+  const { challengeId } = await request(EMAIL);
+  const guest = await server.as()("auth.verifyOtp", {
+    challengeId,
+    code: server.lastCode(),
+    deviceId: DEVICE,
+    trustDevice: false,
+  });
+  const trusted = await server.signIn(EMAIL);
+
+  server.wait(day / 2 - 60);
+  const later = await refresh(guest.refreshToken);
+  server.wait(61);
+  await expect(refresh(later.refreshToken)).rejects.toMatchObject(refused("unauthenticated"));
+  server.wait(29 * day);
+  const kept = await refresh(trusted.refreshToken);
+  server.wait(29 * day);
+  await refresh(kept.refreshToken);
+});
+
+test("a new firm waits for its review, and starts with what its screens need", async () => {
+  const email = "new@firm.example";
+  const register = async () => {
+    const { challengeId } = await server.as()("organizations.registerRequestOtp", {
+      email,
+      deviceId: DEVICE,
+    });
+    const details = {
+      firmName: "Sharma Rao LLP",
+      name: "Nina Sharma",
+      email,
+      mobile: "98200 12345",
+      deviceId: DEVICE,
+    };
+    return server.as()("organizations.registerVerify", { ...details, challengeId, code: server.lastCode() });
+  };
+  const { accessToken, user } = await register();
+  const call = server.as(accessToken);
+  expect(user).toMatchObject({ tenantStatus: "pending_approval", initials: "NS" });
+  await expect(call("settings.list", {})).rejects.toMatchObject(refused("forbidden"));
+  await expect(call("platformAdmin.listTenants", {})).rejects.toMatchObject(refused("forbidden"));
+  await expect(register()).rejects.toMatchObject(refused("conflict"));
+
+  const administrator = server.as((await server.signIn(ADMINISTRATOR)).accessToken);
+  const pending = await administrator("platformAdmin.listTenants", { status: "pending_approval" });
+  expect(pending.items).toMatchObject([{ firmName: "Sharma Rao LLP", ownerMobile: "+919820012345" }]);
+  const id = user.tenantId!;
+  await administrator("platformAdmin.rejectTenant", { id, reason: "Unknown" });
+  expect(await call("auth.me", {})).toMatchObject({ tenantStatus: "rejected" });
+  await administrator("platformAdmin.approveTenant", { id });
+  expect((await call("roles.list", {})).map(({ name }) => name)).toEqual([
+    "Admin",
+    "Articleship Trainee",
+    "Employee",
+    "Manager",
+  ]);
+  expect(await call("settings.list", {})).toMatchObject({ genders: ["Male", "Female", "Other"] });
+
+  await administrator("platformAdmin.deleteTenant", { id });
+  await expect(call("auth.me", {})).rejects.toMatchObject({ status: 401 });
+  await register();
+});

@@ -1,0 +1,69 @@
+import { answers, type Desk } from "@server/answers";
+import { checkCode, sendCode } from "@server/codes";
+import { profileOfAdministrator, profileOfMember } from "@server/firms";
+import { normalIdentifier } from "@server/identifiers";
+import type { Administrator, Staff } from "@server/records";
+import { Refusal } from "@server/refusal";
+import { rightsOf } from "@server/rights";
+import { endSession, refreshSession, startSession } from "@server/sessions";
+import type { authOperations } from "@/contract/auth";
+
+/** Who signs in with an e-mail address or a mobile number. */
+function accountOf({ store }: Desk, identifier: string): Staff | Administrator {
+  const isEmail = identifier.includes("@");
+  const administrator = isEmail && store.server.find("administrators", { email: identifier });
+  if (administrator) return administrator;
+  const found = store.inEveryFirm("staff", isEmail ? { email: identifier } : { mobile: identifier });
+  const staff = found.find(({ status }) => status === "active") ?? found[0];
+  if (!staff) {
+    const what = isEmail ? "e-mail address" : "mobile number";
+    throw new Refusal(
+      "not_found",
+      `Nobody is registered with this ${what}. Check it, or register your firm.`,
+    );
+  }
+  if (staff.status !== "active") {
+    throw new Refusal("forbidden", "This account has been deactivated. Ask your firm's administrator.");
+  }
+  return staff;
+}
+
+export const auth = answers<typeof authOperations>({
+  "auth.requestOtp": {
+    right: "nobody",
+    run: (desk, { identifierKind, identifier, deviceId }) => {
+      const address = normalIdentifier(identifierKind, identifier);
+      accountOf(desk, address);
+      return sendCode(desk, { purpose: "signIn", identifier: address, deviceId });
+    },
+  },
+  "auth.verifyOtp": {
+    right: "nobody",
+    run: (desk, { challengeId, code, deviceId, trustDevice }) => {
+      const account = accountOf(desk, checkCode(desk, { challengeId, code, deviceId, purpose: "signIn" }));
+      const firmId = "firmId" in account ? account.firmId : null;
+      const tokens = startSession(desk, { userId: account.id, firmId, deviceId, trusted: trustDevice });
+      return { ...tokens, user: profileOf(desk, account) };
+    },
+  },
+  "auth.refresh": { right: "nobody", run: (desk, { refreshToken }) => refreshSession(desk, refreshToken) },
+  "auth.logout": {
+    right: "nobody",
+    run: (desk, { refreshToken }) => {
+      endSession(desk, refreshToken);
+      return {};
+    },
+  },
+  "auth.me": {
+    right: "signedIn",
+    run: (request) =>
+      "administrator" in request ? profileOfAdministrator(request.administrator) : profileOfMember(request),
+  },
+});
+
+export function profileOf({ store, clock }: Desk, account: Staff | Administrator) {
+  if (!("firmId" in account)) return profileOfAdministrator(account);
+  const firm = store.firm(account.firmId, { id: account.id, now: clock.now });
+  const firmRecord = store.server.need("firms", account.firmId, "Your firm");
+  return profileOfMember({ firm, firmRecord, caller: account, rights: rightsOf(firm, account) });
+}

@@ -1,0 +1,41 @@
+import { randomUUID } from "node:crypto";
+import { answers, type MemberRequest } from "@server/answers";
+import { Refusal } from "@server/refusal";
+import { scopeOf } from "@server/rights";
+import type { settingsOperations } from "@/contract/settings";
+
+export const settings = answers<typeof settingsOperations>({
+  "settings.list": {
+    right: "member",
+    run: ({ firm, caller }) => {
+      const stored = firm.list("settings");
+      const ofFirm = stored.filter(({ userId }) => userId === null);
+      // What a member settled for himself counts before what the firm did.
+      const own = stored.filter(({ userId }) => userId === caller.id);
+      return Object.fromEntries([...ofFirm, ...own].map(({ key, value }) => [key, value]));
+    },
+  },
+  "settings.set": {
+    // One's own settings need no right. The firm's do, and that is checked below.
+    right: "member",
+    run: (request, { key, scope, value = null }) => {
+      const { firm, caller } = request;
+      if (scope === "tenant") needSettingsRight(request);
+      const userId = scope === "user" ? caller.id : null;
+      const stored = firm.list("settings", { key }).find((setting) => setting.userId === userId);
+      const setting = { id: stored?.id ?? randomUUID(), key, userId, value };
+      if (scope === "user") firm.write("settings", setting);
+      else {
+        const summary = `changed the firm's setting "${key}"`;
+        firm.change("settings", setting, { action: "setting.updated", summary });
+      }
+      return {};
+    },
+  },
+});
+
+function needSettingsRight({ rights }: MemberRequest): void {
+  if (!scopeOf(rights, "settings:manage")) {
+    throw new Refusal("forbidden", "Only who manages the firm's settings may change them.");
+  }
+}

@@ -1,0 +1,27 @@
+import type { Desk, MemberRequest, PlatformRequest } from "./answers";
+import { rightsOf } from "./rights";
+import { hashOf } from "./secrets";
+
+export type Caller =
+  | Pick<PlatformRequest, "administrator">
+  | Pick<MemberRequest, "firm" | "firmRecord" | "caller" | "rights" | "sessionId">;
+
+/** Who an access token belongs to; nobody, when it is missing, expired or signed out. */
+export function callerOf({ store, clock }: Desk, authorization: string | undefined): Caller | undefined {
+  const token = authorization?.match(/^Bearer (.+)$/)?.[1];
+  const { server } = store;
+  const known = token ? server.get("tokens", hashOf(token)) : undefined;
+  if (known?.kind !== "access") return undefined;
+  if (known.until <= clock.now()) return undefined;
+  const session = server.get("sessions", known.sessionId);
+  if (!session) return undefined;
+  if (session.firmId === null) {
+    const administrator = server.get("administrators", session.userId);
+    return administrator && { administrator };
+  }
+  const firmRecord = server.get("firms", session.firmId);
+  const firm = store.firm(session.firmId, { id: session.userId, now: clock.now });
+  const caller = firm.get("staff", session.userId);
+  if (!firmRecord || caller?.status !== "active") return undefined;
+  return { firm, firmRecord, caller, rights: rightsOf(firm, caller), sessionId: session.id };
+}

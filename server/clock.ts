@@ -1,0 +1,26 @@
+/** The firms' day begins at midnight in India, which has one time zone and no summer time. */
+const INDIA_AHEAD_MS = 5.5 * 60 * 60 * 1000;
+
+export interface Clock {
+  /** This instant in UTC, "2027-01-05T09:30:00.000Z". */
+  now: () => string;
+  /** The firm's day, "2027-01-05". */
+  today: () => string;
+  /** An instant so many seconds from now. */
+  in: (seconds: number) => string;
+}
+
+/** A clock that started at `start` and runs on from there; the real time without it. */
+export function startClock(start?: string): Clock {
+  const ahead = start === undefined ? 0 : Date.parse(start) - Date.now();
+  return clockOver(() => Date.now() + ahead);
+}
+
+export function clockOver(milliseconds: () => number): Clock {
+  const at = (later: number) => new Date(milliseconds() + later).toISOString();
+  return {
+    now: () => at(0),
+    today: () => at(INDIA_AHEAD_MS).slice(0, 10),
+    in: (seconds) => at(seconds * 1000),
+  };
+}

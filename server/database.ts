@@ -1,0 +1,87 @@
+import { mkdirSync } from "node:fs";
+import { join } from "node:path";
+import { DatabaseSync } from "@photostructure/sqlite";
+import { type Table, type TableName, tables } from "./tables";
+import { upgrades } from "./upgrades";
+
+export type Database = InstanceType<typeof DatabaseSync>;
+type AnyTable = Table<unknown, string, string>;
+
+/** The column that holds a field of the record's JSON. It is computed, never stored. */
+export const column = (field: string) => `"$${field}"`;
+/** The side table that finds records by one entry of a list. */
+export const listTable = (table: string, field: string) => `"${table}.${field}"`;
+export const orderOf = ({ order }: AnyTable) =>
+  order.startsWith("-") ? { field: order.slice(1), way: "DESC" } : { field: order, way: "ASC" };
+
+/** Opens the server's one file, and brings it to the form that this version expects. */
+export function openDatabase(folder: string): Database {
+  mkdirSync(folder, { recursive: true });
+  const database = new DatabaseSync(join(folder, "kavlo.db"));
+  database.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;");
+  database.exec("PRAGMA cache_size = -65536; PRAGMA temp_store = MEMORY;");
+  inTransaction(database, () => {
+    for (const name of Object.keys(tables) as TableName[]) createTable(database, name, tables[name]);
+    database.exec(AUDIT_AND_FILES);
+    upgrade(database);
+  });
+  return database;
+}
+
+export function inTransaction<T>(database: Database, run: () => T): T {
+  database.exec("BEGIN IMMEDIATE");
+  try {
+    const result = run();
+    database.exec("COMMIT");
+    return result;
+  } catch (error) {
+    database.exec("ROLLBACK");
+    throw error;
+  }
+}
+
+/** A new field to search by needs no upgrade: its column and index are added to what is there. */
+function createTable(database: Database, name: string, table: AnyTable): void {
+  database.exec(`CREATE TABLE IF NOT EXISTS "${name}" (
+    id TEXT PRIMARY KEY COLLATE NOCASE, firm TEXT NOT NULL, deleted INTEGER NOT NULL DEFAULT 0, data TEXT NOT NULL)`);
+  const there = database.prepare(`PRAGMA table_xinfo("${name}")`).all() as { name: string }[];
+  const order = orderOf(table).field;
+  for (const field of new Set([order, ...table.find])) {
+    if (there.some((existing) => existing.name === `$${field}`)) continue;
+    database.exec(`ALTER TABLE "${name}" ADD COLUMN ${column(field)} COLLATE NOCASE
+      GENERATED ALWAYS AS (json_extract(data, '$.${field}')) VIRTUAL`);
+  }
+  database.exec(
+    `CREATE INDEX IF NOT EXISTS "${name} by order" ON "${name}" (firm, deleted, ${column(order)}, id)`,
+  );
+  for (const field of table.find) {
+    database.exec(
+      `CREATE INDEX IF NOT EXISTS "${name} by ${field}" ON "${name}" (${column(field)}, firm, deleted, ${column(order)}, id)`,
+    );
+  }
+  for (const field of table.lists) {
+    const side = listTable(name, field);
+    database.exec(`CREATE TABLE IF NOT EXISTS ${side} (
+      value TEXT NOT NULL COLLATE NOCASE, id TEXT NOT NULL REFERENCES "${name}" (id) ON DELETE CASCADE,
+      PRIMARY KEY (value, id)) WITHOUT ROWID`);
+    database.exec(`CREATE INDEX IF NOT EXISTS "${name}.${field} by id" ON ${side} (id)`);
+  }
+}
+
+/** The log's running number is its order and its cursor. */
+const AUDIT_AND_FILES = `
+  CREATE TABLE IF NOT EXISTS audit (
+    number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT NOT NULL, firm TEXT NOT NULL, at TEXT NOT NULL,
+    actorId TEXT, action TEXT NOT NULL, entityType TEXT NOT NULL, entityId TEXT, module TEXT, summary TEXT NOT NULL,
+    metadata TEXT);
+  CREATE INDEX IF NOT EXISTS "audit by firm" ON audit (firm, number);
+  CREATE INDEX IF NOT EXISTS "audit by record" ON audit (firm, entityType, entityId, number);
+  CREATE TABLE IF NOT EXISTS files (
+    id TEXT PRIMARY KEY, firm TEXT NOT NULL, name TEXT NOT NULL, mimeType TEXT NOT NULL, bytes BLOB NOT NULL);
+`;
+
+function upgrade(database: Database): void {
+  const { user_version: done } = database.prepare("PRAGMA user_version").get() as { user_version: number };
+  for (const step of upgrades.slice(done)) step(database);
+  database.exec(`PRAGMA user_version = ${upgrades.length}`);
+}

@@ -1,0 +1,100 @@
+import { randomUUID } from "node:crypto";
+import type { AuthenticatedUser } from "@/contract/auth";
+import { moduleIds } from "@/contract/choices/permissions";
+import {
+  PICKLIST_DEFAULTS,
+  SETTING_DEFAULTS,
+  type SettingKey,
+  type SettingValue,
+} from "@/contract/choices/settings";
+import type { Desk } from "./answers";
+import { initialsOf, normalEmail, normalMobile } from "./identifiers";
+import type { Administrator, FirmRecord, Staff } from "./records";
+import { permissionsOf, type Rights } from "./rights";
+import type { Firm, Records } from "./store";
+import { OWNER_ROLE, systemRoles } from "./systemRoles";
+
+interface NewFirm {
+  name: string;
+  owner: { name: string; email: string; mobile?: string };
+}
+
+/** A firm as it starts: waiting for its review, with its owner, the system roles and the lists that pickers show. */
+export function createFirm(
+  { store, clock }: Desk,
+  { name, owner }: NewFirm,
+): { firm: FirmRecord; staff: Staff } {
+  const firmId = randomUUID();
+  const ownerId = randomUUID();
+  return store.together(() => {
+    const firm = store.server.write("firms", {
+      id: firmId,
+      name: name.trim(),
+      ownerId,
+      registeredAt: clock.now(),
+      status: "pending_approval",
+      rejectionReason: null,
+    });
+    const records = store.firm(firmId, { id: ownerId, now: clock.now });
+    for (const role of systemRoles) records.write("roles", { ...role, id: randomUUID(), isSystem: true });
+    // Whoever adds a choice while picking adds to what is stored: a list that was never stored would lose the rest.
+    const lists = { ...PICKLIST_DEFAULTS, sla_status: SETTING_DEFAULTS.sla_status };
+    for (const [key, value] of Object.entries(lists)) {
+      records.write("settings", { id: randomUUID(), key, userId: null, value });
+    }
+    const staff = records.write("staff", {
+      id: ownerId,
+      firmId,
+      email: normalEmail(owner.email),
+      mobile: owner.mobile ? normalMobile(owner.mobile) : null,
+      displayName: owner.name.trim(),
+      roleId: records.find("roles", { name: OWNER_ROLE })!.id,
+      isOwner: true,
+      status: "active",
+      createdAt: clock.now(),
+      employee: null,
+    });
+    return { firm, staff };
+  });
+}
+
+/** One of the firm's settings, or what counts while it was never stored. */
+export function settingOf<K extends SettingKey>(firm: Records, key: K): SettingValue<K> {
+  const stored = firm.list("settings", { key }).find(({ userId }) => userId === null);
+  return (stored?.value ?? SETTING_DEFAULTS[key]) as SettingValue<K>;
+}
+
+interface Member {
+  firm: Firm;
+  firmRecord: FirmRecord;
+  caller: Staff;
+  rights: Rights;
+}
+
+/** What the page knows of who is signed in. */
+export function profileOfMember({ firm, firmRecord, caller, rights }: Member): AuthenticatedUser {
+  const switches = settingOf(firm, "modules.enabled");
+  return {
+    id: caller.id,
+    tenantId: firmRecord.id,
+    displayName: caller.displayName,
+    orgName: firmRecord.name,
+    initials: initialsOf(caller.displayName),
+    perms: permissionsOf(rights),
+    enabledModules: moduleIds.filter((id) => switches[id] !== false),
+    tenantStatus: firmRecord.status,
+    isSuperAdmin: false,
+  };
+}
+
+export const profileOfAdministrator = ({ id, email }: Administrator): AuthenticatedUser => ({
+  id,
+  tenantId: null,
+  displayName: email,
+  orgName: "Kavlo",
+  initials: initialsOf(email),
+  perms: [],
+  enabledModules: [],
+  tenantStatus: "active",
+  isSuperAdmin: true,
+});

@@ -1,0 +1,120 @@
+import type { TenantApprovalStatus } from "@/contract/choices/auth";
+import type { OverrideEffect, RoleGrantScope } from "@/contract/choices/roles";
+import type { StaffStatus } from "@/contract/choices/team";
+import type { EmployeeProfile } from "@/contract/team";
+
+/** A firm that signed up. */
+export interface FirmRecord {
+  id: string;
+  name: string;
+  /** The member of its staff who registered it. */
+  ownerId: string;
+  registeredAt: string;
+  status: TenantApprovalStatus;
+  rejectionReason: string | null;
+}
+
+/** Somebody who signs in: a member of a firm's staff. */
+export interface Staff {
+  id: string;
+  firmId: string;
+  /** Trimmed and in small letters. */
+  email: string;
+  /** A plus, the country code, the number. */
+  mobile: string | null;
+  displayName: string;
+  roleId: string;
+  isOwner: boolean;
+  status: StaffStatus;
+  createdAt: string;
+  /** An owner who only signed the firm up has none. */
+  employee: EmployeeRecord | null;
+}
+
+export interface EmployeeRecord {
+  employeeCode: string | null;
+  designation: string | null;
+  department: string | null;
+  reportingTo: string | null;
+  shift: string | null;
+  joiningDate: string | null;
+  profile: EmployeeProfile;
+}
+
+export interface RoleRecord {
+  id: string;
+  name: string;
+  description: string | null;
+  isSystem: boolean;
+  grants: { module: string; action: string; scope: RoleGrantScope }[];
+}
+
+/** What one member may do more, or less, than the role says. */
+export interface PermissionOverrideRecord {
+  id: string;
+  userId: string;
+  module: string;
+  action: string;
+  effect: OverrideEffect;
+  scope: RoleGrantScope;
+}
+
+export interface SettingRecord {
+  id: string;
+  key: string;
+  /** Null for the firm's own setting, which all its members share. */
+  userId: string | null;
+  value: unknown;
+}
+
+/** Somebody who reviews the firms that sign up and belongs to none. */
+export interface Administrator {
+  id: string;
+  email: string;
+}
+
+/** A one-time code on its way. */
+export interface SignInCode {
+  id: string;
+  purpose: "signIn" | "register" | "stepUp";
+  /** Where it went: an e-mail address or a mobile number. */
+  identifier: string;
+  codeHash: string;
+  deviceId: string;
+  sentAt: string;
+  until: string;
+  wrongTries: number;
+  used: boolean;
+}
+
+/** One sign-in on one device, until it is signed out or ends by itself. */
+export interface Session {
+  id: string;
+  userId: string;
+  /** Null for a platform administrator. */
+  firmId: string | null;
+  deviceId: string;
+  startedAt: string;
+  /** Whether it ends 30 days after its last use, or on the same day. */
+  trusted: boolean;
+  until: string;
+  /** Until when it may reveal secrets, after a confirmation by code. */
+  steppedUpUntil?: string;
+}
+
+/** An access or a refresh token. Its id is its hash. */
+export interface Token {
+  id: string;
+  sessionId: string;
+  kind: "access" | "refresh";
+  until: string;
+}
+
+/** A secret that belongs to some record. */
+export interface SecretRecord {
+  id: string;
+  ownerType: string;
+  ownerId: string;
+  label: string;
+  sealed: string;
+}

@@ -1,0 +1,12 @@
+import type { RpcError, RpcErrorCode } from "@/contract/rpc";
+
+/** An answer that says no. Its sentence is shown to the user as it is. */
+export class Refusal extends Error {
+  constructor(
+    readonly code: RpcErrorCode,
+    message: string,
+    readonly details: Pick<RpcError, "fieldErrors" | "retryAfterSeconds"> = {},
+  ) {
+    super(message);
+  }
+}

@@ -1,0 +1,47 @@
+import { randomUUID } from "node:crypto";
+import type { FastifyInstance } from "fastify";
+import type { Desk } from "./answers";
+import { areas } from "./areas";
+import { type Clock, startClock } from "./clock";
+import { buildHttp } from "./http";
+import { normalEmail } from "./identifiers";
+import { sendToOutbox } from "./outbox";
+import type { StartSettings } from "./startSettings";
+import { Store } from "./store";
+import { openVault } from "./vault";
+
+export interface RunningServer {
+  desk: Desk;
+  http: FastifyInstance;
+  /** Where it answers, such as "http://127.0.0.1:4600". */
+  address: string;
+  close: () => Promise<void>;
+}
+
+export async function startServer(
+  settings: StartSettings,
+  clock: Clock = startClock(settings.clock),
+): Promise<RunningServer> {
+  const store = new Store(settings.dataFolder);
+  const vault = openVault(settings.dataFolder);
+  const desk: Desk = { settings, store, clock, vault, send: sendToOutbox(settings.dataFolder, clock) };
+  settleAdministrator(desk);
+  const http = buildHttp(desk, areas);
+  const address = await http.listen({ port: settings.port, host: "127.0.0.1" });
+  const close = async () => {
+    await http.close();
+    store.close();
+  };
+  return { desk, http, address, close };
+}
+
+/** The start settings alone say who reviews firms: an address that is gone from them signs in no more. */
+function settleAdministrator({ store, settings }: Desk): void {
+  const email = settings.platformAdministrator && normalEmail(settings.platformAdministrator);
+  const { server } = store;
+  for (const known of server.list("administrators")) {
+    if (known.email !== email) server.forget("administrators", known.id);
+  }
+  if (email && !server.find("administrators", { email }))
+    server.write("administrators", { id: randomUUID(), email });
+}

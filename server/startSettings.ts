@@ -1,0 +1,25 @@
+import { join } from "node:path";
+
+/** What is settled when the server starts. Nothing secret is among it. */
+export interface StartSettings {
+  port: number;
+  dataFolder: string;
+  /** The instant at which the clock starts; the real time without it. */
+  clock?: string;
+  /** Who reviews the firms that sign up. Without it nobody can. */
+  platformAdministrator?: string;
+  /** How many sign-in codes one address may ask for in ten minutes. */
+  codesInTenMinutes: number;
+  accessTokenSeconds: number;
+}
+
+export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
+  return {
+    port: Number(env.KAVLO_PORT ?? 4600),
+    dataFolder: env.KAVLO_DATA ?? join(process.cwd(), ".local", "server"),
+    clock: env.KAVLO_CLOCK,
+    platformAdministrator: env.KAVLO_PLATFORM_ADMINISTRATOR,
+    codesInTenMinutes: Number(env.KAVLO_CODES_IN_TEN_MINUTES ?? 5),
+    accessTokenSeconds: Number(env.KAVLO_ACCESS_TOKEN_SECONDS ?? 15 * 60),
+  };
+}

@@ -1,0 +1,111 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { isDeepStrictEqual } from "node:util";
+import { type Input, type OperationId, type Output, operationRegistry } from "@/contract/registry";
+import type { RpcError, RpcResult } from "@/contract/rpc";
+import { clockOver } from "./clock";
+import { startServer } from "./server";
+import type { StartSettings } from "./startSettings";
+
+export const DEVICE = "7c9e6679-7425-40de-944b-e07fc1f90ae7";
+export const ADMINISTRATOR = "review@kavlo.example";
+
+/** A refusal as the client sees it. */
+export class Refused extends Error {
+  constructor(
+    readonly status: number,
+    readonly error: RpcError,
+  ) {
+    super(`${error.code}: ${error.message}`);
+  }
+}
+
+export type Call = <Id extends OperationId>(id: Id, input: Input<Id>) => Promise<Output<Id>>;
+
+/** A server of its own for a test file, with a clock that the test moves and a way to read the messages sent. */
+export async function startTestServer(settings: Partial<StartSettings> = {}) {
+  const dataFolder = mkdtempSync(join(tmpdir(), "kavlo-server-"));
+  let time = Date.parse("2027-01-05T04:00:00Z");
+  const server = await startServer(
+    {
+      port: 0,
+      dataFolder,
+      platformAdministrator: ADMINISTRATOR,
+      codesInTenMinutes: 5,
+      accessTokenSeconds: 900,
+      ...settings,
+    },
+    // Each look takes a moment, so that no two records are of the same instant.
+    clockOver(() => time++),
+  );
+
+  /** Calls as a client does, and insists that the answer is exactly what the contract promises. */
+  const as =
+    (token?: string): Call =>
+    async (id, input) => {
+      const { method, path, output } = operationRegistry.get(id)!;
+      const entries = Object.entries(input as object).filter(
+        ([, value]) => value !== undefined && value !== null,
+      );
+      const query = method === "GET" ? `?${new URLSearchParams(Object.fromEntries(entries))}` : "";
+      const response = await fetch(server.address + path + query, {
+        method,
+        headers: { "content-type": "application/json", ...(token && { authorization: `Bearer ${token}` }) },
+        body: method === "POST" ? JSON.stringify(input) : undefined,
+      });
+      const result = (await response.json()) as RpcResult<never>;
+      if (!result.ok) throw new Refused(response.status, result.error);
+      const promised = output.parse(result.data);
+      if (!isDeepStrictEqual(promised, result.data)) {
+        throw new Error(
+          `${id} answered more than the contract has: ${JSON.stringify(result.data).slice(0, 500)}`,
+        );
+      }
+      return result.data;
+    };
+
+  const lastMessage = () => {
+    const folder = join(dataFolder, "outbox");
+    return readFileSync(join(folder, readdirSync(folder).sort().at(-1)!), "utf8");
+  };
+  const lastCode = () => lastMessage().match(/\d{6}/)![0];
+
+  async function signIn(identifier: string) {
+    const identifierKind = identifier.includes("@") ? "email" : "mobile";
+    const { challengeId } = await as()("auth.requestOtp", { identifierKind, identifier, deviceId: DEVICE });
+    return as()("auth.verifyOtp", { challengeId, code: lastCode(), deviceId: DEVICE });
+  }
+
+  /** A firm that is approved, with its owner's calls. */
+  async function openFirm(firmName: string, email: string) {
+    const { challengeId } = await as()("organizations.registerRequestOtp", { email, deviceId: DEVICE });
+    const owner = await as()("organizations.registerVerify", {
+      challengeId,
+      code: lastCode(),
+      firmName,
+      name: "Asha Rao",
+      email,
+      deviceId: DEVICE,
+    });
+    const administrator = await signIn(ADMINISTRATOR);
+    await as(administrator.accessToken)("platformAdmin.approveTenant", { id: owner.user.tenantId! });
+    return { ...owner, call: as(owner.accessToken) };
+  }
+
+  return {
+    ...server,
+    as,
+    signIn,
+    openFirm,
+    lastMessage,
+    lastCode,
+    wait: (seconds: number) => {
+      time += seconds * 1000;
+    },
+    stop: async () => {
+      await server.close();
+      rmSync(dataFolder, { recursive: true });
+    },
+  };
+}

@@ -1,0 +1,203 @@
+/**
+ * The firm's settings: what each key holds, and what counts while it was never stored. A stored value replaces
+ * the built-in one whole.
+ */
+
+export interface Shift {
+  id: string;
+  name: string;
+  /** "09:30". An end at or before the start lies on the next day. */
+  startTime: string;
+  endTime: string;
+  graceMinutes: number;
+  /** Exactly one shift of a firm is. */
+  isDefault: boolean;
+}
+export interface BusinessHours {
+  start: string;
+  end: string;
+  graceMinutes: number;
+}
+export interface TimesheetPunchOutRule {
+  enabled: boolean;
+  minHours: number;
+}
+export interface OfficeLocation {
+  lat: number;
+  lng: number;
+  address: string | null;
+  radiusMeters: number;
+}
+export interface Holiday {
+  date: string;
+  name: string;
+}
+/** Days a year. Leave without pay has no cap. */
+export interface LeavePolicy {
+  casual: number;
+  sick: number;
+  earned: number;
+  lwp: number;
+}
+export interface AccessControlSettings {
+  clientAccessRestriction: "assigned" | "all";
+  leadsAccessRestriction: "assigned" | "all";
+  taskAccessRestriction: "assigned" | "all";
+  taskCompletionRestriction: "compliance" | "none";
+  whatsappContacts: "primary" | "all";
+  emailContacts: "primary" | "all";
+  passwordMasking: boolean;
+}
+export interface NotificationPrefs {
+  taskEmailEnabled: boolean;
+  reimbursementToUser: boolean;
+  leaveToUser: boolean;
+  dscLicenseToUser: boolean;
+  invoiceReminderToUser: boolean;
+  dailyDigestToUser: boolean;
+}
+export interface TeamGroup {
+  id: string;
+  name: string;
+  groupId?: string;
+}
+export interface ColoredOption {
+  label: string;
+  /** "#5a6373" */
+  color: string;
+}
+export interface StageOption extends ColoredOption {
+  /** Fixed at either end of its list. */
+  pinned: boolean;
+}
+/** What is missing counts as on. */
+export type ModuleSwitches = Record<string, boolean>;
+export type PortalTabAccess = Record<string, boolean>;
+
+export const DEFAULT_BUSINESS_HOURS: BusinessHours = { start: "09:30", end: "18:30", graceMinutes: 15 };
+export const DEFAULT_TIMESHEET_PUNCH_OUT_RULE: TimesheetPunchOutRule = { enabled: false, minHours: 8 };
+
+/** The choices of pickers. Users who may manage settings add to them while they pick. */
+export const PICKLIST_DEFAULTS = {
+  departments: ["Compliance", "Audit", "Direct Tax", "Accounts"],
+  designations: [
+    "Partner",
+    "Manager",
+    "Senior Associate",
+    "Associate",
+    "Senior Accountant",
+    "Articleship Trainee",
+  ],
+  billing_frequency: ["Monthly", "Quarterly", "Half Yearly", "Yearly", "One-Time"],
+  service_tax_rates: [
+    "GST 18%",
+    "GST 5%",
+    "GST 0%",
+    "VAT 5%",
+    "Exempt from GST",
+    "Non GST Supply",
+    "Zero Rated Supply",
+    "Out of Scope",
+  ],
+  service_exemption_reasons: [
+    "Exempt",
+    "Exempt from GST",
+    "Non GST Supply",
+    "Zero Rated Supply",
+    "Out of Scope",
+  ],
+  business_entities: [
+    "Individual",
+    "Sole Proprietorship",
+    "Partnership Firm",
+    "Limited Liability Partnership (LLP)",
+    "Private Limited Company",
+    "Domestic Companies",
+    "Trust",
+    "Hindu Undivided Family (HUF)",
+  ],
+  client_sources: ["Referral", "Website", "Walk-in", "Campaign", "Converted lead"],
+  contact_din_statuses: ["Active", "Disqualified", "Deactivated", "Surrendered"],
+  contact_states: [
+    "Andhra Pradesh",
+    "Delhi",
+    "Gujarat",
+    "Karnataka",
+    "Maharashtra",
+    "Tamil Nadu",
+    "Telangana",
+    "Uttar Pradesh",
+    "West Bengal",
+  ],
+  employee_id_proof_types: ["Aadhar", "PAN", "Passport", "Driving License"],
+  genders: ["Male", "Female", "Other"],
+  marital_statuses: ["Single", "Married"],
+  blood_groups: ["A+", "A-", "B+", "B-", "O+", "O-", "AB+", "AB-"],
+  education_levels: ["B.Com", "M.Com", "CA", "CS", "CMA", "MBA"],
+} satisfies Record<string, string[]>;
+export type PicklistKey = keyof typeof PICKLIST_DEFAULTS;
+
+/** The colour of an entry that was added while picking. */
+export const NEW_ENTRY_COLOR = "#5a6373";
+
+const DEFAULT_SLA_STATUSES: ColoredOption[] = [
+  { label: "Active", color: "#0f7a55" },
+  { label: "Renewed", color: "#2449b8" },
+  { label: "Expired", color: "#c23b3b" },
+  { label: "Terminated", color: NEW_ENTRY_COLOR },
+];
+
+/** What counts while a key was never stored. */
+export const SETTING_DEFAULTS = {
+  ...PICKLIST_DEFAULTS,
+  sla_status: DEFAULT_SLA_STATUSES,
+  shifts: [
+    {
+      id: "general",
+      name: "General",
+      startTime: "09:30",
+      endTime: "18:30",
+      graceMinutes: 15,
+      isDefault: true,
+    },
+  ] as Shift[],
+  business_hours: DEFAULT_BUSINESS_HOURS,
+  /** 0 is Sunday. */
+  weekly_off_days: [0],
+  timesheet_punch_out_rule: DEFAULT_TIMESHEET_PUNCH_OUT_RULE,
+  office_location: null as OfficeLocation | null,
+  holidays: [] as Holiday[],
+  leave_policy: { casual: 12, sick: 8, earned: 15, lwp: 0 } as LeavePolicy,
+  task_sub_status: [] as ColoredOption[],
+  "modules.enabled": {} as ModuleSwitches,
+  /** Without a stored value each tab of the portal has its own default. */
+  "client_portal.access": null as PortalTabAccess | null,
+  access_controls: {
+    clientAccessRestriction: "all",
+    leadsAccessRestriction: "all",
+    taskAccessRestriction: "assigned",
+    taskCompletionRestriction: "none",
+    whatsappContacts: "primary",
+    emailContacts: "primary",
+    passwordMasking: true,
+  } as AccessControlSettings,
+  compliance_auto_tasks: { enabled: false },
+  notification_chat: {
+    taskEmailEnabled: true,
+    reimbursementToUser: true,
+    leaveToUser: true,
+    dscLicenseToUser: true,
+    invoiceReminderToUser: true,
+    dailyDigestToUser: true,
+  } as NotificationPrefs,
+  group_manager_groups: [] as TeamGroup[],
+  lead_pipeline_stages: [] as StageOption[],
+  lead_statuses: [] as StageOption[],
+  lead_sources: [] as string[],
+  lead_deal_types: [] as string[],
+  lead_lost_reasons: [] as string[],
+  /** By position the scores of a lead: source quality, response time, business size, engagement. */
+  lead_score_labels: ["Source Quality", "Response Time", "Business Size", "Engagement"],
+};
+export type SettingKey = keyof typeof SETTING_DEFAULTS;
+export type SettingValue<K extends SettingKey> = (typeof SETTING_DEFAULTS)[K];
