@@ -31,8 +31,8 @@ function Choices({ values, onValuesChange, options }: MultiSelectProps) {
   return (
     <>
       <SelectSearch placeholder="Search…" value={query} onChange={(event) => setQuery(event.target.value)} />
-      <SelectList isEmpty={listed.length === 0}>
-        {listed.map(({ value, label, disabled }) => {
+      <SelectList
+        rows={listed.map(({ value, label, disabled }) => {
           const isChosen = values.includes(value);
           return (
             // biome-ignore lint/a11y/useSemanticElements: the whole row is pressed, with Enter too
@@ -45,7 +45,7 @@ function Choices({ values, onValuesChange, options }: MultiSelectProps) {
               onClick={() =>
                 onValuesChange(isChosen ? values.filter((other) => other !== value) : [...values, value])
               }
-              className="flex w-full items-center gap-2.5 rounded-control px-2 py-1.5 text-left hover:bg-brand-tint disabled:pointer-events-none disabled:opacity-50"
+              className="flex w-full items-center gap-2.5 rounded-control px-2 py-1.5 text-left hover:bg-brand-tint focus-visible:-outline-offset-2 disabled:pointer-events-none disabled:opacity-50"
             >
               <span data-state={isChosen ? "checked" : "unchecked"} className={checkboxLook}>
                 {isChosen && <Check size={11} strokeWidth={3.4} />}
@@ -54,7 +54,7 @@ function Choices({ values, onValuesChange, options }: MultiSelectProps) {
             </button>
           );
         })}
-      </SelectList>
+      />
     </>
   );
 }

@@ -1,6 +1,5 @@
 import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from "react";
 import type { BaseSelectProps } from "./BaseSelect";
-import { cn } from "./cn";
 import { SelectList, SelectPopover, SelectSearch } from "./SelectPopover";
 import { matchingOptions, optionLook, type SelectOption } from "./selectOptions";
 import { useChoice } from "./useChoice";
@@ -46,12 +45,12 @@ function Choices({ options, value, onChoose }: ChoicesProps) {
     ),
   );
   const listId = useId();
-  const list = useRef<HTMLDivElement>(null);
+  const highlighted = useRef<HTMLDivElement>(null);
   const listed = matchingOptions(options, query);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another query puts another option in this place
   useLayoutEffect(() => {
-    list.current?.children[highlight]?.scrollIntoView({ block: "nearest" });
+    highlighted.current?.scrollIntoView({ block: "nearest" });
   }, [highlight, query]);
 
   const choose = (option: SelectOption | undefined) => {
@@ -84,28 +83,28 @@ function Choices({ options, value, onChoose }: ChoicesProps) {
         }}
         onKeyDown={onKeyDown}
       />
-      <SelectList ref={list} isEmpty={listed.length === 0} id={listId} role="listbox" aria-label="Options">
-        {listed.map((option, index) => (
-          // The search box keeps the focus and has the keys.
-          // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: see above
+      <SelectList
+        id={listId}
+        role="listbox"
+        aria-label="Options"
+        rows={listed.map((option, index) => (
+          // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the search box has the focus and the keys
           <div
             key={option.value}
+            ref={index === highlight ? highlighted : undefined}
             id={`${listId}-${index}`}
             role="option"
             aria-selected={option.value === value}
             aria-disabled={option.disabled}
+            data-highlighted={index === highlight || undefined}
             onPointerMove={() => setHighlight(index)}
             onClick={() => choose(option)}
-            data-highlighted={index === highlight || undefined}
-            className={cn(
-              optionLook(option, value),
-              "[contain-intrinsic-size:auto_32px] [content-visibility:auto]",
-            )}
+            className={optionLook(option, value)}
           >
             {option.label}
           </div>
         ))}
-      </SelectList>
+      />
     </>
   );
 }

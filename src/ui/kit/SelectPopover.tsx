@@ -25,7 +25,7 @@ export function SelectPopover({ onCloseAutoFocus, children, ...trigger }: Select
           sideOffset={4}
           collisionPadding={8}
           onCloseAutoFocus={onCloseAutoFocus}
-          className="z-30 flex w-[max(200px,var(--radix-popover-trigger-width))] flex-col overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
+          className="z-30 flex max-h-(--radix-popover-content-available-height) w-[max(200px,var(--radix-popover-trigger-width))] flex-col overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
         >
           {children(() => setOpen(false))}
         </Popover.Content>
@@ -41,21 +41,48 @@ export const SelectSearch = ({ className, ...rest }: ComponentProps<"input">) =>
     autoComplete="off"
     spellCheck={false}
     className={cn(
-      "h-9 shrink-0 border-faint border-b bg-transparent px-3.5 text-base text-primary focus-visible:shadow-none",
+      "h-9 shrink-0 border-faint border-b bg-transparent px-3.5 text-base text-primary outline-none",
       className,
     )}
     {...rest}
   />
 );
 
-/** The rows below the search box, with the words for none. */
-export const SelectList = ({ isEmpty, ...rest }: ComponentProps<"div"> & { isEmpty: boolean }) => (
-  <>
-    <div {...rest} hidden={isEmpty} className="max-h-60 overflow-y-auto overscroll-contain p-1.5" />
-    {isEmpty && (
-      <p role="status" className="px-3.5 py-3 text-faint">
-        No matches.
-      </p>
-    )}
-  </>
-);
+interface SelectListProps extends Omit<ComponentProps<"div">, "children"> {
+  rows: ReactNode[];
+}
+
+const BATCH = 50;
+
+/** The rows below the search box. The browser lays out only the batches near those in sight: thousands open at once. */
+export function SelectList({ rows, ...rest }: SelectListProps) {
+  const batches = Array.from({ length: Math.ceil(rows.length / BATCH) }, (_, index) => index * BATCH);
+  return (
+    <>
+      <div
+        {...rest}
+        hidden={rows.length === 0}
+        className="max-h-60 min-h-0 overflow-y-auto overscroll-contain p-1.5"
+      >
+        {batches.map((start) => {
+          const batch = rows.slice(start, start + BATCH);
+          return (
+            <div
+              key={start}
+              role="presentation"
+              className="[content-visibility:auto]"
+              style={{ containIntrinsicHeight: `auto ${batch.length * 32}px` }}
+            >
+              {batch}
+            </div>
+          );
+        })}
+      </div>
+      {rows.length === 0 && (
+        <p role="status" className="px-3.5 py-3 text-faint">
+          No matches.
+        </p>
+      )}
+    </>
+  );
+}

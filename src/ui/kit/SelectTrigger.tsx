@@ -10,17 +10,21 @@ interface SelectTriggerProps extends ComponentProps<"button"> {
   placeholder?: string;
 }
 
-/** The closed look of every select. */
-export const SelectTrigger = ({ label, placeholder, className, ...rest }: SelectTriggerProps) => (
-  <button
-    type="button"
-    role="combobox"
-    aria-expanded={false}
-    {...rest}
-    {...useFieldProps()}
-    className={cn(fieldLook, "flex h-9 items-center gap-2 px-[11px] text-left", className)}
-  >
-    <span className={cn("min-w-0 flex-1 truncate", !label && "text-faint")}>{label || placeholder}</span>
-    <Icon icon={ChevronDown} size={14} color="faint" />
-  </button>
-);
+/** The closed look of every select. Its placeholder names it where no label and no `FormField` does. */
+export function SelectTrigger({ label, placeholder, className, ...rest }: SelectTriggerProps) {
+  const field = useFieldProps();
+  return (
+    <button
+      type="button"
+      role="combobox"
+      aria-expanded={false}
+      {...rest}
+      {...field}
+      aria-label={rest["aria-label"] ?? (field.id ? undefined : placeholder)}
+      className={cn(fieldLook, "flex h-9 items-center gap-2 px-[11px] text-left", className)}
+    >
+      <span className={cn("min-w-0 flex-1 truncate", !label && "text-faint")}>{label || placeholder}</span>
+      <Icon icon={ChevronDown} size={14} color="faint" />
+    </button>
+  );
+}

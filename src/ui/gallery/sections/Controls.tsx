@@ -1,0 +1,139 @@
+import { ChevronDown, Copy, EllipsisVertical, Pencil, Trash2 } from "lucide-react";
+import { useState } from "react";
+import { Example } from "@/ui/gallery/Example";
+import { Button } from "@/ui/kit/Button";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
+import { Icon } from "@/ui/kit/Icon";
+import { SearchField } from "@/ui/kit/SearchField";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
+
+const clientTabs = [
+  "Master",
+  "Contacts",
+  "Assignee",
+  "Client Agreements",
+  "Tasks",
+  "Ledger",
+  "Recurring",
+  "Compliance",
+  "Notes",
+  "Passwords",
+  "Digital Signatures",
+  "Group Companies",
+  "Document",
+  "Documents",
+  "Services",
+].map((label) => ({ id: label, label }));
+
+const cadences = [
+  { id: "all", label: "All" },
+  { id: "monthly", label: "Monthly", count: 12 },
+  { id: "quarterly", label: "Quarterly", count: 0 },
+  { id: "yearly", label: "Yearly", disabled: true },
+];
+
+export function Controls() {
+  const [tab, setTab] = useState("Master");
+  const [cadence, setCadence] = useState("all");
+  const [query, setQuery] = useState("");
+  const [on, setOn] = useState(true);
+  const [chosen, setChosen] = useState("nothing");
+
+  return (
+    <>
+      <Example title={`Menus; chosen: ${chosen}`}>
+        <DropdownMenu>
+          <DropdownMenuTrigger>
+            <Button variant="tinted">
+              + Add
+              <Icon icon={ChevronDown} size={14} />
+            </Button>
+          </DropdownMenuTrigger>
+          <DropdownMenuContent align="start">
+            <DropdownMenuItem onSelect={() => setChosen("Task")}>Task</DropdownMenuItem>
+            <DropdownMenuItem onSelect={() => setChosen("Invoice")}>Invoice</DropdownMenuItem>
+          </DropdownMenuContent>
+        </DropdownMenu>
+        <DropdownMenu>
+          <DropdownMenuTrigger>
+            <Button size="icon" aria-label="More actions">
+              <Icon icon={EllipsisVertical} size={15} />
+            </Button>
+          </DropdownMenuTrigger>
+          <DropdownMenuContent align="start">
+            <DropdownMenuLabel>Client</DropdownMenuLabel>
+            <DropdownMenuItem icon={<Icon icon={Pencil} size={15} />} onSelect={() => setChosen("Edit")}>
+              Edit
+            </DropdownMenuItem>
+            <DropdownMenuItem icon={<Icon icon={Copy} size={15} />} shortcut="Ctrl D" disabled>
+              Duplicate
+            </DropdownMenuItem>
+            <DropdownMenuItem shortcut="Ctrl Q" onSelect={() => setChosen("Quit")}>
+              A label that is too long for its menu and ends in an ellipsis
+            </DropdownMenuItem>
+            <DropdownMenuSeparator />
+            <DropdownMenuItem
+              icon={<Icon icon={Trash2} size={15} />}
+              danger
+              onSelect={() => setChosen("Delete")}
+            >
+              Delete
+            </DropdownMenuItem>
+          </DropdownMenuContent>
+        </DropdownMenu>
+      </Example>
+      <Example title="Tabs under a header">
+        <div className="w-full">
+          <SegmentedTabs items={clientTabs} value={tab} onValueChange={setTab} aria-label="Client" />
+        </div>
+        <div className="w-120">
+          <SegmentedTabs items={clientTabs} value={tab} onValueChange={setTab} aria-label="Client, narrow" />
+        </div>
+      </Example>
+      <Example title="Tabs as pills, with counts and a disabled one">
+        <SegmentedTabs
+          items={cadences}
+          value={cadence}
+          onValueChange={setCadence}
+          variant="pill"
+          scrollable={false}
+          aria-label="Cadence"
+        />
+        <SegmentedTabs
+          items={cadences}
+          value={cadence}
+          onValueChange={setCadence}
+          aria-label="Cadence, underlined"
+        />
+      </Example>
+      <Example title="Search">
+        <SearchField value={query} onChange={setQuery} placeholder="Search clients…" />
+        <SearchField value="" onChange={setQuery} width={220} />
+      </Example>
+      <Example title="Switches">
+        {(["md", "sm"] as const).map((size) =>
+          [on, !on].map((checked) =>
+            [false, true].map((disabled) => (
+              <ToggleSwitch
+                key={`${size} ${checked} ${disabled}`}
+                size={size}
+                checked={checked}
+                onCheckedChange={() => setOn(!on)}
+                disabled={disabled}
+                aria-label="Client Portal Access"
+              />
+            )),
+          ),
+        )}
+      </Example>
+    </>
+  );
+}

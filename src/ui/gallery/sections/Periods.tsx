@@ -1,0 +1,111 @@
+import { useState } from "react";
+import { Example } from "@/ui/gallery/Example";
+import { Badge } from "@/ui/kit/Badge";
+import { FyRangeSwitcher } from "@/ui/kit/FyRangeSwitcher";
+import {
+  Cell,
+  type CellBadge,
+  LeadCell,
+  type PeriodGroup,
+  PeriodMatrixGrid,
+} from "@/ui/kit/PeriodMatrixGrid";
+
+const months = ["Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec", "Jan", "Feb", "Mar"];
+const groups: PeriodGroup[] = [
+  {
+    label: "Monthly",
+    tone: "brand",
+    columns: months.map((month) => ({ key: month, label: `${month} 2026` })),
+  },
+  {
+    label: "Quarterly",
+    tone: "warning",
+    columns: ["Q1 (Apr-Jun 2026)", "Q2 (Jul-Sep 2026)", "Q3 (Oct-Dec 2026)", "Q4 (Jan-Mar 2027)"].map(
+      (label) => ({ key: label, label, width: 190 }),
+    ),
+  },
+];
+const periods = groups.flatMap((group) => group.columns);
+
+const states: CellBadge[] = [
+  { label: "FILED", tone: "success" },
+  { label: "NOT FILED", tone: "danger" },
+  { label: "+ TRIGGER", tone: "warning" },
+  { label: "SCHEDULED" },
+  { label: "N/A", tone: "neutral" },
+];
+const services = ["GSTR-1 Return", "GSTR-3B Return", "TDS Payment", "PF & ESI Return", "Salary Processing"];
+
+export function Periods() {
+  const [year, setYear] = useState(2026);
+  const [picked, setPicked] = useState("nothing");
+  const fy = (start: number) => `FY ${start}-${String(start + 1).slice(-2)}`;
+
+  return (
+    <>
+      <Example title="Financial year: free, at its end, disabled">
+        <FyRangeSwitcher label={fy(year)} onPrev={() => setYear(year - 1)} onNext={() => setYear(year + 1)} />
+        <FyRangeSwitcher label={fy(2026)} onPrev={() => {}} onNext={() => {}} disableNext />
+        <FyRangeSwitcher label={fy(2026)} onPrev={() => {}} onNext={() => {}} disablePrev disableNext />
+      </Example>
+      <Example title={`Forty services against a year; picked: ${picked}`}>
+        <div className="flex h-120 w-full flex-col">
+          <PeriodMatrixGrid leadColumns={[{ label: "Service", width: 320 }]} groups={groups}>
+            {Array.from({ length: 40 }, (_, row) => {
+              const service = services[row % services.length];
+              return (
+                // biome-ignore lint/suspicious/noArrayIndexKey: the rows never change
+                <tr key={row}>
+                  <LeadCell>
+                    <p className="font-semibold text-primary">{service}</p>
+                    <p className="mt-px mb-[3px] flex gap-1">
+                      <Badge variant="info">GST</Badge>
+                      <Badge variant="info">MONTHLY</Badge>
+                    </p>
+                    <p className="text-[11px] text-faint leading-[14px]">Active from: Apr 2026</p>
+                  </LeadCell>
+                  {periods.map(({ key, label }, column) => {
+                    const badge = column < 12 ? states[(row * 3 + column) % states.length] : undefined;
+                    return (
+                      <Cell
+                        key={key}
+                        badge={badge}
+                        onClick={badge?.label === "N/A" ? undefined : () => setPicked(`${service}, ${label}`)}
+                      />
+                    );
+                  })}
+                </tr>
+              );
+            })}
+          </PeriodMatrixGrid>
+        </div>
+      </Example>
+      <Example title="Two lead columns">
+        <div className="w-200">
+          <PeriodMatrixGrid
+            leadColumns={[
+              { label: "Client", width: 230 },
+              { label: "Service", width: 220 },
+            ]}
+            groups={groups}
+          >
+            {services.map((service) => (
+              <tr key={service}>
+                <LeadCell>Aarohan Textiles Private Limited</LeadCell>
+                <LeadCell>{service}</LeadCell>
+                {periods.map(({ key }, column) => (
+                  <Cell key={key} badge={column < 12 ? states[0] : undefined} />
+                ))}
+              </tr>
+            ))}
+          </PeriodMatrixGrid>
+        </div>
+      </Example>
+      <Example title="No rows">
+        <PeriodMatrixGrid leadColumns={[{ label: "Service", width: 320 }]} groups={[]}>
+          {null}
+        </PeriodMatrixGrid>
+      </Example>
+    </>
+  );
+}

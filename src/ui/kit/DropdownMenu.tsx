@@ -1,0 +1,60 @@
+import { DropdownMenu as Menu } from "radix-ui";
+import type { ComponentProps, ReactNode } from "react";
+import { cn } from "./cn";
+
+export const DropdownMenu = Menu.Root;
+
+/** Wraps the screen's own button that opens the menu. */
+export const DropdownMenuTrigger = (props: Omit<ComponentProps<typeof Menu.Trigger>, "asChild">) => (
+  <Menu.Trigger asChild {...props} />
+);
+
+export const DropdownMenuContent = ({
+  align = "end",
+  sideOffset = 6,
+  ...rest
+}: Pick<ComponentProps<typeof Menu.Content>, "align" | "sideOffset" | "children">) => (
+  <Menu.Portal>
+    <Menu.Content
+      align={align}
+      sideOffset={sideOffset}
+      collisionPadding={8}
+      className="z-30 max-h-(--radix-dropdown-menu-content-available-height) min-w-[210px] max-w-80 overflow-y-auto rounded-card border border-popover bg-card p-1.5 shadow-popover"
+      {...rest}
+    />
+  </Menu.Portal>
+);
+
+interface DropdownMenuItemProps
+  extends Pick<ComponentProps<typeof Menu.Item>, "disabled" | "onSelect" | "onClick" | "title" | "children"> {
+  icon?: ReactNode;
+  /** Names a key that works elsewhere: the item itself binds none. */
+  shortcut?: string;
+  danger?: boolean;
+}
+
+export const DropdownMenuItem = ({ icon, shortcut, danger, children, ...rest }: DropdownMenuItemProps) => (
+  <Menu.Item
+    className={cn(
+      "flex h-8 cursor-pointer select-none items-center gap-2.5 rounded-control px-2.5 text-base outline-none data-disabled:pointer-events-none data-disabled:opacity-50",
+      danger
+        ? "text-danger data-highlighted:bg-danger-tint"
+        : "text-body data-highlighted:bg-header data-highlighted:text-primary",
+    )}
+    {...rest}
+  >
+    {icon}
+    <span className="min-w-0 flex-1 truncate">{children}</span>
+    {shortcut && <span className="font-mono text-fainter text-tiny">{shortcut}</span>}
+  </Menu.Item>
+);
+
+export const DropdownMenuSeparator = () => (
+  <Menu.Separator className="-mx-1.5 my-1.5 border-faint border-t" />
+);
+
+export const DropdownMenuLabel = ({ children }: { children: ReactNode }) => (
+  <Menu.Label className="px-2.5 pt-1.5 pb-1 font-bold text-fainter text-micro uppercase tracking-wider">
+    {children}
+  </Menu.Label>
+);

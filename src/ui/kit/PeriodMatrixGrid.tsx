@@ -1,0 +1,201 @@
+import { createContext, type ReactNode, use, useMemo } from "react";
+import { cn } from "./cn";
+
+export interface LeadColumn {
+  label: string;
+  /** In pixels. */
+  width: number;
+}
+
+export interface PeriodColumn {
+  key: string;
+  label: string;
+  /** In pixels. */
+  width?: number;
+}
+
+export interface PeriodGroup {
+  label: string;
+  tone: keyof typeof GROUP_TONE;
+  columns: readonly PeriodColumn[];
+}
+
+export interface CellBadge {
+  label: string;
+  tone?: keyof typeof CELL_TONE;
+}
+
+const DEFAULT_PERIOD_WIDTH = 96;
+
+const GROUP_TONE = {
+  brand: "bg-brand-tint text-brand",
+  warning: "bg-warning-soft text-warning",
+};
+
+const CELL_TONE = {
+  brand: "border-brand-tint bg-brand-tint text-brand",
+  success: "border-success-tint bg-success-tint text-success",
+  warning: "border-warning-tint bg-warning-tint text-warning",
+  danger: "border-danger-tint bg-danger-tint text-danger",
+  neutral: "border-faint bg-header text-muted",
+};
+
+/** Where each lead column sticks, counted from the left edge. */
+const LeadOffsets = createContext<readonly number[]>([]);
+
+const LEAD = "sticky z-1 border-faint border-r bg-card px-4 text-left";
+const HEAD = "h-[34px] border-faint border-b";
+
+interface PeriodMatrixGridProps {
+  leadColumns: readonly LeadColumn[];
+  groups: readonly PeriodGroup[];
+  /** Stands in a card already: without a border of its own. */
+  flush?: boolean;
+  /** One `tr` a row: a `LeadCell` for each lead column, then a `Cell` for each period column. */
+  children: ReactNode;
+}
+
+/** Services or returns against the periods of a year. The lead columns stay in sight while the periods scroll. */
+export function PeriodMatrixGrid({ leadColumns, groups, flush, children }: PeriodMatrixGridProps) {
+  const offsets = useMemo(() => {
+    let left = 0;
+    return [0, ...leadColumns.map(({ width }) => (left += width))];
+  }, [leadColumns]);
+  const leadWidth = offsets[leadColumns.length];
+
+  return (
+    <section
+      aria-label="Periods"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+      tabIndex={0}
+      className={cn(
+        "min-h-0 overflow-auto bg-card",
+        flush ? "border-faint border-t" : "rounded-card border border-faint shadow-card",
+      )}
+      // A cell that gets the focus comes to lie beside the lead columns and below the header, not under them.
+      style={{ scrollPadding: `68px 0 0 ${leadWidth}px` }}
+    >
+      <table className="w-max table-fixed border-separate border-spacing-0">
+        <colgroup>
+          {leadColumns.map(({ label, width }) => (
+            <col key={label} style={{ width }} />
+          ))}
+          {groups.map((group, groupIndex) =>
+            group.columns.map(({ key, width = DEFAULT_PERIOD_WIDTH }, index) => (
+              <col
+                key={`${group.label} ${key}`}
+                // A line between groups that the cells needn't know of.
+                className={cn(
+                  groupIndex > 0 &&
+                    index === 0 &&
+                    "bg-[linear-gradient(to_right,var(--border-faint)_1px,transparent_1px)]",
+                )}
+                style={{ width }}
+              />
+            )),
+          )}
+        </colgroup>
+        <thead className="sticky top-0 z-2 text-[11.5px]">
+          <tr>
+            {leadColumns.map(({ label }, index) => (
+              <th
+                key={label}
+                scope="col"
+                className={cn(LEAD, HEAD, "font-semibold text-subtle uppercase tracking-[0.06em]")}
+                style={{ left: offsets[index] }}
+              >
+                {label}
+              </th>
+            ))}
+            {groups.map(({ label, tone, columns }, index) => (
+              <th
+                key={label}
+                scope="colgroup"
+                colSpan={columns.length}
+                className={cn(
+                  HEAD,
+                  "font-bold text-tiny uppercase tracking-[0.06em]",
+                  index > 0 && "border-l",
+                  GROUP_TONE[tone],
+                )}
+              >
+                {/* The name stays in sight while its periods scroll past. */}
+                <span className="sticky right-4 inline-block" style={{ left: leadWidth + 16 }}>
+                  {label}
+                </span>
+              </th>
+            ))}
+          </tr>
+          <tr>
+            {leadColumns.map(({ label }, index) => (
+              <td key={label} className={cn(LEAD, HEAD)} style={{ left: offsets[index] }} />
+            ))}
+            {groups.map((group, groupIndex) =>
+              group.columns.map(({ key, label }, index) => (
+                <th
+                  key={`${group.label} ${key}`}
+                  scope="col"
+                  className={cn(
+                    HEAD,
+                    "bg-card px-1 font-medium text-faint",
+                    groupIndex > 0 && index === 0 && "border-l",
+                  )}
+                >
+                  {label}
+                </th>
+              )),
+            )}
+          </tr>
+        </thead>
+        <LeadOffsets value={offsets}>
+          <tbody>{children}</tbody>
+        </LeadOffsets>
+      </table>
+    </section>
+  );
+}
+
+/** Names the row. It stays in sight at the place of its column. */
+export function LeadCell({ children }: { children: ReactNode }) {
+  const offsets = use(LeadOffsets);
+  return (
+    <th
+      scope="row"
+      ref={(cell) => {
+        if (cell) cell.style.left = `${offsets[cell.cellIndex]}px`;
+      }}
+      className={cn(LEAD, "border-b border-b-faintest pt-[9px] pb-2 font-normal")}
+    >
+      {children}
+    </th>
+  );
+}
+
+interface CellProps {
+  badge?: CellBadge;
+  onClick?: () => void;
+}
+
+/** One period of one row: its badge, or a dash. */
+export function Cell({ badge, onClick }: CellProps) {
+  const looks = badge
+    ? `rounded-[6px] border px-[7px] font-semibold text-[10.5px] leading-5 tracking-[0.01em] ${CELL_TONE[badge.tone ?? "brand"]}`
+    : "px-3 py-1 text-ghost";
+  const text = badge?.label ?? "—";
+
+  return (
+    <td className="border-faintest border-b px-1 text-center">
+      {onClick ? (
+        <button
+          type="button"
+          onClick={onClick}
+          className={cn("whitespace-nowrap", looks, badge ? "hover:opacity-75" : "hover:text-muted")}
+        >
+          {text}
+        </button>
+      ) : (
+        <span className={cn("inline-block whitespace-nowrap", looks)}>{text}</span>
+      )}
+    </td>
+  );
+}

@@ -1,0 +1,39 @@
+import { Search } from "lucide-react";
+import { cn } from "./cn";
+import { Icon } from "./Icon";
+
+interface SearchFieldProps {
+  value: string;
+  /** Called with the whole text as typed, at every keystroke. */
+  onChange: (text: string) => void;
+  placeholder?: string;
+  /** In pixels. In a row that is short of room it gives way down to 220. */
+  width?: number;
+  className?: string;
+}
+
+export const SearchField = ({
+  value,
+  onChange,
+  placeholder = "Search…",
+  width = 280,
+  className,
+}: SearchFieldProps) => (
+  <label
+    className={cn(
+      "flex h-9 max-h-9 min-h-9 flex-[1_1_220px] cursor-text items-center gap-2 rounded-full border border-faint bg-card px-3.5 text-faint focus-within:border-brand focus-within:shadow-focus",
+      className,
+    )}
+    style={{ width, maxWidth: width }}
+  >
+    <Icon icon={Search} size={15} />
+    <input
+      type="text"
+      value={value}
+      onChange={(event) => onChange(event.target.value)}
+      placeholder={placeholder}
+      aria-label={placeholder.replace(/…$/, "")}
+      className="min-w-0 flex-1 bg-transparent text-primary outline-none"
+    />
+  </label>
+);

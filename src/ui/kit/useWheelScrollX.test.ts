@@ -1,0 +1,17 @@
+import { expect, test } from "vitest";
+import { takesTurn } from "./useWheelScrollX";
+
+const strip = (scrollLeft: number, scrollWidth = 500) => ({ scrollLeft, scrollWidth, clientWidth: 200 });
+
+test.each([
+  ["down in the middle", strip(100), { deltaY: 50 }, true],
+  ["up in the middle", strip(100), { deltaY: -50 }, true],
+  ["down at the right end", strip(299.4), { deltaY: 50 }, false],
+  ["up at the right end", strip(300), { deltaY: -50 }, true],
+  ["up at the left end", strip(0), { deltaY: -50 }, false],
+  ["mostly sideways", strip(100), { deltaY: 50, deltaX: -60 }, false],
+  ["zooming", strip(100), { deltaY: 50, ctrlKey: true }, false],
+  ["over a strip that fits", strip(0, 200), { deltaY: 50 }, false],
+])("a turn %s", (_, position, turn, taken) => {
+  expect(takesTurn(position, { ctrlKey: false, deltaX: 0, ...turn })).toBe(taken);
+});
