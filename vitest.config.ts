@@ -18,6 +18,8 @@ export default defineConfig({
           testTimeout: 30_000,
           hookTimeout: 60_000,
           maxWorkers: 4,
+          sequence: { groupOrder: 1 },
+          env: { ELECTRON_OVERRIDE_DIST_PATH: resolve("dist/electron") },
         },
       },
     ],

@@ -4,11 +4,7 @@ import { getMainWindow } from "./mainWindow";
 
 type Answer<C extends RequestChannel> = ReturnType<Requests[C]>;
 
-/** Whether a request comes from the main window's own page, not from a frame in it or another view. */
-const isFromMainPage = (event: IpcMainInvokeEvent): boolean => {
-  const page = getMainWindow()?.webContents;
-  return page !== undefined && event.sender === page && event.senderFrame === page.mainFrame;
-};
+const isFromMainPage = ({ sender }: IpcMainInvokeEvent): boolean => sender === getMainWindow()?.webContents;
 
 /** Answers a channel. Any other sender than the main window's page gets `refusal`, and nothing is done for it. */
 export function handle<C extends RequestChannel>(

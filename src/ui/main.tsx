@@ -1,9 +1,12 @@
 import "./kit/theme.css";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
+import { TitleBar } from "./shell/TitleBar";
 
 createRoot(document.getElementById("root")!).render(
   <StrictMode>
-    <p className="text-page font-semibold text-primary bg-card">Kavlo ₹</p>
+    <div className="flex h-full flex-col">
+      <TitleBar />
+    </div>
   </StrictMode>,
 );

@@ -1,0 +1,7 @@
+import type { Api } from "@/bridge/api";
+
+declare global {
+  interface Window {
+    api: Api;
+  }
+}

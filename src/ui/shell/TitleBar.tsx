@@ -1,0 +1,64 @@
+import { Minus, Square, X } from "lucide-react";
+import { type CSSProperties, useEffect, useState } from "react";
+import { Icon } from "@/ui/kit/Icon";
+import kavloLogo from "./kavlo-logo.png";
+
+// React's types don't know the window's own property.
+const dragRegion = { appRegion: "drag" } as CSSProperties;
+const noDragRegion = { appRegion: "no-drag" } as CSSProperties;
+
+/** The window has no frame of the system: this bar drags it and has its buttons. */
+export const TitleBar = () => (
+  <header
+    style={dragRegion}
+    className="flex h-9.5 shrink-0 items-center border-chrome border-b bg-chrome pl-3.5 text-chrome-muted text-control"
+  >
+    <img src={kavloLogo} alt="Kavlo" className="mr-2 size-4" />
+    <span aria-hidden className="font-bold text-chrome text-heading tracking-tight">
+      Kavlo
+    </span>
+    <WindowButtons />
+  </header>
+);
+
+const WindowButtons = () => {
+  const isMaximized = useIsMaximized();
+  const button = "grid h-full w-11.5 place-items-center hover:bg-chrome-hover hover:text-chrome";
+  return (
+    <div style={noDragRegion} className="ml-auto flex h-full">
+      <button
+        type="button"
+        aria-label="Minimize"
+        className={button}
+        onClick={() => window.api.window.minimize()}
+      >
+        <Icon icon={Minus} size={15} />
+      </button>
+      <button
+        type="button"
+        aria-label={isMaximized ? "Restore" : "Maximize"}
+        className={button}
+        onClick={() => window.api.window.toggleMaximize()}
+      >
+        <Icon icon={Square} size={12} />
+      </button>
+      <button
+        type="button"
+        aria-label="Close"
+        className="grid h-full w-11.5 place-items-center hover:bg-danger hover:text-on-brand"
+        onClick={() => window.api.window.close()}
+      >
+        <Icon icon={X} />
+      </button>
+    </div>
+  );
+};
+
+function useIsMaximized(): boolean {
+  const [isMaximized, setIsMaximized] = useState(false);
+  useEffect(() => {
+    window.api.window.isMaximized().then(setIsMaximized);
+    return window.api.window.onMaximizeChanged(setIsMaximized);
+  }, []);
+  return isMaximized;
+}

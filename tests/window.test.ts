@@ -1,0 +1,98 @@
+import { execFile } from "node:child_process";
+import { readFileSync } from "node:fs";
+import { promisify } from "node:util";
+import { afterAll, expect, test } from "vitest";
+import { endApps, startApp } from "./app";
+
+afterAll(endApps);
+
+test.each([
+  { screen: "1920x1040", size: [1600, 1000], least: [960, 560], maximized: false },
+  { screen: "1366x728", size: [1366, 728], least: [960, 560], maximized: true },
+  { screen: "1024x540", size: [1024, 540], least: [960, 540], maximized: true },
+])("the window fits a work area of $screen", async ({ screen, size, least, maximized }) => {
+  const { electron, page } = await startApp({ env: { SCREEN_SIZE: screen } });
+  await expect
+    .poll(() => electron.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0].isVisible()))
+    .toBe(true);
+  const state = await electron.evaluate(({ BrowserWindow }) => {
+    const [first] = BrowserWindow.getAllWindows();
+    return { size: first.getSize(), least: first.getMinimumSize(), maximized: first.isMaximized() };
+  });
+  expect(state).toEqual({ size, least, maximized });
+  expect(await page.evaluate(() => window.api.window.isMaximized())).toBe(maximized);
+  await electron.close();
+});
+
+test("one window a data folder, one bridge, and nothing from outside", async () => {
+  const { electron, page, dataFolder } = await startApp();
+
+  // A second start brings the first window back and opens none.
+  await page.evaluate(() => window.api.window.minimize());
+  await promisify(execFile)(process.execPath, [
+    "node_modules/electron/cli.js",
+    ".",
+    `--user-data-dir=${dataFolder}`,
+  ]);
+  const windows = () =>
+    electron.evaluate(({ BrowserWindow }) =>
+      BrowserWindow.getAllWindows().map((window) => window.isMinimized()),
+    );
+  await expect.poll(windows).toEqual([false]);
+
+  // The page reaches the host through 32 channels and nothing else.
+  const api = await page.evaluate(() => {
+    const members = (value: object): string[] =>
+      Object.entries(value).flatMap(([name, member]) =>
+        typeof member === "object" ? members(member).map((inner) => `${name}.${inner}`) : name,
+      );
+    return members(window.api);
+  });
+  expect(api.filter((name) => !name.startsWith("view.") && name !== "platform")).toHaveLength(32);
+  expect(await page.evaluate(() => window.api.getAppVersion())).toBe(
+    JSON.parse(readFileSync("package.json", "utf8")).version,
+  );
+
+  // Ten steps in end at the sixth level, ten out at the fourth below.
+  const zoomFactor = () =>
+    electron.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0].webContents.getZoomFactor());
+  const steps = { zoomIn: 1.2 ** 6, zoomOut: 1.2 ** -4, resetZoom: 1 };
+  for (const [step, factor] of Object.entries(steps)) {
+    await page.evaluate((name) => {
+      for (let i = 0; i < 12; i++) window.api.view[name as "zoomIn"]();
+    }, step);
+    await expect.poll(zoomFactor).toBeCloseTo(factor);
+  }
+
+  // Web links open in the system's browser, others nowhere, and the page stays.
+  const address = page.url();
+  await page.evaluate(() => {
+    for (const url of ["https://example.com/help", "mailto:someone@example.com", "file:///etc/hosts"])
+      window.open(url);
+  });
+  const opened = () => electron.evaluate((electron) => (electron as unknown as StandIn).standIn.openedLinks);
+  await expect.poll(opened).toEqual(["https://example.com/help"]);
+  await page.evaluate(() => {
+    location.href = "https://example.com/";
+  });
+  await page.waitForTimeout(200);
+  expect(page.url()).toBe(address);
+  expect(await opened()).toHaveLength(1);
+
+  // A script from elsewhere doesn't run, neither by address nor as text.
+  const ran = await page.evaluate(async () => {
+    const attempts = [
+      { src: "data:text/javascript,window.intruder = true" },
+      { textContent: "window.intruder = true" },
+    ];
+    for (const attempt of attempts)
+      document.head.append(Object.assign(document.createElement("script"), attempt));
+    await new Promise((resolve) => setTimeout(resolve, 200));
+    return "intruder" in window;
+  });
+  expect(ran).toBe(false);
+});
+
+interface StandIn {
+  standIn: { openedLinks: string[] };
+}
