@@ -40,7 +40,17 @@ class App extends Emitter.named("app") implements Members {
     ]);
     this.#chromium = chromium;
     chromium.ended.then(() => this.#withoutChromium());
+    const windowOf = (page: string | undefined) =>
+      [...this.windows].find((window) => window.webContents.targetId === page);
+    chromium.devTools.on("Target.targetCreated", ({ targetInfo: { openerId, targetId } }) => {
+      if (!openerId) return;
+      chromium.devTools.send("Target.closeTarget", { targetId }).catch(() => {});
+      windowOf(openerId)?.webContents.openedWindow();
+    });
+    chromium.devTools.on("Target.targetDestroyed", ({ targetId }) => windowOf(targetId)?.close());
     await chromium.devTools.send("Target.setDiscoverTargets", { discover: true });
+    const { product } = await chromium.devTools.send("Browser.getVersion");
+    Object.defineProperty(process.versions, "chrome", { value: product.split("/")[1], enumerable: true });
     await chromium.devTools.send("Browser.setDownloadBehavior", {
       behavior: "allow",
       downloadPath: downloads,
@@ -171,7 +181,8 @@ class App extends Emitter.named("app") implements Members {
   }
 
   getLoginItemSettings(): LoginItemSettings {
-    const { openAtLogin } = this.#loginItem;
+    // Electron knows no such setting on Linux.
+    const openAtLogin = this.#loginItem.openAtLogin && process.platform !== "linux";
     return {
       openAtLogin,
       wasOpenedAtLogin: false,

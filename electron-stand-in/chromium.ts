@@ -18,10 +18,10 @@ interface Message {
   error?: { message: string };
 }
 
-const names = ["chromium", "chromium-browser", "google-chrome"];
+const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
 
 function findChromium(): string {
-  const chosen = process.env.CHROMIUM_PATH;
+  const chosen = process.env.KAVLO_CHROMIUM;
   if (chosen) return chosen;
   for (const folder of (process.env.PATH ?? "").split(delimiter)) {
     for (const name of names) {
@@ -34,7 +34,7 @@ function findChromium(): string {
     }
   }
   throw new Error(
-    "Chromium was not found: install it (Debian: apt-get install chromium), or name it in CHROMIUM_PATH.",
+    "Chromium was not found: install it (Debian: apt-get install chromium), or name its program in KAVLO_CHROMIUM.",
   );
 }
 
@@ -51,6 +51,7 @@ export class Chromium {
     { method: string; done(result: unknown): void; fail(error: Error): void }
   >();
   #lastId = 0;
+  #lastWindow = 0;
 
   constructor(profile: string, switches: string[]) {
     this.#switches = [
@@ -59,7 +60,7 @@ export class Chromium {
       "--no-default-browser-check",
       "--allow-file-access-from-files",
       "--autoplay-policy=no-user-gesture-required",
-      ...(process.getuid?.() === 0 ? ["--no-sandbox"] : []),
+      ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
       ...(process.env.DISPLAY ? [] : ["--headless=new"]),
       ...switches,
     ];
@@ -84,34 +85,51 @@ export class Chromium {
     this.#listen(this.#process.stdio[4] as Readable);
     // Most of what Chromium says concerns nobody here, but a test's driver reads the debugging address.
     createInterface({ input: this.#process.stderr! }).on("line", (line) => {
-      if (line.startsWith("DevTools listening") || process.env.CHROMIUM_LOG) console.error(line);
+      if (line.startsWith("DevTools listening")) console.error(line);
     });
-    this.devTools = this.#session(undefined);
+    this.devTools = this.session(undefined);
+  }
+
+  /** Opens an empty page in a window of its own and tells its name. */
+  async openPage(): Promise<string> {
+    if (process.env.DISPLAY) return this.#openAppWindow();
+    const { targetId } = await this.devTools.send("Target.createTarget", {
+      url: "about:blank",
+      newWindow: true,
+    });
+    return targetId;
+  }
+
+  /**
+   * A window without tabs: only a second start with the same profile opens one. It hands its address to the
+   * running Chromium, and by that address the window is found.
+   */
+  #openAppWindow(): Promise<string> {
+    const url = `data:text/html,${++this.#lastWindow}`;
+    return new Promise((resolve) => {
+      const look = ({ targetInfo }: { targetInfo: { targetId: string; url: string; type: string } }) => {
+        if (targetInfo.url !== url || targetInfo.type !== "page") return;
+        this.devTools.off("Target.targetCreated", look);
+        this.devTools.off("Target.targetInfoChanged", look);
+        resolve(targetInfo.targetId);
+      };
+      this.devTools.on("Target.targetCreated", look);
+      this.devTools.on("Target.targetInfoChanged", look);
+      spawn(this.#file, [...this.#switches, `--app=${url}`], { stdio: "ignore" });
+    });
   }
 
   /** Commands and events of one page. */
   async attach(targetId: string): Promise<DevTools> {
     const { sessionId } = await this.devTools.send("Target.attachToTarget", { targetId, flatten: true });
-    return this.#session(sessionId);
-  }
-
-  /** For pages that Chromium attaches by itself. */
-  attached(sessionId: string): DevTools {
-    return this.#session(sessionId);
-  }
-
-  /** A start with the same profile hands its address to the running Chromium: the way to a window without tabs. */
-  openAppWindow(url: string, width: number, height: number): void {
-    spawn(this.#file, [...this.#switches, `--window-size=${width},${height}`, `--app=${url}`], {
-      stdio: "ignore",
-    });
+    return this.session(sessionId);
   }
 
   kill(): void {
     this.#process.kill("SIGKILL");
   }
 
-  #session(sessionId: string | undefined): DevTools {
+  session(sessionId: string | undefined): DevTools {
     const events = this.#sessions.get(sessionId) ?? new EventEmitter();
     this.#sessions.set(sessionId, events);
     const send = (method: string, params: unknown = {}) => this.#send(method, params, sessionId);

@@ -26,3 +26,16 @@ export function preventable<T extends object>(details?: T): PreventableEvent & T
   };
   return event;
 }
+
+/** A closed window or page still tells that it is, and lets go of its listeners. All else throws. */
+const closedMembers = new Proxy(EventEmitter.prototype, {
+  get(target, member, receiver) {
+    if (member === "isDestroyed") return () => true;
+    if (typeof member === "symbol" || member in target) return Reflect.get(target, member, receiver);
+    throw new TypeError("Object has been destroyed");
+  },
+});
+
+export function destroy(emitter: Emitter): void {
+  Object.setPrototypeOf(emitter, closedMembers);
+}

@@ -3,30 +3,36 @@ import inspector from "node:inspector";
 import { createRequire, Module } from "node:module";
 import { resolve } from "node:path";
 import { app } from "./app";
+import { dialog } from "./dialogs";
 import { Emitter } from "./emitter";
 import { ipcMain } from "./ipcMain";
 import { named } from "./lacking";
-import { webContents } from "./page";
+import { net } from "./net";
+import { Notification } from "./notification";
 import { safeStorage } from "./safeStorage";
 import { screen } from "./screen";
 import { session } from "./session";
-import { openedLinks, shell } from "./shell";
+import { shell } from "./shell";
+import { standIn } from "./standIn";
+import { WebContentsView } from "./view";
+import { webContents } from "./webContents";
 import { BrowserWindow } from "./window";
-
-const standIn = { openedLinks };
 
 const electron = named("electron", {
   app,
   BrowserWindow,
+  dialog: named("dialog", dialog),
   ipcMain,
-  Menu: named("Menu", { setApplicationMenu() {} }),
-  net: named("net", { fetch }),
+  Menu: named("Menu", { setApplicationMenu() {}, buildFromTemplate: (items: object[]) => ({ items }) }),
+  net: named("net", net),
+  Notification,
   powerMonitor: new (Emitter.named("powerMonitor"))(),
   safeStorage: named("safeStorage", safeStorage),
   screen: named("screen", screen),
   session: named("session", session),
   shell: named("shell", shell),
   webContents: named("webContents", webContents),
+  WebContentsView,
   standIn,
 });
 
@@ -60,4 +66,17 @@ const dataFolder = app.commandLine.getSwitchValue("user-data-dir");
 if (dataFolder) app.setPath("userData", dataFolder);
 for (const file of required) require(resolve(file));
 require(main);
-setImmediate(() => app.start(argv));
+
+// A fault in the running host doesn't end it, as with Electron; one that keeps it from starting does.
+const report = (event: string) => (error: unknown) => {
+  if (process.listenerCount(event) === 1) console.error(error);
+};
+process.on("uncaughtException", report("uncaughtException"));
+process.on("unhandledRejection", report("unhandledRejection"));
+
+setImmediate(() =>
+  app.start(argv).catch((error) => {
+    console.error(error.message);
+    process.exit(1);
+  }),
+);

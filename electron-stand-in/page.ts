@@ -1,182 +1,211 @@
 import { pathToFileURL } from "node:url";
-import type {
-  WebContents as ElectronWebContents,
-  IpcMainInvokeEvent,
-  WebPreferences,
-  WindowOpenHandlerResponse,
-} from "electron";
+import type { IpcMainInvokeEvent, WebPreferences } from "electron";
 import { app } from "./app";
 import type { DevTools } from "./chromium";
-import { Emitter, preventable } from "./emitter";
+import { preventable } from "./emitter";
 import { ipcMain } from "./ipcMain";
-import { pageScript, toHost, toPage } from "./pageScript";
-import { session } from "./session";
+import { type DrawnView, pageScript, toHost, toPage } from "./pageScript";
+import { WebContents } from "./webContents";
 import type { BrowserWindow } from "./window";
 import { pack, unpack } from "./wire";
 
-type Members = Partial<Omit<ElectronWebContents, keyof Emitter | "session">>;
-type OpenHandler = Parameters<ElectronWebContents["setWindowOpenHandler"]>[0];
-
-/** A window's page: a target of Chromium's that runs the bridge script before its own scripts. */
-export class WebContents extends Emitter.named("webContents") implements Members {
-  static readonly all = new Map<number, WebContents>();
-  readonly id = WebContents.all.size + 1;
-  readonly session = session.defaultSession;
-  targetId = "";
-  readonly #attached: Promise<DevTools>;
-  #openHandler: OpenHandler = () => ({ action: "deny" });
-  #url = "";
-  #title = "";
+/** A window's page: it runs in Chromium, the bridge script before its own scripts. */
+export class WindowPage extends WebContents {
+  readonly mainFrame = { parent: null, url: "" };
+  readonly #opened: Promise<DevTools>;
   #zoomFactor = 1;
-  #ledByHost = false;
+  /** Whether the page goes somewhere without having asked for it itself. */
+  #isLed = false;
+  /** The address that a new window was last wanted for. It may come to nothing: the frame may have no right to. */
+  #wanted = { url: "", windowName: "" };
+  /** Where the page's scripts run; changes with each document. */
   #context: number | undefined;
 
   constructor(
     readonly window: BrowserWindow,
     preferences: WebPreferences,
   ) {
-    super();
-    WebContents.all.set(this.id, this);
-    this.#attached = this.#open(preferences);
-    // Whoever uses the page is told; alone it must not end the app.
-    this.#attached.catch(() => {});
+    super(preferences.partition);
+    this.#opened = this.#open(preferences.preload);
+    // Whoever drives the page is told; a window that was closed meanwhile concerns nobody.
+    this.#opened.catch(() => {});
   }
 
-  async #open(preferences: WebPreferences): Promise<DevTools> {
+  /** The page's commands, once there is a page. */
+  devTools(): Promise<DevTools> {
+    return this.#opened;
+  }
+
+  /** For what nobody waits for: the page may close meanwhile. */
+  #command(...command: Parameters<DevTools["send"]>): void {
+    this.#opened.then((devTools) => devTools.send(...command)).catch(() => {});
+  }
+
+  async #open(preload: string | undefined): Promise<DevTools> {
     const { chromium } = app;
-    const { width, height } = this.window.getBounds();
-    const { targetId } = process.env.DISPLAY
-      ? await appWindow(this.id, width, height)
-      : await chromium.devTools.send("Target.createTarget", {
-          url: "about:blank",
-          newWindow: true,
-          width,
-          height,
-        });
-    this.targetId = targetId;
-    const devTools = await chromium.attach(targetId);
+    this.targetId = await chromium.openPage();
+    const devTools = await chromium.attach(this.targetId);
     this.#listen(devTools);
     await Promise.all([
       devTools.send("Page.enable"),
       devTools.send("Runtime.enable"),
       devTools.send("Runtime.addBinding", { name: toHost }),
-      devTools.send("Page.addScriptToEvaluateOnNewDocument", { source: pageScript(preferences.preload) }),
-      devTools.send("Fetch.enable", { patterns: [{ urlPattern: "*", resourceType: "Document" }] }),
-      devTools.send("Target.setAutoAttach", {
-        autoAttach: true,
-        waitForDebuggerOnStart: true,
-        flatten: true,
+      devTools.send("Page.addScriptToEvaluateOnNewDocument", { source: pageScript(preload) }),
+      devTools.send("Fetch.enable", {
+        patterns: [
+          { urlPattern: "*", resourceType: "Document" },
+          { urlPattern: "http*", resourceType: "Document", requestStage: "Response" },
+        ],
       }),
+      this.window.place(devTools),
     ]);
     return devTools;
   }
 
-  /** The page's commands, for what drives it from here. */
-  devTools(): Promise<DevTools> {
-    return this.#attached;
-  }
-
   #listen(devTools: DevTools): void {
+    this.#listenToFrame(devTools);
     devTools.on("Runtime.bindingCalled", ({ payload, executionContextId }) => {
       this.#context = executionContextId;
       const [kind, ...values] = unpack(payload) as [string, ...never[]];
       this.#told(kind, values);
     });
-    devTools.on("Fetch.requestPaused", ({ requestId, request, frameId }) => {
-      const refused = frameId === this.targetId && !this.#mayNavigate(request.url);
-      const answer = refused
-        ? devTools.send("Fetch.failRequest", { requestId, errorReason: "Aborted" })
-        : devTools.send("Fetch.continueRequest", { requestId });
-      answer.catch(() => {});
+    devTools.on("Page.frameStartedNavigating", ({ frameId, navigationType }) => {
+      if (frameId === this.targetId && /^(reload|history)/.test(navigationType)) this.#isLed = true;
     });
-    devTools.on("Page.windowOpen", ({ url, windowName }) => {
-      this.#openHandler({
-        url,
-        frameName: windowName,
-        features: "",
-        disposition: "new-window",
-        referrer: { url: this.#url, policy: "default" },
-      } as Parameters<OpenHandler>[0]);
-    });
-    devTools.on("Target.attachedToTarget", ({ sessionId, targetInfo }) => {
-      const { chromium } = app;
-      const done =
-        targetInfo.type === "page"
-          ? chromium.devTools.send("Target.closeTarget", { targetId: targetInfo.targetId })
-          : chromium.attached(sessionId).send("Runtime.runIfWaitingForDebugger");
-      done.catch(() => {});
-    });
+    devTools.on(
+      "Fetch.requestPaused",
+      async ({ requestId, request, frameId, responseStatusCode, responseHeaders }) => {
+        if (responseStatusCode !== undefined) {
+          const headers = await this.session.changeHeaders(
+            request.url,
+            responseStatusCode,
+            responseHeaders ?? [],
+          );
+          this.#command("Fetch.continueResponse", {
+            requestId,
+            responseCode: responseStatusCode,
+            responseHeaders: headers,
+          });
+        } else if (frameId === this.targetId && !this.#leaves(request.url)) {
+          this.#command("Fetch.failRequest", { requestId, errorReason: "Aborted" });
+        } else {
+          this.#command("Fetch.continueRequest", { requestId });
+        }
+      },
+    );
     devTools.on("Page.frameNavigated", ({ frame }) => {
       if (frame.parentId) return;
-      this.#url = frame.url;
-      this.emit("did-navigate", preventable(), frame.url, 200, "OK");
+      this.url = frame.url + (frame.urlFragment ?? "");
+      this.mainFrame.url = this.url;
+      this.emit("did-navigate", preventable(), this.url, 200, "OK");
+    });
+    devTools.on("Page.navigatedWithinDocument", ({ frameId, url }) => {
+      if (frameId !== this.targetId) return;
+      this.url = url;
+      this.emit("did-navigate-in-page", preventable(), url, true);
     });
     devTools.on("Page.domContentEventFired", () => this.emit("dom-ready", preventable()));
     devTools.on("Page.loadEventFired", () => {
-      if (this.#url === "" || this.#url === "about:blank") return;
+      if (!this.url) return;
       this.window.pageLoaded();
       this.emit("did-finish-load", preventable());
     });
   }
 
-  /** Only where the page or the user leads it somewhere is the host asked. */
-  #mayNavigate(url: string): boolean {
-    if (this.#ledByHost) {
-      this.#ledByHost = false;
-      return true;
-    }
-    const event = preventable({ url });
-    this.emit("will-navigate", event, url);
-    return !event.defaultPrevented;
+  /** A frame with another origin, or with a sandbox, is a page of its own to Chromium. */
+  #listenToFrame(devTools: DevTools): void {
+    devTools.on("Page.windowOpen", ({ url, windowName }) => {
+      this.#wanted = { url, windowName };
+    });
+    devTools.on("Target.attachedToTarget", async ({ sessionId }) => {
+      const frame = app.chromium.session(sessionId);
+      this.#listenToFrame(frame);
+      await Promise.all([frame.send("Page.enable"), frame.send("Runtime.runIfWaitingForDebugger")]).catch(
+        () => {},
+      );
+    });
+    devTools
+      .send("Target.setAutoAttach", { autoAttach: true, waitForDebuggerOnStart: true, flatten: true })
+      .catch(() => {});
+  }
+
+  /** The window that the page wanted was allowed, and is closed again: what becomes of the link, the host decides. */
+  openedWindow(): void {
+    this.opens(this.#wanted.url, this.#wanted.windowName);
+  }
+
+  /** Whether the page may go where it is about to go. */
+  #leaves(url: string): boolean {
+    const isAllowed = this.#isLed || this.mayNavigate(url);
+    this.#isLed = false;
+    if (isAllowed) this.session.applyPermissions(this, url);
+    return isAllowed;
   }
 
   #told(kind: string, values: never[]): void {
-    if (kind === "invoke") this.#invoked(...(values as unknown as [number, string, ...unknown[]]));
-    else if (kind === "send") ipcMain.emit(values[0], this.#event(), ...values.slice(1));
-    else if (kind === "zoom") this.#zoomFactor = values[0];
-    else if (kind === "new page") this.#zoomFactor = 1;
+    switch (kind) {
+      case "invoke":
+        this.#invoked(...(values as unknown as [number, string, ...unknown[]]));
+        break;
+      case "send":
+        ipcMain.emit(values[0], this.#event(), ...values.slice(1));
+        break;
+      case "new page":
+        if (this.#zoomFactor !== 1) this.#zoom(1);
+        this.window.contentView.draw();
+        break;
+      case "zoom":
+        this.#zoom(values[0]);
+        break;
+      case "focus":
+        this.window.userFocused(values[0]);
+        break;
+      case "preload error":
+        this.emit("preload-error", preventable(), "", new Error(values[0]));
+        break;
+    }
   }
 
   #event(): IpcMainInvokeEvent {
     return preventable({
       sender: this,
-      senderFrame: { url: this.#url, parent: null },
+      senderFrame: this.mainFrame,
       frameId: 1,
       processId: this.id,
-    }) as unknown as IpcMainInvokeEvent;
+    }) as never;
   }
 
   async #invoked(id: number, channel: string, ...values: unknown[]): Promise<void> {
     const context = this.#context;
     try {
       const answer = await ipcMain.invoke(this.#event(), channel, values);
-      await this.#callPage("answer", [id, pack(answer)], context);
+      this.#callPage(context, "answer", id, pack(answer));
     } catch (error) {
-      const message = `Error invoking remote method '${channel}': ${error}`;
-      await this.#callPage("refuse", [id, message], context);
+      this.#callPage(context, "refuse", id, `Error invoking remote method '${channel}': ${error}`);
     }
   }
 
   /** A page that has gone meanwhile hears nothing, as with Electron. */
-  async #callPage(member: string, values: unknown[], executionContextId = this.#context): Promise<void> {
-    try {
-      const devTools = await this.#attached;
-      await devTools.send("Runtime.callFunctionOn", {
-        functionDeclaration: `(member, ...values) => ${toPage}[member](...values)`,
-        arguments: [member, ...values].map((value) => ({ value })),
-        executionContextId,
-      });
-    } catch {}
+  #callPage(executionContextId: number | undefined, member: string, ...values: unknown[]): void {
+    this.#command("Runtime.callFunctionOn", {
+      functionDeclaration: `(member, ...values) => ${toPage}[member](...values)`,
+      arguments: [member, ...values].map((value) => ({ value })),
+      executionContextId,
+    });
   }
 
   send(channel: string, ...values: unknown[]) {
-    this.#callPage("event", [channel, pack(values)]);
+    this.#callPage(this.#context, "event", channel, pack(values));
+  }
+
+  drawViews(views: DrawnView[]) {
+    this.#callPage(this.#context, "drawViews", views, this.#zoomFactor);
   }
 
   async loadURL(url: string) {
-    const devTools = await this.#attached;
+    const devTools = await this.#opened;
     const loaded = new Promise((resolve) => this.once("did-finish-load", resolve));
-    this.#ledByHost = true;
+    this.#isLed = true;
     const { errorText } = await devTools.send("Page.navigate", { url });
     if (errorText) {
       this.emit("did-fail-load", preventable(), -2, errorText, url, true);
@@ -187,49 +216,43 @@ export class WebContents extends Emitter.named("webContents") implements Members
   loadFile(file: string) {
     return this.loadURL(pathToFileURL(file).href);
   }
-  getURL() {
-    return this.#url;
+  reload() {
+    this.#command("Page.reload");
   }
-  getTitle() {
-    return this.#title;
+  bringToFront() {
+    this.#command("Page.bringToFront");
   }
-  getZoomFactor() {
-    return this.#zoomFactor;
-  }
-  isDestroyed() {
-    return this.window.isDestroyed();
-  }
-  isCrashed() {
-    return false;
-  }
-  setWindowOpenHandler(handler: (details: Parameters<OpenHandler>[0]) => WindowOpenHandlerResponse) {
-    this.#openHandler = handler;
+  override end() {
+    const { targetId } = this;
+    this.#opened.then(() => app.chromium.devTools.send("Target.closeTarget", { targetId })).catch(() => {});
+    super.end();
   }
   close() {
     this.window.close();
   }
-}
 
-/** A window without tabs, told from others by its first address. */
-function appWindow(id: number, width: number, height: number): Promise<{ targetId: string }> {
-  const { chromium } = app;
-  const url = `data:text/html,${id}`;
-  return new Promise((resolve) => {
-    const look = ({ targetInfo }: { targetInfo: { targetId: string; url: string; type: string } }) => {
-      if (targetInfo.url !== url || targetInfo.type !== "page") return;
-      chromium.devTools.off("Target.targetCreated", look);
-      chromium.devTools.off("Target.targetInfoChanged", look);
-      resolve(targetInfo);
-    };
-    chromium.devTools.on("Target.targetCreated", look);
-    chromium.devTools.on("Target.targetInfoChanged", look);
-    chromium.openAppWindow(url, width, height);
-  });
-}
+  getZoomFactor() {
+    return this.#zoomFactor;
+  }
 
-export const webContents = {
-  fromId: (id: number) => WebContents.all.get(id),
-  getAllWebContents: () => [...WebContents.all.values()],
-  fromDevToolsTargetId: (targetId: string) =>
-    [...WebContents.all.values()].find((page) => page.targetId === targetId),
-};
+  /**
+   * A zoomed page has fewer pixels of its own in the same window. On a display they are drawn larger;
+   * without one nobody looks, and a test's clicks go by the page's pixels.
+   */
+  #zoom(factor: number): void {
+    this.#zoomFactor = factor;
+    const { width, height } = this.window.getBounds();
+    this.#command("Emulation.setDeviceMetricsOverride", {
+      width: factor === 1 ? 0 : Math.round(width / factor),
+      height: factor === 1 ? 0 : Math.round(height / factor),
+      deviceScaleFactor: factor === 1 ? 0 : factor,
+      scale: process.env.DISPLAY ? factor : 1,
+      mobile: false,
+    });
+  }
+
+  /** Fits the page to a window of another size. */
+  resized() {
+    if (this.#zoomFactor !== 1) this.#zoom(this.#zoomFactor);
+  }
+}

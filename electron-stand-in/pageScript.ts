@@ -8,11 +8,27 @@ export const toPage = "__electronToPage";
 /** The little of a page's globals that the script below needs. */
 interface PageGlobals {
   top: unknown;
-  document: { hasFocus(): boolean };
-  console: { error(...values: unknown[]): void };
+  document: { createElement(name: string): Element; documentElement: Element };
+  console: { error(...values: unknown[]): void; info(text: string): void };
   addEventListener(type: string, listener: () => void): void;
   print(): void;
   [toHost]?: (message: string) => void;
+}
+
+interface Element {
+  style: Record<string, string>;
+  textContent: string;
+  append(child: Element): void;
+  remove(): void;
+}
+
+/** A view over the page: its place in the window's pixels and what it would show. */
+export interface DrawnView {
+  x: number;
+  y: number;
+  width: number;
+  height: number;
+  text: string;
 }
 
 type Listener = (event: object, ...values: unknown[]) => void;
@@ -35,6 +51,7 @@ function preparePage(
   const waiting = new Map<number, { resolve(value: unknown): void; reject(error: Error): void }>();
   const listeners = new Map<string, Set<Listener>>();
   let lastId = 0;
+  let boxes: Element[] = [];
   const fromHost = {
     answer(id: number, text: string) {
       waiting.get(id)?.resolve(wire.unpack(text));
@@ -48,6 +65,33 @@ function preparePage(
       for (const listener of [...(listeners.get(channel) ?? [])]) {
         listener({ sender: ipcRenderer }, ...(wire.unpack(text) as unknown[]));
       }
+    },
+    drawViews(views: DrawnView[], zoomFactor: number) {
+      for (const box of boxes) box.remove();
+      boxes = views.map(({ x, y, width, height, text }) => {
+        const box = page.document.createElement("div");
+        const [left, top, wide, high] = [x, y, width, height].map((length) => `${length / zoomFactor}px`);
+        Object.assign(box.style, {
+          left,
+          top,
+          width: wide,
+          height: high,
+          position: "fixed",
+          zIndex: "2147483647",
+        });
+        Object.assign(box.style, {
+          background: "repeating-linear-gradient(45deg, #eee 0 12px, #fff 12px 24px)",
+        });
+        Object.assign(box.style, {
+          boxSizing: "border-box",
+          border: "2px dashed #888",
+          color: "#222",
+          padding: "12px",
+        });
+        box.textContent = text;
+        page.document.documentElement.append(box);
+        return box;
+      });
     },
   };
   Object.defineProperty(page, names.toPage, { value: fromHost });
@@ -132,7 +176,7 @@ function preparePage(
   };
 
   // Chromium's own print dialog would hold up the whole page.
-  page.print = () => tell("print");
+  page.print = () => page.console.info("Printing needs Electron itself.");
   page.addEventListener("focus", () => tell("focus", true));
   page.addEventListener("blur", () => tell("focus", false));
   tell("new page");

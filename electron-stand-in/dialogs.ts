@@ -1,0 +1,68 @@
+import { resolve } from "node:path";
+import type { Dialog, OpenDialogOptions, OpenDialogReturnValue, SaveDialogOptions } from "electron";
+import { app } from "./app";
+import { BrowserWindow } from "./window";
+
+const answers: string[][] = [];
+
+/** Sets what the next file dialog answers: the chosen files, or none when the user cancels. */
+export function answerNextDialog(files: string[]): void {
+  answers.push(files);
+}
+
+const split = <Options>(window: unknown, options: Options | undefined) =>
+  options ? { window: window as BrowserWindow, options } : { window: undefined, options: window as Options };
+
+/** The page's own file chooser, opened for the host: Chromium tells where the chosen files lie. */
+async function chooseInPage(window: BrowserWindow, options: OpenDialogOptions): Promise<string[]> {
+  const devTools = await window.webContents.devTools();
+  const accept = (options.filters ?? []).flatMap(({ extensions }) =>
+    extensions.map((extension) => `.${extension}`),
+  );
+  const settings = JSON.stringify({
+    type: "file",
+    accept: accept.includes(".*") ? "" : accept.join(),
+    multiple: options.properties?.includes("multiSelections") ?? false,
+  });
+  const { result } = await devTools.send("Runtime.evaluate", {
+    userGesture: true,
+    awaitPromise: true,
+    expression: `new Promise((resolve) => {
+      const input = Object.assign(document.createElement("input"), ${settings});
+      input.onchange = () => resolve([...input.files]);
+      input.oncancel = () => resolve([]);
+      input.click();
+    })`,
+  });
+  const { result: files } = await devTools.send("Runtime.getProperties", {
+    objectId: result.objectId!,
+    ownProperties: true,
+  });
+  const chosen = files.filter(({ name, value }) => /^\d+$/.test(name) && value?.objectId);
+  return Promise.all(
+    chosen.map(
+      async ({ value }) => (await devTools.send("DOM.getFileInfo", { objectId: value!.objectId! })).path,
+    ),
+  );
+}
+
+export const dialog = {
+  async showOpenDialog(first: unknown, second?: OpenDialogOptions): Promise<OpenDialogReturnValue> {
+    const { window = BrowserWindow.getFocusedWindow() ?? BrowserWindow.getAllWindows()[0], options } = split(
+      first,
+      second,
+    );
+    const filePaths = answers.shift() ?? (await chooseInPage(window, options));
+    return { canceled: filePaths.length === 0, filePaths };
+  },
+
+  /** Without a scripted answer the user keeps the suggested name. */
+  async showSaveDialog(first: unknown, second?: SaveDialogOptions) {
+    const { window, options } = split(first, second);
+    window?.isVisible();
+    const [filePath = ""] = answers.shift() ?? [
+      resolve(app.getPath("downloads"), options.defaultPath ?? "untitled"),
+    ];
+    return { canceled: filePath === "", filePath };
+  },
+} satisfies Partial<Record<keyof Dialog, unknown>>;

@@ -1,0 +1,30 @@
+import http from "node:http";
+import https from "node:https";
+import type { Net } from "electron";
+import { app } from "./app";
+
+/** Chromium's words for what keeps a request from its server. */
+const failures: Record<string, string> = {
+  ECONNREFUSED: "net::ERR_CONNECTION_REFUSED",
+  ECONNRESET: "net::ERR_CONNECTION_RESET",
+  ENOTFOUND: "net::ERR_NAME_NOT_RESOLVED",
+  EAI_AGAIN: "net::ERR_INTERNET_DISCONNECTED",
+};
+
+export const net = {
+  async fetch(...request: Parameters<typeof fetch>): Promise<Response> {
+    if (!app.isReady()) throw new Error("net.fetch cannot be used before app is ready");
+    try {
+      return await fetch(...request);
+    } catch (error) {
+      const { cause } = error as { cause?: { code?: string } };
+      if (!cause) throw error;
+      throw new Error(failures[cause.code ?? ""] ?? "net::ERR_FAILED");
+    }
+  },
+  /** Node's own request has the events and calls of Electron's. */
+  request(options: http.RequestOptions & { session?: unknown }) {
+    const { session: _, ...rest } = options;
+    return (rest.protocol === "http:" ? http : https).request(rest);
+  },
+} satisfies Partial<Record<keyof Net, unknown>>;
