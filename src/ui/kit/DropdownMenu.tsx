@@ -1,6 +1,8 @@
+import type { LucideIcon } from "lucide-react";
 import { DropdownMenu as Menu } from "radix-ui";
 import type { ComponentProps, ReactNode } from "react";
 import { cn } from "./cn";
+import { Icon } from "./Icon";
 
 export const DropdownMenu = Menu.Root;
 
@@ -27,7 +29,7 @@ export const DropdownMenuContent = ({
 
 interface DropdownMenuItemProps
   extends Pick<ComponentProps<typeof Menu.Item>, "disabled" | "onSelect" | "onClick" | "title" | "children"> {
-  icon?: ReactNode;
+  icon?: LucideIcon;
   /** Names a key that works elsewhere: the item itself binds none. */
   shortcut?: string;
   danger?: boolean;
@@ -43,7 +45,7 @@ export const DropdownMenuItem = ({ icon, shortcut, danger, children, ...rest }: 
     )}
     {...rest}
   >
-    {icon}
+    {icon && <Icon icon={icon} size={15} />}
     <span className="min-w-0 flex-1 truncate">{children}</span>
     {shortcut && <span className="font-mono text-fainter text-tiny">{shortcut}</span>}
   </Menu.Item>

@@ -49,14 +49,12 @@ const HEAD = "h-[34px] border-faint border-b";
 interface PeriodMatrixGridProps {
   leadColumns: readonly LeadColumn[];
   groups: readonly PeriodGroup[];
-  /** Stands in a card already: without a border of its own. */
-  flush?: boolean;
   /** One `tr` a row: a `LeadCell` for each lead column, then a `Cell` for each period column. */
   children: ReactNode;
 }
 
 /** Services or returns against the periods of a year. The lead columns stay in sight while the periods scroll. */
-export function PeriodMatrixGrid({ leadColumns, groups, flush, children }: PeriodMatrixGridProps) {
+export function PeriodMatrixGrid({ leadColumns, groups, children }: PeriodMatrixGridProps) {
   const offsets = useMemo(() => {
     let left = 0;
     return [0, ...leadColumns.map(({ width }) => (left += width))];
@@ -68,10 +66,7 @@ export function PeriodMatrixGrid({ leadColumns, groups, flush, children }: Perio
       aria-label="Periods"
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
       tabIndex={0}
-      className={cn(
-        "min-h-0 overflow-auto bg-card",
-        flush ? "border-faint border-t" : "rounded-card border border-faint shadow-card",
-      )}
+      className="min-h-0 overflow-auto rounded-card border border-faint bg-card shadow-card in-data-card:rounded-none in-data-card:border-0 in-data-card:border-t in-data-card:shadow-none focus-visible:-outline-offset-2"
       // A cell that gets the focus comes to lie beside the lead columns and below the header, not under them.
       style={{ scrollPadding: `68px 0 0 ${leadWidth}px` }}
     >
@@ -114,7 +109,7 @@ export function PeriodMatrixGrid({ leadColumns, groups, flush, children }: Perio
                 colSpan={columns.length}
                 className={cn(
                   HEAD,
-                  "font-bold text-tiny uppercase tracking-[0.06em]",
+                  "px-2 font-bold text-tiny uppercase tracking-[0.06em]",
                   index > 0 && "border-l",
                   GROUP_TONE[tone],
                 )}
@@ -148,7 +143,7 @@ export function PeriodMatrixGrid({ leadColumns, groups, flush, children }: Perio
           </tr>
         </thead>
         <LeadOffsets value={offsets}>
-          <tbody>{children}</tbody>
+          <tbody className="*:last:*:border-b-0">{children}</tbody>
         </LeadOffsets>
       </table>
     </section>

@@ -70,21 +70,17 @@ export function Controls() {
           </DropdownMenuTrigger>
           <DropdownMenuContent align="start">
             <DropdownMenuLabel>Client</DropdownMenuLabel>
-            <DropdownMenuItem icon={<Icon icon={Pencil} size={15} />} onSelect={() => setChosen("Edit")}>
+            <DropdownMenuItem icon={Pencil} onSelect={() => setChosen("Edit")}>
               Edit
             </DropdownMenuItem>
-            <DropdownMenuItem icon={<Icon icon={Copy} size={15} />} shortcut="Ctrl D" disabled>
+            <DropdownMenuItem icon={Copy} shortcut="Ctrl D" disabled>
               Duplicate
             </DropdownMenuItem>
             <DropdownMenuItem shortcut="Ctrl Q" onSelect={() => setChosen("Quit")}>
               A label that is too long for its menu and ends in an ellipsis
             </DropdownMenuItem>
             <DropdownMenuSeparator />
-            <DropdownMenuItem
-              icon={<Icon icon={Trash2} size={15} />}
-              danger
-              onSelect={() => setChosen("Delete")}
-            >
+            <DropdownMenuItem icon={Trash2} danger onSelect={() => setChosen("Delete")}>
               Delete
             </DropdownMenuItem>
           </DropdownMenuContent>

@@ -1,6 +1,8 @@
+import { Repeat } from "lucide-react";
 import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
 import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
 import { FyRangeSwitcher } from "@/ui/kit/FyRangeSwitcher";
 import {
   Cell,
@@ -9,6 +11,8 @@ import {
   type PeriodGroup,
   PeriodMatrixGrid,
 } from "@/ui/kit/PeriodMatrixGrid";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 
 const months = ["Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec", "Jan", "Feb", "Mar"];
 const groups: PeriodGroup[] = [
@@ -34,10 +38,15 @@ const states: CellBadge[] = [
   { label: "SCHEDULED" },
   { label: "N/A", tone: "neutral" },
 ];
+const cadences = ["All", "Monthly", "Quarterly", "Half-Yearly", "Yearly"].map((label) => ({
+  id: label,
+  label,
+}));
 const services = ["GSTR-1 Return", "GSTR-3B Return", "TDS Payment", "PF & ESI Return", "Salary Processing"];
 
 export function Periods() {
   const [year, setYear] = useState(2026);
+  const [cadence, setCadence] = useState("All");
   const [picked, setPicked] = useState("nothing");
   const fy = (start: number) => `FY ${start}-${String(start + 1).slice(-2)}`;
 
@@ -49,7 +58,29 @@ export function Periods() {
         <FyRangeSwitcher label={fy(2026)} onPrev={() => {}} onNext={() => {}} disablePrev disableNext />
       </Example>
       <Example title={`Forty services against a year; picked: ${picked}`}>
-        <div className="flex h-120 w-full flex-col">
+        <SectionCard
+          icon={Repeat}
+          title="Recurring Services"
+          count={40}
+          className="h-150 w-full"
+          actions={
+            <>
+              <SegmentedTabs
+                items={cadences}
+                value={cadence}
+                onValueChange={setCadence}
+                variant="pill"
+                scrollable={false}
+              />
+              <Button variant="primary">Trigger all due this month (3)</Button>
+              <FyRangeSwitcher
+                label={fy(year)}
+                onPrev={() => setYear(year - 1)}
+                onNext={() => setYear(year + 1)}
+              />
+            </>
+          }
+        >
           <PeriodMatrixGrid leadColumns={[{ label: "Service", width: 320 }]} groups={groups}>
             {Array.from({ length: 40 }, (_, row) => {
               const service = services[row % services.length];
@@ -78,7 +109,7 @@ export function Periods() {
               );
             })}
           </PeriodMatrixGrid>
-        </div>
+        </SectionCard>
       </Example>
       <Example title="Two lead columns">
         <div className="w-200">
