@@ -110,6 +110,17 @@ test("a question can't be closed while its action runs, and stays after a failur
   await expect.poll(() => question.count()).toBe(0);
 });
 
+test("a question asked by a menu's entry gives the focus back to the menu's button", async () => {
+  const { page, button } = await open("Dialogs");
+  await button("From a menu").focus();
+  await page.keyboard.press("Enter");
+  await expect.poll(() => page.getByRole("menuitem").evaluate(isFocused)).toBe(true);
+  await page.keyboard.press("Enter");
+  await expect.poll(() => button("Cancel").evaluate(isFocused)).toBe(true);
+  await page.keyboard.press("Enter");
+  await expect.poll(() => button("From a menu").evaluate(isFocused)).toBe(true);
+});
+
 test("what a dialog is written in doesn't hear the clicks in it", async () => {
   const { page, button } = await open("Dialogs");
   await button("Delete row").click();

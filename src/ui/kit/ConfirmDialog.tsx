@@ -68,7 +68,7 @@ export function ConfirmDialog({
       </Primitive.Title>
       <Primitive.Description className="mt-1 text-subtle wrap-anywhere">{description}</Primitive.Description>
       <div className="mt-6 flex w-full gap-2 *:flex-1">
-        <Button size="lg" autoFocus disabled={busy} onClick={() => onOpenChange(false)}>
+        <Button size="lg" disabled={busy} onClick={() => onOpenChange(false)}>
           {cancelLabel}
         </Button>
         <Button

@@ -16,12 +16,14 @@ function openerFor(focused: Element | null): Element | null {
   return layer ? openerFor(document.querySelector(`[aria-controls="${CSS.escape(layer.id)}"]`)) : focused;
 }
 
-/** Starts in the first field, so that one can type at once. Otherwise at the panel, whose title is read out. */
-function focusFirstField(panel: HTMLElement) {
+/** One can type at once, and a question offers its harmless answer. Otherwise the panel itself: its title is read out. */
+function focusFirst(panel: HTMLElement) {
   const fields = panel.querySelectorAll<HTMLElement>(
     "input:enabled:not([readonly]), textarea:enabled:not([readonly]), [role=combobox]:enabled",
   );
-  const first = [...fields].find((field) => field.checkVisibility());
+  const first =
+    [...fields].find((field) => field.checkVisibility()) ??
+    panel.querySelector<HTMLElement>("[role=alertdialog] button");
   (first ?? panel).focus({ preventScroll: true });
 }
 
@@ -48,7 +50,7 @@ function OpenModal({ onOpenChange, className, ...rest }: Omit<ModalProps, "open"
             )}
             onOpenAutoFocus={(event) => {
               event.preventDefault();
-              focusFirstField(event.currentTarget as HTMLElement);
+              focusFirst(event.currentTarget as HTMLElement);
             }}
             onCloseAutoFocus={(event) => {
               event.preventDefault();

@@ -5,6 +5,12 @@ import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { Dialog } from "@/ui/kit/Dialog";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
 import { FormField } from "@/ui/kit/FormField";
 import { Input } from "@/ui/kit/Input";
 import { Textarea } from "@/ui/kit/Textarea";
@@ -120,6 +126,16 @@ export function Dialogs() {
             {name}
           </Button>
         ))}
+        <DropdownMenu>
+          <DropdownMenuTrigger>
+            <Button>From a menu</Button>
+          </DropdownMenuTrigger>
+          <DropdownMenuContent>
+            <DropdownMenuItem icon={Trash2} danger onSelect={() => setShown("Delete")}>
+              Delete client
+            </DropdownMenuItem>
+          </DropdownMenuContent>
+        </DropdownMenu>
         <ConfirmDialog
           {...dialog("Delete")}
           title="Delete client"
