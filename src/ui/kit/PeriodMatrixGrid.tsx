@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, use, useMemo } from "react";
+import { Children, createContext, type ReactNode, use, useCallback, useState } from "react";
 import { cn } from "./cn";
 
 export interface LeadColumn {
@@ -55,99 +55,134 @@ interface PeriodMatrixGridProps {
 
 /** Services or returns against the periods of a year. The lead columns stay in sight while the periods scroll. */
 export function PeriodMatrixGrid({ leadColumns, groups, children }: PeriodMatrixGridProps) {
-  const offsets = useMemo(() => {
-    let left = 0;
-    return [0, ...leadColumns.map(({ width }) => (left += width))];
-  }, [leadColumns]);
-  const leadWidth = offsets[leadColumns.length];
+  const rows = Children.toArray(children);
+  const batches = Array.from({ length: Math.ceil(rows.length / BATCH) }, (_, index) => index * BATCH);
+
+  let leadWidth = 0;
+  const offsets = leadColumns.map(({ width }) => {
+    leadWidth += width;
+    return leadWidth - width;
+  });
 
   return (
-    <section
-      aria-label="Periods"
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
-      tabIndex={0}
-      className="min-h-0 overflow-auto rounded-card border border-faint bg-card shadow-card in-data-card:rounded-none in-data-card:border-0 in-data-card:border-t in-data-card:shadow-none focus-visible:-outline-offset-2"
-      // A cell that gets the focus comes to lie beside the lead columns and below the header, not under them.
-      style={{ scrollPadding: `68px 0 0 ${leadWidth}px` }}
-    >
-      <table className="w-max table-fixed border-separate border-spacing-0">
-        <colgroup>
-          {leadColumns.map(({ label, width }) => (
-            <col key={label} style={{ width }} />
-          ))}
-          {groups.map((group, groupIndex) =>
-            group.columns.map(({ key, width = DEFAULT_PERIOD_WIDTH }, index) => (
-              <col
-                key={`${group.label} ${key}`}
-                // A line between groups that the cells needn't know of.
-                className={cn(
-                  groupIndex > 0 &&
-                    index === 0 &&
-                    "bg-[linear-gradient(to_right,var(--border-faint)_1px,transparent_1px)]",
-                )}
-                style={{ width }}
-              />
-            )),
-          )}
-        </colgroup>
-        <thead className="sticky top-0 z-2 text-[11.5px]">
-          <tr>
-            {leadColumns.map(({ label }, index) => (
-              <th
-                key={label}
-                scope="col"
-                className={cn(LEAD, HEAD, "font-semibold text-subtle uppercase tracking-[0.06em]")}
-                style={{ left: offsets[index] }}
-              >
-                {label}
-              </th>
-            ))}
-            {groups.map(({ label, tone, columns }, index) => (
-              <th
-                key={label}
-                scope="colgroup"
-                colSpan={columns.length}
-                className={cn(
-                  HEAD,
-                  "px-2 font-bold text-tiny uppercase tracking-[0.06em]",
-                  index > 0 && "border-l",
-                  GROUP_TONE[tone],
-                )}
-              >
-                {/* The name stays in sight while its periods scroll past. */}
-                <span className="sticky right-4 inline-block" style={{ left: leadWidth + 16 }}>
-                  {label}
-                </span>
-              </th>
-            ))}
-          </tr>
-          <tr>
-            {leadColumns.map(({ label }, index) => (
-              <td key={label} className={cn(LEAD, HEAD)} style={{ left: offsets[index] }} />
+    <div className="relative isolate flex min-h-0 flex-col overflow-clip rounded-card border border-faint bg-card shadow-card in-data-card:rounded-none in-data-card:border-0 in-data-card:border-t in-data-card:shadow-none">
+      <section
+        aria-label="Periods"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+        tabIndex={0}
+        className="peer min-h-0 overflow-auto outline-none"
+        // A cell that gets the focus comes to lie beside the lead columns and below the header, not under them.
+        style={{ scrollPadding: `68px 0 0 ${leadWidth}px` }}
+      >
+        <table className="w-max table-fixed border-separate border-spacing-0">
+          <colgroup>
+            {leadColumns.map(({ label, width }) => (
+              <col key={label} style={{ width }} />
             ))}
             {groups.map((group, groupIndex) =>
-              group.columns.map(({ key, label }, index) => (
-                <th
+              group.columns.map(({ key, width = DEFAULT_PERIOD_WIDTH }, index) => (
+                <col
                   key={`${group.label} ${key}`}
-                  scope="col"
+                  // A line between groups that the cells needn't know of.
                   className={cn(
-                    HEAD,
-                    "bg-card px-1 font-medium text-faint",
-                    groupIndex > 0 && index === 0 && "border-l",
+                    groupIndex > 0 &&
+                      index === 0 &&
+                      "bg-[linear-gradient(to_right,var(--border-faint)_1px,transparent_1px)]",
                   )}
+                  style={{ width }}
+                />
+              )),
+            )}
+          </colgroup>
+          <thead className="sticky top-0 z-2 text-[11.5px]">
+            <tr>
+              {leadColumns.map(({ label }, index) => (
+                <th
+                  key={label}
+                  scope="col"
+                  className={cn(LEAD, HEAD, "font-semibold text-subtle uppercase tracking-[0.06em]")}
+                  style={{ left: offsets[index] }}
                 >
                   {label}
                 </th>
-              )),
-            )}
-          </tr>
-        </thead>
-        <LeadOffsets value={offsets}>
-          <tbody className="*:last:*:border-b-0">{children}</tbody>
-        </LeadOffsets>
-      </table>
-    </section>
+              ))}
+              {groups.map(({ label, tone, columns }, index) => (
+                <th
+                  key={label}
+                  scope="colgroup"
+                  colSpan={columns.length}
+                  className={cn(
+                    HEAD,
+                    "px-2 font-bold text-tiny uppercase tracking-[0.06em]",
+                    index > 0 && "border-l",
+                    GROUP_TONE[tone],
+                  )}
+                >
+                  {/* The name stays in sight while its periods scroll past. */}
+                  <span className="sticky right-4 inline-block" style={{ left: leadWidth + 16 }}>
+                    {label}
+                  </span>
+                </th>
+              ))}
+            </tr>
+            <tr>
+              {leadColumns.map(({ label }, index) => (
+                <td key={label} className={cn(LEAD, HEAD)} style={{ left: offsets[index] }} />
+              ))}
+              {groups.map((group, groupIndex) =>
+                group.columns.map(({ key, label }, index) => (
+                  <th
+                    key={`${group.label} ${key}`}
+                    scope="col"
+                    className={cn(
+                      HEAD,
+                      "bg-card px-1 font-medium text-faint",
+                      groupIndex > 0 && index === 0 && "border-l",
+                    )}
+                  >
+                    {label}
+                  </th>
+                )),
+              )}
+            </tr>
+          </thead>
+          <LeadOffsets value={offsets}>
+            {batches.map((start) => (
+              <RowBatch key={start} rows={rows.slice(start, start + BATCH)} isFirst={start === 0} />
+            ))}
+          </LeadOffsets>
+        </table>
+      </section>
+      {/* The focus ring: the cells that stay in sight would cover the section's own. */}
+      <div className="pointer-events-none absolute inset-0 z-3 rounded-[inherit] border-2 border-brand not-peer-focus-visible:hidden" />
+    </div>
   );
+}
+
+const BATCH = 50;
+
+/** Rows that are drawn when they first come near the ones in sight: a grid of all clients has tens of thousands of cells. */
+function RowBatch({ rows, isFirst }: { rows: ReactNode[]; isFirst: boolean }) {
+  const [isDrawn, setIsDrawn] = useState(isFirst);
+  const count = rows.length;
+
+  const awaitSight = useCallback(
+    (placeholder: HTMLTableRowElement) => {
+      const first = placeholder.closest("table")!.tBodies[0];
+      placeholder.style.height = `${(first.offsetHeight / first.rows.length) * count}px`;
+      const observer = new IntersectionObserver(
+        ([{ isIntersecting }]) => isIntersecting && setIsDrawn(true),
+        {
+          scrollMargin: "1000px",
+        },
+      );
+      observer.observe(placeholder);
+      return () => observer.disconnect();
+    },
+    [count],
+  );
+
+  return <tbody className="last:*:last:*:border-b-0">{isDrawn ? rows : <tr ref={awaitSight} />}</tbody>;
 }
 
 /** Names the row. It stays in sight at the place of its column. */
