@@ -21,7 +21,7 @@ export const DropdownMenuContent = ({
       align={align}
       sideOffset={sideOffset}
       collisionPadding={8}
-      className="z-30 max-h-(--radix-dropdown-menu-content-available-height) min-w-[210px] max-w-80 overflow-y-auto rounded-card border border-popover bg-card p-1.5 shadow-popover"
+      className="z-10 max-h-(--radix-dropdown-menu-content-available-height) min-w-[210px] max-w-80 overflow-y-auto rounded-card border border-popover bg-card p-1.5 shadow-popover"
       {...rest}
     />
   </Menu.Portal>
