@@ -10,7 +10,7 @@ export const buttonVariants = {
   link: "border-transparent text-brand hover:underline",
 };
 
-export const buttonSizes = {
+const buttonSizes = {
   sm: "h-6.5 px-2.5 text-[11.5px]",
   md: "h-7.5 px-3 text-control",
   lg: "h-8.5 px-4 text-base",
