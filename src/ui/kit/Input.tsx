@@ -15,6 +15,8 @@ export function Input({ mono, className, ...rest }: InputProps) {
   return (
     <input
       {...useFieldProps()}
+      // The wheel changes the number in a focused field, while the user only scrolls the form.
+      onWheel={rest.type === "number" ? (event) => event.currentTarget.blur() : undefined}
       className={cn(
         fieldLook,
         "h-9 px-[11px]",

@@ -3,7 +3,9 @@ import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
+import { DateRangeFilter } from "@/ui/kit/DateRangeFilter";
 import { FyRangeSwitcher } from "@/ui/kit/FyRangeSwitcher";
+import { NumberInput } from "@/ui/kit/NumberInput";
 import {
   Cell,
   type CellBadge,
@@ -46,6 +48,9 @@ const services = ["GSTR-1 Return", "GSTR-3B Return", "TDS Payment", "PF & ESI Re
 
 export function Periods() {
   const [year, setYear] = useState(2026);
+  const [from, setFrom] = useState("2026-04-01");
+  const [to, setTo] = useState("");
+  const [amount, setAmount] = useState(0);
   const [cadence, setCadence] = useState("All");
   const [picked, setPicked] = useState("nothing");
   const fy = (start: number) => `FY ${start}-${String(start + 1).slice(-2)}`;
@@ -110,6 +115,21 @@ export function Periods() {
             })}
           </PeriodMatrixGrid>
         </SectionCard>
+      </Example>
+      <Example title={`Dates and amounts; the amount is ${amount}`}>
+        <DateRangeFilter from={from} to={to} onFromChange={setFrom} onToChange={setTo} />
+        <div className="w-40">
+          <NumberInput
+            mono
+            aria-label="Amount"
+            placeholder="0.00"
+            step="any"
+            value={amount}
+            onValueChange={setAmount}
+          />
+        </div>
+        <Button onClick={() => setAmount(100)}>Set 100</Button>
+        <Button onClick={() => setAmount(0)}>Set 0</Button>
       </Example>
       <Example title="Two lead columns">
         <div className="w-200">
