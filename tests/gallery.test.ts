@@ -195,4 +195,129 @@ test("pinned columns stay side by side and hide what scrolls past; a kept page o
   await expect.poll(() => example.innerText()).toContain("Showing 76–100 out of 5000 items");
 });
 
+test("a select of 2,000 entries shows the chosen one, filters while one types and follows the arrow keys", async () => {
+  const { page } = await open("Selects");
+  const client = page.getByRole("combobox", { name: "Client" });
+  const lit = page.locator("[role=option][data-highlighted]");
+  await client.click();
+  await expect.poll(() => lit.innerText()).toContain("CL-1200");
+  expect(await lit.evaluate(isInSight)).toBe(true);
+
+  await page.keyboard.type(" GIRNAR  cl-000");
+  await expect.poll(() => page.getByRole("option").count()).toBe(3);
+  expect(await findBarriers(page)).toEqual([]);
+  for (const key of ["ArrowUp", "ArrowDown", "ArrowDown", "ArrowDown", "ArrowDown"])
+    await page.keyboard.press(key);
+  expect(await lit.innerText()).toContain("CL-0007");
+  await page.keyboard.type("x");
+  await page.getByText("No matches.").waitFor();
+  await page.keyboard.press("Enter");
+  await page.keyboard.press("Backspace");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => client.innerText()).toContain("CL-0001");
+  expect(await client.evaluate(isFocused)).toBe(true);
+});
+
+test("a select in a form keeps its keys and its scrolling, and adds a new entry in a dialog of its own", async () => {
+  const { page, button } = await open("Selects", { width: 960, height: 560 });
+  await button("Open the form").click();
+  const form = page.locator("form");
+  const topOfForm = () => form.evaluate((element) => element.getBoundingClientRect().top);
+  const top = await topOfForm();
+
+  await page.getByRole("combobox", { name: "State" }).click();
+  await page.getByRole("option", { name: "Maharashtra" }).hover();
+  for (const distance of [-2000, 2000, 2000]) await page.mouse.wheel(0, distance);
+  await expect.poll(() => page.getByRole("option", { name: "Manipur" }).evaluate(isInSight)).toBe(true);
+  await page.keyboard.type("goa");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => page.getByRole("combobox", { name: "State" }).innerText()).toBe("Goa");
+  expect(await topOfForm()).toBe(top);
+
+  const source = page.getByRole("combobox", { name: "Source", includeHidden: true }).last();
+  const add = async (name: string) => {
+    await source.click();
+    await page.getByRole("option", { name: "+ Add new source" }).click();
+    await expect.poll(() => page.getByLabel("Source Name").evaluate(isFocused)).toBe(true);
+    await page.keyboard.type(name);
+    await page.keyboard.press("Enter");
+  };
+  await add("Fail");
+  await page.getByText("The list of sources can't be changed now.").waitFor();
+  await page.getByLabel("Source Name").fill(" Newspaper ");
+  await button("Save").click();
+  await expect.poll(() => source.innerText()).toBe("Newspaper");
+  await expect.poll(() => source.evaluate(isFocused)).toBe(true);
+  await add("referral ");
+  await expect.poll(() => source.innerText()).toBe("Referral");
+
+  await page.keyboard.press("Escape");
+  await page.getByText("submitted 0 times").waitFor();
+});
+
+test("several values are ticked in a row, the last one last", async () => {
+  const { page } = await open("Selects");
+  const assignees = page.getByRole("combobox", { name: "Assignees" });
+  await assignees.click();
+  for (const name of ["Delhi", "Assam", "Delhi", "Delhi"]) await page.getByRole("checkbox", { name }).click();
+  await page.getByText("Assam, Delhi").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await page.keyboard.press("Escape");
+  await expect.poll(() => assignees.innerText()).toBe("2 selected");
+});
+
+test("a period grid keeps its lead columns side by side above the periods that scroll past", async () => {
+  const { page } = await open("Periods");
+  const grid = page.getByRole("region", { name: "Periods" }).nth(1);
+  await grid.scrollIntoViewIfNeeded();
+  const leads = await grid.evaluate((scroller) => {
+    scroller.scrollLeft = 500;
+    const { left } = scroller.getBoundingClientRect();
+    return [...scroller.querySelectorAll("tbody tr:first-child th")].map((cell) => {
+      const box = cell.getBoundingClientRect();
+      const onTop = document.elementFromPoint(box.right - 2, box.top + 2);
+      return cell.contains(onTop) && box.left - left;
+    });
+  });
+  expect(leads).toEqual([0, 230]);
+});
+
+test("a number field shows nothing for 0, keeps what is typed and follows the screen", async () => {
+  const { page, button } = await open("Periods");
+  const field = page.getByRole("spinbutton", { name: "Amount" });
+  const shows = async (text: string, amount: number) => {
+    await page.getByText(`the amount is ${amount}`, { exact: false }).waitFor();
+    expect(await field.inputValue()).toBe(text);
+  };
+  await shows("", 0);
+  await field.pressSequentially("2.50");
+  await shows("2.50", 2.5);
+  await field.hover();
+  await page.mouse.wheel(0, 100);
+  await button("Set 100").click();
+  await shows("100", 100);
+  await field.fill("");
+  await shows("", 0);
+});
+
+test("the wheel scrolls a strip of tabs sideways, and the page once the strip has come to its end", async () => {
+  const { page } = await open("Controls", { width: 960, height: 400 });
+  const strip = page.getByRole("tablist", { name: "Client, narrow" });
+  const scrolled = () =>
+    strip.evaluate((element) => [element.scrollLeft > 0, document.querySelector("main")!.scrollTop > 0]);
+  await strip.hover();
+  expect(await scrolled()).toEqual([false, false]);
+  await page.mouse.wheel(0, 2000);
+  await expect.poll(scrolled).toEqual([true, false]);
+  await page.mouse.wheel(0, 100);
+  await expect.poll(scrolled).toEqual([true, true]);
+});
+
 const isFocused = (element: Element) => element === document.activeElement;
+
+/** Whether an element lies wholly within the box that scrolls it. */
+const isInSight = (element: Element) => {
+  const list = element.closest("[role=listbox]")!.getBoundingClientRect();
+  const { top, bottom } = element.getBoundingClientRect();
+  return top >= list.top - 1 && bottom <= list.bottom + 1;
+};

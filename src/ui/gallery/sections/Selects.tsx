@@ -1,6 +1,9 @@
 import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
+import { Button } from "@/ui/kit/Button";
+import { Dialog } from "@/ui/kit/Dialog";
 import { FormField } from "@/ui/kit/FormField";
+import { Input } from "@/ui/kit/Input";
 import { MultiSelect } from "@/ui/kit/MultiSelect";
 import { Select } from "@/ui/kit/Select";
 import type { SelectOption } from "@/ui/kit/selectOptions";
@@ -26,6 +29,9 @@ export function Selects() {
   const [source, setSource] = useState("");
   const [sources, setSources] = useState(["Referral", "Website"]);
   const [people, setPeople] = useState<string[]>([]);
+
+  const [isDialogOpen, setDialogOpen] = useState(false);
+  const [submitted, setSubmitted] = useState(0);
 
   const addSource = async (name: string) => {
     await new Promise((resolve) => setTimeout(resolve, 400));
@@ -66,10 +72,38 @@ export function Selects() {
           />
         </FormField>
       </Example>
-      <Example title="Several choices">
+      <Example title={`Several choices: ${people.join(", ") || "none"}`}>
         <FormField label="Assignees" className="w-64">
           <MultiSelect values={people} onValuesChange={setPeople} options={states} placeholder="Select" />
         </FormField>
+      </Example>
+      <Example title={`In a form that scrolls, submitted ${submitted} times`}>
+        <Button onClick={() => setDialogOpen(true)}>Open the form</Button>
+        <Dialog open={isDialogOpen} onOpenChange={setDialogOpen} title="Add Client" width={420}>
+          <form
+            className="grid h-300 content-start gap-3"
+            onSubmit={(event) => {
+              event.preventDefault();
+              setSubmitted(submitted + 1);
+            }}
+          >
+            <FormField label="Business Name">
+              <Input />
+            </FormField>
+            <FormField label="State">
+              <Select value={state} onValueChange={setState} options={states} placeholder="Select state" />
+            </FormField>
+            <FormField label="Source">
+              <Select
+                value={source}
+                onValueChange={setSource}
+                options={sources.map(toOption)}
+                placeholder="Select"
+                addNew={{ label: "source", onAdd: addSource }}
+              />
+            </FormField>
+          </form>
+        </Dialog>
       </Example>
       <Example title="Nothing chosen, an error, disabled">
         <div className="w-64">
