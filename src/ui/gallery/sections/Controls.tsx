@@ -2,6 +2,7 @@ import { ChevronDown, Copy, EllipsisVertical, Pencil, Trash2 } from "lucide-reac
 import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
 import { Button } from "@/ui/kit/Button";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -88,7 +89,9 @@ export function Controls() {
       </Example>
       <Example title="Tabs under a header">
         <div className="w-full">
-          <SegmentedTabs items={clientTabs} value={tab} onValueChange={setTab} aria-label="Client" />
+          <DetailHeader title="Aarohan Textiles Private Limited">
+            <SegmentedTabs items={clientTabs} value={tab} onValueChange={setTab} aria-label="Client" />
+          </DetailHeader>
         </div>
         <div className="w-120">
           <SegmentedTabs items={clientTabs} value={tab} onValueChange={setTab} aria-label="Client, narrow" />
