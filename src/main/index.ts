@@ -11,6 +11,9 @@ const APP_ID = "com.quenwick.kavlo";
 const dataFolder = app.commandLine.getSwitchValue("user-data-dir");
 if (dataFolder) app.setPath("userData", dataFolder);
 
+// Date fields read day, month, year, whatever the system speaks.
+app.commandLine.appendSwitch("lang", "en-GB");
+
 if (app.requestSingleInstanceLock()) run();
 else app.quit();
 
