@@ -1,6 +1,7 @@
 import { execFile } from "node:child_process";
 import { readFileSync } from "node:fs";
 import { promisify } from "node:util";
+import type { ElectronStandIn } from "@stand-in/standIn";
 import { afterAll, expect, test } from "vitest";
 import { endApps, startApp } from "./app";
 
@@ -70,7 +71,7 @@ test("one window a data folder, one bridge, and nothing from outside", async () 
     for (const url of ["https://example.com/help", "mailto:someone@example.com", "file:///etc/hosts"])
       window.open(url);
   });
-  const opened = () => electron.evaluate((electron) => (electron as unknown as StandIn).standIn.openedLinks);
+  const opened = () => electron.evaluate((electron) => (electron as ElectronStandIn).standIn.openedLinks);
   await expect.poll(opened).toEqual(["https://example.com/help"]);
   await page.evaluate(() => {
     location.href = "https://example.com/";
@@ -92,7 +93,3 @@ test("one window a data folder, one bridge, and nothing from outside", async () 
   });
   expect(ran).toBe(false);
 });
-
-interface StandIn {
-  standIn: { openedLinks: string[] };
-}
