@@ -243,7 +243,7 @@ class App extends Emitter.named("app") implements Members {
   }
 
   #withoutChromium() {
-    if (this.#quitting) return;
+    if (this.#quitting || !this.#ready) return;
     for (const window of [...this.windows]) window.destroy();
     this.quit();
   }

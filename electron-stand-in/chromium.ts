@@ -69,23 +69,23 @@ export class Chromium {
       [...this.#switches, "--remote-debugging-pipe", "--silent-launch", "--no-startup-window"],
       { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"] },
     );
+    const said: string[] = [];
     this.ended = new Promise((resolve) => {
-      this.#process.once("exit", () => resolve());
-      this.#process.once("error", (error) => {
-        console.error(`Chromium did not start: ${error.message}`);
-        resolve();
-      });
+      this.#process.once("close", () => resolve());
+      this.#process.once("error", ({ message }) => said.push(message));
     });
     this.ended.then(() => {
-      for (const { method, fail } of this.#waiting.values()) fail(new Error(`${method}: Chromium has ended`));
+      const error = new Error(["Chromium has ended.", ...said].join("\n"));
+      for (const { fail } of this.#waiting.values()) fail(error);
       this.#waiting.clear();
     });
     // A write after its end fails; the command that wrote is told above.
     this.#process.stdio[3]?.on("error", () => {});
     this.#listen(this.#process.stdio[4] as Readable);
-    // Most of what Chromium says concerns nobody here, but a test's driver reads the debugging address.
+    // Most of what Chromium says concerns nobody while it runs, but a test's driver reads the debugging address.
     createInterface({ input: this.#process.stderr! }).on("line", (line) => {
       if (line.startsWith("DevTools listening")) console.error(line);
+      else if (said.push(line) > 20) said.shift();
     });
     this.devTools = this.session(undefined);
   }
@@ -150,8 +150,9 @@ export class Chromium {
     input.on("data", (chunk: Buffer) => {
       let start = 0;
       for (let end = chunk.indexOf(0); end >= 0; end = chunk.indexOf(0, start)) {
-        pieces.push(chunk.subarray(start, end));
-        this.#receive(JSON.parse(Buffer.concat(pieces).toString()));
+        const message = Buffer.concat([...pieces, chunk.subarray(start, end)]).toString();
+        // On its own, so that a fault in the host's answer to one message doesn't cost the next ones.
+        queueMicrotask(() => this.#receive(JSON.parse(message)));
         pieces = [];
         start = end + 1;
       }

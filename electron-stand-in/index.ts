@@ -74,6 +74,8 @@ const report = (event: string) => (error: unknown) => {
 process.on("uncaughtException", report("uncaughtException"));
 process.on("unhandledRejection", report("unhandledRejection"));
 
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => app.quit());
+
 setImmediate(() =>
   app.start(argv).catch((error) => {
     console.error(error.message);

@@ -2,9 +2,9 @@
 const askedOfAnything = new Set(["then", "toJSON", "default", "__esModule", "dock"]);
 
 function fails(name: string): unknown {
-  const fail = () => {
+  function fail(): never {
     throw new Error(`The stand-in for Electron has no ${name}.`);
-  };
+  }
   return new Proxy(fail, {
     get: (_target, member) => (typeof member === "symbol" ? undefined : fails(`${name}.${member}`)),
     construct: fail,

@@ -5,6 +5,7 @@ import type { DevTools } from "./chromium";
 import { preventable } from "./emitter";
 import { ipcMain } from "./ipcMain";
 import { type DrawnView, pageScript, toHost, toPage } from "./pageScript";
+import type { Header } from "./session";
 import { WebContents } from "./webContents";
 import type { BrowserWindow } from "./window";
 import { pack, unpack } from "./wire";
@@ -51,12 +52,7 @@ export class WindowPage extends WebContents {
       devTools.send("Runtime.enable"),
       devTools.send("Runtime.addBinding", { name: toHost }),
       devTools.send("Page.addScriptToEvaluateOnNewDocument", { source: pageScript(preload) }),
-      devTools.send("Fetch.enable", {
-        patterns: [
-          { urlPattern: "*", resourceType: "Document" },
-          { urlPattern: "http*", resourceType: "Document", requestStage: "Response" },
-        ],
-      }),
+      devTools.send("Fetch.enable", { patterns: [{ urlPattern: "*", resourceType: "Document" }] }),
       this.window.place(devTools),
     ]);
     return devTools;
@@ -72,27 +68,18 @@ export class WindowPage extends WebContents {
     devTools.on("Page.frameStartedNavigating", ({ frameId, navigationType }) => {
       if (frameId === this.targetId && /^(reload|history)/.test(navigationType)) this.#isLed = true;
     });
-    devTools.on(
-      "Fetch.requestPaused",
-      async ({ requestId, request, frameId, responseStatusCode, responseHeaders }) => {
-        if (responseStatusCode !== undefined) {
-          const headers = await this.session.changeHeaders(
-            request.url,
-            responseStatusCode,
-            responseHeaders ?? [],
-          );
-          this.#command("Fetch.continueResponse", {
-            requestId,
-            responseCode: responseStatusCode,
-            responseHeaders: headers,
-          });
-        } else if (frameId === this.targetId && !this.#leaves(request.url)) {
-          this.#command("Fetch.failRequest", { requestId, errorReason: "Aborted" });
-        } else {
-          this.#command("Fetch.continueRequest", { requestId });
-        }
-      },
-    );
+    devTools.on("Fetch.requestPaused", ({ requestId, request, frameId, ...response }) => {
+      const { responseStatusCode, responseHeaders, responseErrorReason } = response;
+      if (responseStatusCode) this.#passOn(requestId, request.url, responseStatusCode, responseHeaders ?? []);
+      else if (responseErrorReason) this.#command("Fetch.continueRequest", { requestId });
+      else if (frameId === this.targetId && !this.#leaves(request.url))
+        this.#command("Fetch.failRequest", { requestId, errorReason: "Aborted" });
+      else
+        this.#command("Fetch.continueRequest", {
+          requestId,
+          interceptResponse: request.url.startsWith("http"),
+        });
+    });
     devTools.on("Page.frameNavigated", ({ frame }) => {
       if (frame.parentId) return;
       this.url = frame.url + (frame.urlFragment ?? "");
@@ -142,6 +129,22 @@ export class WindowPage extends WebContents {
     return isAllowed;
   }
 
+  /** A page from the network, with the headers that the host wants for it. */
+  async #passOn(requestId: string, url: string, status: number, headers: Header[]): Promise<void> {
+    const changed = await this.session.changeHeaders(url, status, headers);
+    const isRedirect = status >= 300 && status < 400;
+    if (!changed || isRedirect) return this.#command("Fetch.continueResponse", { requestId });
+    // Chromium has read the headers of this response already: only a new one makes it heed others.
+    const devTools = await this.#opened;
+    const { body, base64Encoded } = await devTools.send("Fetch.getResponseBody", { requestId });
+    this.#command("Fetch.fulfillRequest", {
+      requestId,
+      responseCode: status,
+      responseHeaders: changed,
+      body: base64Encoded ? body : Buffer.from(body).toString("base64"),
+    });
+  }
+
   #told(kind: string, values: never[]): void {
     switch (kind) {
       case "invoke":
@@ -151,8 +154,7 @@ export class WindowPage extends WebContents {
         ipcMain.emit(values[0], this.#event(), ...values.slice(1));
         break;
       case "new page":
-        if (this.#zoomFactor !== 1) this.#zoom(1);
-        this.window.contentView.draw();
+        this.#zoom(1);
         break;
       case "zoom":
         this.#zoom(values[0]);
@@ -241,11 +243,16 @@ export class WindowPage extends WebContents {
    */
   #zoom(factor: number): void {
     this.#zoomFactor = factor;
+    this.window.contentView.draw();
+    if (factor === 1) {
+      this.#command("Emulation.clearDeviceMetricsOverride");
+      return;
+    }
     const { width, height } = this.window.getBounds();
     this.#command("Emulation.setDeviceMetricsOverride", {
-      width: factor === 1 ? 0 : Math.round(width / factor),
-      height: factor === 1 ? 0 : Math.round(height / factor),
-      deviceScaleFactor: factor === 1 ? 0 : factor,
+      width: Math.round(width / factor),
+      height: Math.round(height / factor),
+      deviceScaleFactor: factor,
       scale: process.env.DISPLAY ? factor : 1,
       mobile: false,
     });

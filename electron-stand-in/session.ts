@@ -11,7 +11,7 @@ type Permission = Parameters<RequestHandler>[1];
 type HeadersListener = Parameters<ElectronSession["webRequest"]["onHeadersReceived"]>[0];
 type HeadersAnswer = Parameters<Parameters<NonNullable<HeadersListener>>[1]>[0];
 
-interface Header {
+export interface Header {
   name: string;
   value: string;
 }
@@ -81,15 +81,16 @@ class Session extends Emitter.named("session") implements Members {
     },
   });
 
-  /** The headers that a page from the network arrives with, once the host has seen them. */
-  async changeHeaders(url: string, statusCode: number, headers: Header[]): Promise<Header[]> {
+  /** The headers that the host wants a page from the network to have, if it wants any. */
+  async changeHeaders(url: string, statusCode: number, headers: Header[]): Promise<Header[] | undefined> {
     const listener = this.#headersListener;
-    if (!listener) return headers;
+    if (!listener) return undefined;
     const responseHeaders: Record<string, string[]> = {};
     for (const { name, value } of headers) responseHeaders[name] = [...(responseHeaders[name] ?? []), value];
     const details = { url, statusCode, responseHeaders, method: "GET", resourceType: "mainFrame" };
     const answer = await new Promise<HeadersAnswer>((respond) => listener(details as never, respond));
-    return Object.entries(answer.responseHeaders ?? responseHeaders).flatMap(([name, values]) =>
+    if (!answer.responseHeaders) return undefined;
+    return Object.entries(answer.responseHeaders).flatMap(([name, values]) =>
       [values].flat().map((value) => ({ name, value })),
     );
   }
