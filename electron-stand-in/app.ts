@@ -9,6 +9,9 @@ import type { BrowserWindow } from "./window";
 
 type Members = Partial<Omit<ElectronApp, keyof Emitter>>;
 
+/** As it was typed. The host may change `process.argv`, Electron's own memory stays. */
+const commandLine = process.argv.slice(2);
+
 class App extends Emitter.named("app") implements Members {
   readonly isPackaged = Boolean(process.env.ELECTRON_FORCE_IS_PACKAGED);
   readonly windows = new Set<BrowserWindow>();
@@ -27,7 +30,7 @@ class App extends Emitter.named("app") implements Members {
   });
 
   /** Starts Chromium once the host's script has run, which may still choose the data folder and switches. */
-  async start(argv: string[]): Promise<void> {
+  async start(): Promise<void> {
     if (this.#quitting) return;
     const profile = join(this.getPath("userData"), "chromium");
     const downloads = this.getPath("downloads");
@@ -36,7 +39,7 @@ class App extends Emitter.named("app") implements Members {
     const own = /^--(user-data-dir|inspect|no-sandbox)/;
     const chromium = new Chromium(profile, [
       ...[...this.#switches].map(([name, value]) => (value ? `--${name}=${value}` : `--${name}`)),
-      ...argv.filter((argument) => argument.startsWith("--") && !own.test(argument)),
+      ...commandLine.filter((argument) => argument.startsWith("--") && !own.test(argument)),
     ]);
     this.#chromium = chromium;
     chromium.ended.then(() => this.#withoutChromium());
@@ -146,10 +149,10 @@ class App extends Emitter.named("app") implements Members {
     appendSwitch: (name: string, value = "") => void this.#switches.set(name, value),
     hasSwitch: (name: string) =>
       this.#switches.has(name) ||
-      process.argv.some((given) => given === `--${name}` || given.startsWith(`--${name}=`)),
+      commandLine.some((given) => given === `--${name}` || given.startsWith(`--${name}=`)),
     getSwitchValue: (name: string) =>
       this.#switches.get(name) ??
-      process.argv.find((given) => given.startsWith(`--${name}=`))?.slice(name.length + 3) ??
+      commandLine.find((given) => given.startsWith(`--${name}=`))?.slice(name.length + 3) ??
       "",
     appendArgument() {},
     removeSwitch: (name: string) => void this.#switches.delete(name),

@@ -7,7 +7,7 @@ import type { Readable, Writable } from "node:stream";
 import type { CDPSession } from "playwright";
 
 /** Commands and events of Chromium as a whole, or of one of its pages. */
-export type DevTools = Pick<CDPSession, "send" | "on" | "off">;
+export type DevTools = Pick<CDPSession, "send" | "on" | "off"> & Pick<EventEmitter, "removeAllListeners">;
 
 interface Message {
   id?: number;
@@ -64,11 +64,7 @@ export class Chromium {
       ...(process.env.DISPLAY ? [] : ["--headless=new"]),
       ...switches,
     ];
-    this.#process = spawn(
-      this.#file,
-      [...this.#switches, "--remote-debugging-pipe", "--silent-launch", "--no-startup-window"],
-      { stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"] },
-    );
+    this.#process = this.#start("--silent-launch", "--no-startup-window");
     const said: string[] = [];
     this.ended = new Promise((resolve) => {
       this.#process.once("close", () => resolve());
@@ -88,6 +84,12 @@ export class Chromium {
       else if (said.push(line) > 20) said.shift();
     });
     this.devTools = this.session(undefined);
+  }
+
+  #start(...args: string[]): ChildProcess {
+    return spawn(this.#file, [...this.#switches, "--remote-debugging-pipe", ...args], {
+      stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
+    });
   }
 
   /** Opens an empty page in a window of its own and tells its name. */
@@ -115,7 +117,7 @@ export class Chromium {
       };
       this.devTools.on("Target.targetCreated", look);
       this.devTools.on("Target.targetInfoChanged", look);
-      spawn(this.#file, [...this.#switches, `--app=${url}`], { stdio: "ignore" });
+      this.#start(`--app=${url}`);
     });
   }
 

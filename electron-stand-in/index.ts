@@ -77,7 +77,7 @@ process.on("unhandledRejection", report("unhandledRejection"));
 for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => app.quit());
 
 setImmediate(() =>
-  app.start(argv).catch((error) => {
+  app.start().catch((error) => {
     console.error(error.message);
     process.exit(1);
   }),

@@ -46,7 +46,7 @@ export class WindowPage extends WebContents {
     const { chromium } = app;
     this.targetId = await chromium.openPage();
     const devTools = await chromium.attach(this.targetId);
-    this.#listen(devTools);
+    if (this.isDestroyed()) throw new Error("The window was closed before it had opened");
     await Promise.all([
       devTools.send("Page.enable"),
       devTools.send("Runtime.enable"),
@@ -55,6 +55,7 @@ export class WindowPage extends WebContents {
       devTools.send("Fetch.enable", { patterns: [{ urlPattern: "*", resourceType: "Document" }] }),
       this.window.place(devTools),
     ]);
+    this.#listen(devTools);
     return devTools;
   }
 
@@ -91,7 +92,9 @@ export class WindowPage extends WebContents {
       this.url = url;
       this.emit("did-navigate-in-page", preventable(), url, true);
     });
-    devTools.on("Page.domContentEventFired", () => this.emit("dom-ready", preventable()));
+    devTools.on("Page.domContentEventFired", () => {
+      if (this.url) this.emit("dom-ready", preventable());
+    });
     devTools.on("Page.loadEventFired", () => {
       if (!this.url) return;
       this.window.pageLoaded();
@@ -188,11 +191,12 @@ export class WindowPage extends WebContents {
   }
 
   /** A page that has gone meanwhile hears nothing, as with Electron. */
-  #callPage(executionContextId: number | undefined, member: string, ...values: unknown[]): void {
-    this.#command("Runtime.callFunctionOn", {
-      functionDeclaration: `(member, ...values) => ${toPage}[member](...values)`,
-      arguments: [member, ...values].map((value) => ({ value })),
-      executionContextId,
+  #callPage(contextId: number | undefined, member: string, ...values: unknown[]): void {
+    this.#command("Runtime.evaluate", {
+      expression: `${toPage}.${member}(${values.map((value) => JSON.stringify(value)).join()})`,
+      contextId,
+      // What the page does on hearing it stays under the page's own policy.
+      allowUnsafeEvalBlockedByCSP: false,
     });
   }
 
@@ -225,8 +229,13 @@ export class WindowPage extends WebContents {
     this.#command("Page.bringToFront");
   }
   override end() {
-    const { targetId } = this;
-    this.#opened.then(() => app.chromium.devTools.send("Target.closeTarget", { targetId })).catch(() => {});
+    this.#opened
+      .then((devTools) => devTools.removeAllListeners())
+      // It was still opening.
+      .catch(() => {})
+      .then(() => app.chromium.devTools.send("Target.closeTarget", { targetId: this.targetId }))
+      // It closed by itself.
+      .catch(() => {});
     super.end();
   }
   close() {
@@ -238,8 +247,8 @@ export class WindowPage extends WebContents {
   }
 
   /**
-   * A zoomed page has fewer pixels of its own in the same window. On a display they are drawn larger;
-   * without one nobody looks, and a test's clicks go by the page's pixels.
+   * A zoomed page has fewer pixels of its own in the same window. For a user they are drawn larger;
+   * whoever drives the page from outside clicks by the page's own pixels.
    */
   #zoom(factor: number): void {
     this.#zoomFactor = factor;
@@ -253,7 +262,7 @@ export class WindowPage extends WebContents {
       width: Math.round(width / factor),
       height: Math.round(height / factor),
       deviceScaleFactor: factor,
-      scale: process.env.DISPLAY ? factor : 1,
+      scale: app.commandLine.hasSwitch("remote-debugging-port") ? 1 : factor,
       mobile: false,
     });
   }
