@@ -1,19 +1,22 @@
 import { mkdirSync, readFileSync } from "node:fs";
 import { homedir, tmpdir } from "node:os";
 import { dirname, join, resolve } from "node:path";
-import type { App as ElectronApp, LoginItemSettings } from "electron";
+import type { CommandLine, App as ElectronApp, LoginItemSettings } from "electron";
 import { Chromium } from "./chromium";
 import { Emitter, preventable } from "./emitter";
 import { takeInstanceLock } from "./instanceLock";
+import { named } from "./lacking";
 import type { BrowserWindow } from "./window";
 
-type Members = Partial<Omit<ElectronApp, keyof Emitter>>;
+type Members = Partial<Omit<ElectronApp, keyof Emitter | "commandLine">>;
 
 /** As it was typed. The host may change `process.argv`, Electron's own memory stays. */
 const commandLine = process.argv.slice(2);
 
 class App extends Emitter.named("app") implements Members {
   readonly isPackaged = Boolean(process.env.ELECTRON_FORCE_IS_PACKAGED);
+  /** There is one on macOS only. */
+  readonly dock = undefined;
   readonly windows = new Set<BrowserWindow>();
   readonly #switches = new Map<string, string>();
   readonly #paths = new Map<string, string>();
@@ -50,7 +53,7 @@ class App extends Emitter.named("app") implements Members {
       chromium.devTools.send("Target.closeTarget", { targetId }).catch(() => {});
       windowOf(openerId)?.webContents.openedWindow();
     });
-    chromium.devTools.on("Target.targetDestroyed", ({ targetId }) => windowOf(targetId)?.close());
+    chromium.devTools.on("Target.targetDestroyed", ({ targetId }) => windowOf(targetId)?.closedByUser());
     await chromium.devTools.send("Target.setDiscoverTargets", { discover: true });
     const { product } = await chromium.devTools.send("Browser.getVersion");
     Object.defineProperty(process.versions, "chrome", { value: product.split("/")[1], enumerable: true });
@@ -101,17 +104,11 @@ class App extends Emitter.named("app") implements Members {
   getName() {
     return this.name;
   }
-  setName(name: string) {
-    this.name = name;
-  }
   getVersion() {
     return this.#package.version;
   }
   getAppPath() {
     return this.#package.folder;
-  }
-  getLocale() {
-    return "en-IN";
   }
   setAppUserModelId() {}
 
@@ -145,7 +142,7 @@ class App extends Emitter.named("app") implements Members {
     this.#paths.set(name, resolve(path));
   }
 
-  readonly commandLine = {
+  readonly commandLine = named("commandLine", {
     appendSwitch: (name: string, value = "") => void this.#switches.set(name, value),
     hasSwitch: (name: string) =>
       this.#switches.has(name) ||
@@ -154,18 +151,13 @@ class App extends Emitter.named("app") implements Members {
       this.#switches.get(name) ??
       commandLine.find((given) => given.startsWith(`--${name}=`))?.slice(name.length + 3) ??
       "",
-    appendArgument() {},
-    removeSwitch: (name: string) => void this.#switches.delete(name),
-  };
+  } satisfies Partial<CommandLine>);
 
   requestSingleInstanceLock(additionalData?: Record<string, unknown>) {
     this.#holdsLock ||= takeInstanceLock(this.getPath("userData"), additionalData ?? null, async (start) => {
       await this.whenReady();
       this.emit("second-instance", preventable(), start.argv, start.workingDirectory, start.additionalData);
     });
-    return this.#holdsLock;
-  }
-  hasSingleInstanceLock() {
     return this.#holdsLock;
   }
 
@@ -195,10 +187,6 @@ class App extends Emitter.named("app") implements Members {
   }
   setLoginItemSettings({ openAtLogin = false }: { openAtLogin?: boolean }) {
     this.#loginItem.openAtLogin = openAtLogin;
-  }
-
-  focus() {
-    [...this.windows].at(-1)?.focus();
   }
 
   /** Asks every window; one that refuses to close ends the quitting. */

@@ -9,6 +9,10 @@ import type { CDPSession } from "playwright";
 /** Commands and events of Chromium as a whole, or of one of its pages. */
 export type DevTools = Pick<CDPSession, "send" | "on" | "off"> & Pick<EventEmitter, "removeAllListeners">;
 
+/** Without one Chromium runs unseen. */
+export const hasDisplay =
+  process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+
 interface Message {
   id?: number;
   sessionId?: string;
@@ -61,7 +65,7 @@ export class Chromium {
       "--allow-file-access-from-files",
       "--autoplay-policy=no-user-gesture-required",
       ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
-      ...(process.env.DISPLAY ? [] : ["--headless=new"]),
+      ...(hasDisplay ? [] : ["--headless=new"]),
       ...switches,
     ];
     this.#process = this.#start("--silent-launch", "--no-startup-window");
@@ -94,7 +98,7 @@ export class Chromium {
 
   /** Opens an empty page in a window of its own and tells its name. */
   async openPage(): Promise<string> {
-    if (process.env.DISPLAY) return this.#openAppWindow();
+    if (hasDisplay) return this.#openAppWindow();
     const { targetId } = await this.devTools.send("Target.createTarget", {
       url: "about:blank",
       newWindow: true,

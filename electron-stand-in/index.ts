@@ -1,7 +1,7 @@
 /** Takes the place of Electron's binary: the same command line, the host in plain Node, Chromium for its pages. */
 import inspector from "node:inspector";
 import { createRequire, Module } from "node:module";
-import { resolve } from "node:path";
+import { join, resolve } from "node:path";
 import { app } from "./app";
 import { dialog } from "./dialogs";
 import { Emitter } from "./emitter";
@@ -34,6 +34,10 @@ const electron = named("electron", {
   webContents: named("webContents", webContents),
   WebContentsView,
   standIn,
+  // Only pages have these, and libraries ask for them to learn where they run.
+  contextBridge: undefined,
+  ipcRenderer: undefined,
+  webFrame: undefined,
 });
 
 /** What stands before the app's own path is meant for Electron. */
@@ -52,7 +56,11 @@ const argv = process.argv.slice(2);
 const { required, inspect, main } = readCommandLine(argv);
 if (inspect) inspector.open(0);
 process.argv = [process.argv[0], ...argv];
-Object.assign(process, { type: "browser", defaultApp: true });
+Object.assign(process, {
+  type: "browser",
+  // An installed app has its own files there. Started with `--resources=…` it finds them elsewhere.
+  resourcesPath: app.commandLine.getSwitchValue("resources") || join(__dirname, "resources"),
+});
 
 type Load = (request: string, ...rest: unknown[]) => unknown;
 const loader = Module as unknown as { _load: Load };

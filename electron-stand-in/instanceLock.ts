@@ -23,7 +23,7 @@ const attempt = (left) => {
 attempt(10);`;
 
 /**
- * One instance a data folder. The file in it tells that somebody holds the lock, the socket whether he still lives:
+ * One instance a data folder. The file in it tells that somebody holds the lock, the socket whether it still runs:
  * the number of a process alone may have passed to another program.
  */
 export function takeInstanceLock(
@@ -40,20 +40,14 @@ export function takeInstanceLock(
   );
   const own = String(process.pid);
 
-  const claim = (flag: string) => {
-    try {
-      writeFileSync(file, own, { flag });
-      return true;
-    } catch {
-      return false;
-    }
-  };
-  if (!claim("wx")) {
+  try {
+    writeFileSync(file, own, { flag: "wx" });
+  } catch {
     const second: SecondStart = { argv: process.argv, workingDirectory: process.cwd(), additionalData: data };
     const holder = readFileSync(file, "utf8");
     const told = spawnSync(process.execPath, ["-e", handOver, address, JSON.stringify(second), holder]);
     if (told.status === 0) return false;
-    claim("w");
+    writeFileSync(file, own);
   }
 
   rmSync(address, { force: true });

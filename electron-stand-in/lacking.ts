@@ -1,5 +1,5 @@
 /** What code looks for on any object to find out what it holds: "no" is a fair answer there. */
-const askedOfAnything = new Set(["then", "toJSON", "default", "__esModule", "dock"]);
+const askedOfAnything = new Set(["then", "toJSON", "default", "__esModule"]);
 
 function fails(name: string): unknown {
   function fail(): never {

@@ -67,7 +67,7 @@ export class WindowPage extends WebContents {
       this.#told(kind, values);
     });
     devTools.on("Page.frameStartedNavigating", ({ frameId, navigationType }) => {
-      if (frameId === this.targetId && /^(reload|history)/.test(navigationType)) this.#isLed = true;
+      if (frameId === this.targetId && /^(reload|historyDifferent)/.test(navigationType)) this.#isLed = true;
     });
     devTools.on("Fetch.requestPaused", ({ requestId, request, frameId, ...response }) => {
       const { responseStatusCode, responseHeaders, responseErrorReason } = response;
@@ -93,7 +93,9 @@ export class WindowPage extends WebContents {
       this.emit("did-navigate-in-page", preventable(), url, true);
     });
     devTools.on("Page.domContentEventFired", () => {
-      if (this.url) this.emit("dom-ready", preventable());
+      if (!this.url) return;
+      this.window.contentView.draw();
+      this.emit("dom-ready", preventable());
     });
     devTools.on("Page.loadEventFired", () => {
       if (!this.url) return;
@@ -157,7 +159,7 @@ export class WindowPage extends WebContents {
         ipcMain.emit(values[0], this.#event(), ...values.slice(1));
         break;
       case "new page":
-        this.#zoom(1);
+        if (this.#zoomFactor !== 1) this.#zoom(1);
         break;
       case "zoom":
         this.#zoom(values[0]);
@@ -212,7 +214,10 @@ export class WindowPage extends WebContents {
     const devTools = await this.#opened;
     const loaded = new Promise((resolve) => this.once("did-finish-load", resolve));
     this.#isLed = true;
-    const { errorText } = await devTools.send("Page.navigate", { url });
+    const { errorText, loaderId } = await devTools.send("Page.navigate", { url });
+    this.#isLed = false;
+    // Only another place in the same document.
+    if (!errorText && !loaderId) return;
     if (errorText) {
       this.emit("did-fail-load", preventable(), -2, errorText, url, true);
       throw new Error(`${errorText} loading '${url}'`);

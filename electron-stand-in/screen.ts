@@ -1,8 +1,9 @@
 import type { Display } from "electron";
+import { app } from "./app";
 
-/** What is left of the screen beside the desktop's own bars: "1920x1040" unless SCREEN_SIZE says otherwise. */
+/** What the desktop's own bars leave of the screen. Started with `--work-area=1366x728` it is a smaller one. */
 function workArea() {
-  const [width, height] = (process.env.SCREEN_SIZE ?? "1920x1040").split("x").map(Number);
+  const [width, height] = (app.commandLine.getSwitchValue("work-area") || "1920x1040").split("x").map(Number);
   return { x: 0, y: 0, width, height };
 }
 

@@ -15,7 +15,6 @@ export class WebContents extends Emitter.named("webContents") implements Members
   /** Chromium's name for the page. */
   targetId = "";
   protected url = "";
-  protected title = "";
   #openHandler: OpenHandler = () => ({ action: "deny" });
 
   constructor(partition: string | undefined) {
@@ -26,9 +25,6 @@ export class WebContents extends Emitter.named("webContents") implements Members
 
   getURL() {
     return this.url;
-  }
-  getTitle() {
-    return this.title;
   }
   isDestroyed() {
     return false;

@@ -4,7 +4,7 @@ import type {
   Rectangle,
 } from "electron";
 import { app } from "./app";
-import type { DevTools } from "./chromium";
+import { type DevTools, hasDisplay } from "./chromium";
 import { destroy, Emitter, preventable } from "./emitter";
 import { WindowPage } from "./page";
 import { screen } from "./screen";
@@ -12,8 +12,6 @@ import { ContentView } from "./view";
 import type { WebContents } from "./webContents";
 
 type Members = Partial<Omit<ElectronBrowserWindow, keyof Emitter | "webContents" | "contentView">>;
-
-const hasDisplay = Boolean(process.env.DISPLAY);
 
 /** A window. Its state is kept here, since there may be no desktop to ask; Chromium's follows. */
 export class BrowserWindow extends Emitter.named("BrowserWindow") implements Members {
@@ -194,6 +192,11 @@ export class BrowserWindow extends Emitter.named("BrowserWindow") implements Mem
     const event = preventable();
     this.emit("close", event);
     if (!event.defaultPrevented) this.destroy();
+  }
+  /** The desktop's own button, or Chromium's end, asks nobody. */
+  closedByUser() {
+    this.emit("close", preventable());
+    this.destroy();
   }
   destroy() {
     if (!app.windows.delete(this)) return;
