@@ -58,8 +58,8 @@ if (inspect) inspector.open(0);
 process.argv = [process.argv[0], ...argv];
 Object.assign(process, {
   type: "browser",
-  // An installed app has its own files there. Started with `--resources=…` it finds them elsewhere.
-  resourcesPath: app.commandLine.getSwitchValue("resources") || join(__dirname, "resources"),
+  // Where an installed app finds the address of its updates.
+  resourcesPath: process.env.RESOURCES_FOLDER ?? join(__dirname, "resources"),
 });
 
 type Load = (request: string, ...rest: unknown[]) => unknown;

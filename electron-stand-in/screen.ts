@@ -1,9 +1,8 @@
 import type { Display } from "electron";
-import { app } from "./app";
 
-/** What the desktop's own bars leave of the screen. Started with `--work-area=1366x728` it is a smaller one. */
+/** What the desktop's own bars leave of the screen. SCREEN_SIZE, "1366x728" for one, makes it another. */
 function workArea() {
-  const [width, height] = (app.commandLine.getSwitchValue("work-area") || "1920x1040").split("x").map(Number);
+  const [width, height] = (process.env.SCREEN_SIZE ?? "1920x1040").split("x").map(Number);
   return { x: 0, y: 0, width, height };
 }
 
