@@ -1,5 +1,11 @@
 import { resolve } from "node:path";
-import type { Dialog, OpenDialogOptions, OpenDialogReturnValue, SaveDialogOptions } from "electron";
+import type {
+  Dialog,
+  OpenDialogOptions,
+  OpenDialogReturnValue,
+  SaveDialogOptions,
+  SaveDialogReturnValue,
+} from "electron";
 import { app } from "./app";
 import { BrowserWindow } from "./window";
 
@@ -10,8 +16,14 @@ export function answerNextDialog(files: string[]): void {
   answers.push(files);
 }
 
-const split = <Options>(window: unknown, options: Options | undefined) =>
-  options ? { window: window as BrowserWindow, options } : { window: undefined, options: window as Options };
+/** The window that a dialog belongs to may be left out. */
+type Asked<Options> = [options: Options] | [window: BrowserWindow | undefined, options: Options];
+
+function read<Options>(asked: Asked<Options>) {
+  const window = asked.length === 2 ? asked[0] : undefined;
+  if (window?.isDestroyed()) throw new TypeError("Object has been destroyed");
+  return { window, options: asked.at(-1) as Options };
+}
 
 /** The page's own file chooser, opened for the host: Chromium tells where the chosen files lie. */
 async function chooseInPage(window: BrowserWindow, options: OpenDialogOptions): Promise<string[]> {
@@ -47,22 +59,16 @@ async function chooseInPage(window: BrowserWindow, options: OpenDialogOptions): 
 }
 
 export const dialog = {
-  async showOpenDialog(first: unknown, second?: OpenDialogOptions): Promise<OpenDialogReturnValue> {
-    const { window = BrowserWindow.getFocusedWindow() ?? BrowserWindow.getAllWindows()[0], options } = split(
-      first,
-      second,
-    );
+  async showOpenDialog(...asked: Asked<OpenDialogOptions>): Promise<OpenDialogReturnValue> {
+    const { window = BrowserWindow.getAllWindows()[0], options } = read(asked);
     const filePaths = answers.shift() ?? (await chooseInPage(window, options));
     return { canceled: filePaths.length === 0, filePaths };
   },
 
-  /** Without a scripted answer the user keeps the suggested name. */
-  async showSaveDialog(first: unknown, second?: SaveDialogOptions) {
-    const { window, options } = split(first, second);
-    window?.isVisible();
-    const [filePath = ""] = answers.shift() ?? [
-      resolve(app.getPath("downloads"), options.defaultPath ?? "untitled"),
-    ];
+  /** Without an answer set before, the user keeps the suggested name. */
+  async showSaveDialog(...asked: Asked<SaveDialogOptions>): Promise<SaveDialogReturnValue> {
+    const { defaultPath = "untitled" } = read(asked).options;
+    const [filePath = ""] = answers.shift() ?? [resolve(app.getPath("downloads"), defaultPath)];
     return { canceled: filePath === "", filePath };
   },
 } satisfies Partial<Record<keyof Dialog, unknown>>;

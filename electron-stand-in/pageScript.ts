@@ -72,21 +72,17 @@ function preparePage(
         const box = page.document.createElement("div");
         const [left, top, wide, high] = [x, y, width, height].map((length) => `${length / zoomFactor}px`);
         Object.assign(box.style, {
+          position: "fixed",
+          zIndex: "2147483647",
           left,
           top,
           width: wide,
           height: high,
-          position: "fixed",
-          zIndex: "2147483647",
-        });
-        Object.assign(box.style, {
-          background: "repeating-linear-gradient(45deg, #eee 0 12px, #fff 12px 24px)",
-        });
-        Object.assign(box.style, {
           boxSizing: "border-box",
+          padding: "12px",
           border: "2px dashed #888",
           color: "#222",
-          padding: "12px",
+          background: "repeating-linear-gradient(45deg, #eee 0 12px, #fff 12px 24px)",
         });
         box.textContent = text;
         page.document.documentElement.append(box);
@@ -145,8 +141,7 @@ function preparePage(
     }
     if (value instanceof Error) return new Error(value.message);
     if (Array.isArray(value)) return value.map(across);
-    const prototype = Object.prototype.toString.call(value);
-    if (prototype !== "[object Object]") return structuredClone(value);
+    if (Object.prototype.toString.call(value) !== "[object Object]") return structuredClone(value);
     const copy: Record<string, unknown> = {};
     for (const key of Object.keys(value)) copy[key] = across((value as Record<string, unknown>)[key]);
     return copy;
@@ -159,7 +154,7 @@ function preparePage(
   const contextBridge = {
     exposeInMainWorld(name: string, api: unknown) {
       if (name in page)
-        throw new Error(`Cannot bind an API on top of an existing property on the window object`);
+        throw new Error("Cannot bind an API on top of an existing property on the window object");
       Object.defineProperty(page, name, { value: freeze(across(api)), enumerable: true });
     },
   };

@@ -19,5 +19,4 @@ export const screen = {
       workAreaSize: { width, height },
     } as Display;
   },
-  getAllDisplays: () => [screen.getPrimaryDisplay()],
 };

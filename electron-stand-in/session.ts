@@ -30,7 +30,6 @@ class Session extends Emitter.named("session") implements Members {
   #requestHandler: RequestHandler | null = null;
   #checkHandler: CheckHandler | null = null;
   #headersListener: HeadersListener = null;
-  #userAgent = "";
 
   setPermissionRequestHandler(handler: RequestHandler | null) {
     this.#requestHandler = handler;
@@ -94,6 +93,11 @@ class Session extends Emitter.named("session") implements Members {
       [values].flat().map((value) => ({ name, value })),
     );
   }
+}
+
+/** A storage apart from the app's own. Only views use one, and since they load nothing it stays empty. */
+export class Partition extends Session {
+  #userAgent = "";
 
   setUserAgent(userAgent: string) {
     this.#userAgent = userAgent;
@@ -104,12 +108,12 @@ class Session extends Emitter.named("session") implements Members {
   async clearStorageData() {}
 }
 
-const partitions = new Map<string, Session>();
+const partitions = new Map<string, Partition>();
 
 export const session = {
   defaultSession: new Session(),
-  fromPartition(name: string): Session {
-    const known = partitions.get(name) ?? new Session();
+  fromPartition(name: string): Partition {
+    const known = partitions.get(name) ?? new Partition();
     partitions.set(name, known);
     return known;
   },

@@ -1,6 +1,7 @@
 import type { View as ElectronView, Rectangle, WebContentsViewConstructorOptions } from "electron";
 import { Emitter, preventable } from "./emitter";
 import type { WindowPage } from "./page";
+import { Partition } from "./session";
 import { WebContents } from "./webContents";
 
 type Members = Partial<Omit<ElectronView, keyof Emitter | "children" | "addChildView" | "removeChildView">>;
@@ -8,7 +9,7 @@ type Members = Partial<Omit<ElectronView, keyof Emitter | "children" | "addChild
 /** The page of a view. It loads nothing, but hears and tells all that passes between it and the host. */
 class ViewPage extends WebContents {
   /** As with Electron, a later change to the session's user agent doesn't reach this page. */
-  readonly #userAgent = this.session.getUserAgent();
+  readonly #userAgent = this.session instanceof Partition ? this.session.getUserAgent() : "";
 
   async loadURL(url: string) {
     this.url = url;

@@ -36,7 +36,8 @@ export class WebContents extends Emitter.named("webContents") implements Members
     this.#openHandler = handler;
   }
 
-  protected opens(url: string, frameName = "") {
+  /** A link wants a window. */
+  opens(url: string, frameName = "") {
     const referrer = { url: this.url, policy: "default" } as const;
     const answer = this.#openHandler({
       url,
