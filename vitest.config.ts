@@ -2,7 +2,9 @@ import { resolve } from "node:path";
 import { defineConfig } from "vitest/config";
 
 export default defineConfig({
-  resolve: { alias: { "@": resolve("src"), "@server": resolve("server") } },
+  resolve: {
+    alias: { "@": resolve("src"), "@server": resolve("server"), "@stand-in": resolve("electron-stand-in") },
+  },
   test: {
     projects: [
       {

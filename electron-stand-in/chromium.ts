@@ -1,17 +1,12 @@
 import { type ChildProcess, spawn } from "node:child_process";
 import { EventEmitter } from "node:events";
-import { accessSync, constants } from "node:fs";
-import { delimiter, join } from "node:path";
 import { createInterface } from "node:readline";
 import type { Readable, Writable } from "node:stream";
 import type { CDPSession } from "playwright";
+import { findChromium, hasDisplay } from "./machine.mjs";
 
 /** Commands and events of Chromium as a whole, or of one of its pages. */
 export type DevTools = Pick<CDPSession, "send" | "on" | "off"> & Pick<EventEmitter, "removeAllListeners">;
-
-/** Without one Chromium runs unseen. */
-export const hasDisplay =
-  process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
 
 interface Message {
   id?: number;
@@ -22,21 +17,9 @@ interface Message {
   error?: { message: string };
 }
 
-const names = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
-
-function findChromium(): string {
-  const chosen = process.env.KAVLO_CHROMIUM;
-  if (chosen) return chosen;
-  for (const folder of (process.env.PATH ?? "").split(delimiter)) {
-    for (const name of names) {
-      try {
-        accessSync(join(folder, name), constants.X_OK);
-        return join(folder, name);
-      } catch {
-        // Not here: the next one.
-      }
-    }
-  }
+function chromiumFile(): string {
+  const file = findChromium();
+  if (file) return file;
   throw new Error(
     "Chromium was not found: install it (Debian: apt-get install chromium), or name its program in KAVLO_CHROMIUM.",
   );
@@ -46,7 +29,7 @@ function findChromium(): string {
 export class Chromium {
   readonly devTools: DevTools;
   readonly ended: Promise<void>;
-  readonly #file = findChromium();
+  readonly #file = chromiumFile();
   readonly #switches: string[];
   readonly #process: ChildProcess;
   readonly #sessions = new Map<string | undefined, EventEmitter>();

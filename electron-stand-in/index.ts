@@ -70,8 +70,6 @@ loader._load = (request, ...rest) =>
 
 const require = createRequire(main);
 app.describe(main);
-const dataFolder = app.commandLine.getSwitchValue("user-data-dir");
-if (dataFolder) app.setPath("userData", dataFolder);
 for (const file of required) require(resolve(file));
 require(main);
 

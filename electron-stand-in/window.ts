@@ -4,8 +4,9 @@ import type {
   Rectangle,
 } from "electron";
 import { app } from "./app";
-import { type DevTools, hasDisplay } from "./chromium";
+import type { DevTools } from "./chromium";
 import { destroy, Emitter, preventable } from "./emitter";
+import { hasDisplay } from "./machine.mjs";
 import { WindowPage } from "./page";
 import { screen } from "./screen";
 import { ContentView } from "./view";

@@ -1,6 +1,6 @@
 import { spawn, spawnSync } from "node:child_process";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
-import { delimiter, join } from "node:path";
+import { findChromium } from "../electron-stand-in/machine.mjs";
 
 /** Says in one sentence what can't work and the way out, and ends. */
 export function giveUp(/** @type {string} */ sentence) {
@@ -49,14 +49,6 @@ async function installPackages() {
       `${output}\nThe packages could not be installed. Check the network and the npm registry, then try again.`,
     );
   writeFileSync(INSTALLED, wanted);
-}
-
-const BROWSERS = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
-
-export function findChromium() {
-  const folders = (process.env.PATH ?? "").split(delimiter);
-  const candidates = folders.flatMap((folder) => BROWSERS.map((name) => join(folder, name)));
-  return [process.env.KAVLO_CHROMIUM, ...candidates].find((file) => file && existsSync(file));
 }
 
 /** The stand-in for Electron shows the page in Chromium. */

@@ -1,5 +1,6 @@
 import { spawn } from "node:child_process";
 import { resolve } from "node:path";
+import { hasDisplay } from "../electron-stand-in/machine.mjs";
 import { hasElectron, setUp } from "./setup.mjs";
 
 process.chdir(resolve(import.meta.dirname, ".."));
@@ -23,7 +24,6 @@ if (isDevelopment) {
 await Promise.all(building);
 
 const args = process.argv.slice(2).filter((arg) => arg !== "--dev");
-const hasDisplay = process.platform !== "linux" || process.env.DISPLAY || process.env.WAYLAND_DISPLAY;
 if (standIn && !hasDisplay && !args.some((arg) => arg.startsWith("--remote-debugging-port"))) {
   args.push("--remote-debugging-port=9222");
   console.log(

@@ -60,26 +60,20 @@ async function respond(
   request: FastifyRequest,
   reply: FastifyReply,
 ): Promise<void> {
-  if (answer.right === "nobody") {
-    const input = parse(operation, request);
-    return send(reply, await pack(rpcOk(await answer.run(desk, input))));
-  }
+  const succeed = async (output: unknown) => send(reply, await pack(rpcOk(await output)));
+  if (answer.right === "nobody") return succeed(answer.run(desk, parse(operation, request)));
   const caller = callerOf(desk, request.headers.authorization);
   if (!caller) {
-    return send(
-      reply.status(401),
-      await pack(failure(request, new Refusal("unauthenticated", "Please sign in."))),
-    );
+    reply.status(401).send(failure(request, new Refusal("unauthenticated", "Please sign in.")));
+    return;
   }
   if (answer.right === "signedIn") {
-    const input = parse(operation, request);
-    return send(reply, await pack(rpcOk(await answer.run({ ...desk, ...caller }, input))));
+    return succeed(answer.run({ ...desk, ...caller }, parse(operation, request)));
   }
   if (answer.right === "platform") {
     if (!("administrator" in caller))
       throw new Refusal("forbidden", "Only a platform administrator may do this.");
-    const input = parse(operation, request);
-    return send(reply, await pack(rpcOk(await answer.run({ ...desk, ...caller }, input))));
+    return succeed(answer.run({ ...desk, ...caller }, parse(operation, request)));
   }
 
   const member = admit(caller, answer.right);

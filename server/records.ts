@@ -1,6 +1,7 @@
 import type { TenantApprovalStatus } from "@/contract/choices/auth";
 import type { OverrideEffect, RoleGrantScope } from "@/contract/choices/roles";
 import type { StaffStatus } from "@/contract/choices/team";
+import type { RoleGrant } from "@/contract/roles";
 import type { EmployeeProfile } from "@/contract/team";
 
 /** A firm that signed up. */
@@ -46,7 +47,7 @@ export interface RoleRecord {
   name: string;
   description: string | null;
   isSystem: boolean;
-  grants: { module: string; action: string; scope: RoleGrantScope }[];
+  grants: RoleGrant[];
 }
 
 /** What one member may do more, or less, than the role says. */

@@ -1,10 +1,9 @@
 import { createRequire } from "node:module";
+import { findChromium } from "@stand-in/machine.mjs";
 import type { AxeResults } from "axe-core";
 import { type Browser, type BrowserContext, chromium, type Page } from "playwright";
 import { createServer, type ViteDevServer } from "vite";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
-// biome-ignore lint/style/noRestrictedImports: the scripts have no alias
-import { findChromium } from "../scripts/setup.mjs";
 
 let server: ViteDevServer;
 let browser: Browser;

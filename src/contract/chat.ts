@@ -24,7 +24,7 @@ import {
 import { get, post } from "./operation";
 import { createTaskFromServiceRequestInputSchema, taskSchema } from "./tasks";
 
-export const chatAttachmentKindSchema = oneOf(CHAT_ATTACHMENT_KINDS);
+const chatAttachmentKindSchema = oneOf(CHAT_ATTACHMENT_KINDS);
 export const chatMessageStatusSchema = oneOf(CHAT_MESSAGE_STATUSES);
 const chatParticipantTypeSchema = oneOf(CHAT_PARTICIPANT_TYPES);
 

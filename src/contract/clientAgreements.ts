@@ -9,6 +9,7 @@ import {
   number,
   object,
   type Read,
+  storedFileFields,
   text,
   uploadFields,
   uuid,
@@ -45,14 +46,7 @@ export const createClientAgreementInputSchema = object({ ...clientAgreementField
 export const updateClientAgreementInputSchema = object({ ...editable(clientAgreementFields), id: uuid() });
 export const listClientAgreementsQuerySchema = object({ clientId: uuid() });
 
-export const clientAgreementAttachmentSchema = object({
-  id: uuid(),
-  agreementId: uuid(),
-  originalName: text(),
-  mimeType: text(),
-  sizeBytes: integer(),
-  createdAt: text(),
-});
+export const clientAgreementAttachmentSchema = object({ ...storedFileFields, agreementId: uuid() });
 export type ClientAgreementAttachment = Read<typeof clientAgreementAttachmentSchema>;
 
 export const listClientAgreementAttachmentsQuerySchema = object({ agreementId: uuid() });

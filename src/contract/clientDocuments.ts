@@ -2,25 +2,17 @@ import {
   emptyOutputSchema,
   fileContentSchema,
   idSchema,
-  integer,
   itemsOf,
   object,
   type Read,
-  text,
+  storedFileFields,
   uploadFields,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
 /** A file that the client sees in the client portal. */
-export const clientDocumentSchema = object({
-  id: uuid(),
-  clientId: uuid(),
-  originalName: text(),
-  mimeType: text(),
-  sizeBytes: integer(),
-  createdAt: text(),
-});
+export const clientDocumentSchema = object({ ...storedFileFields, clientId: uuid() });
 export type ClientDocument = Read<typeof clientDocumentSchema>;
 
 export const listClientDocumentsQuerySchema = object({ clientId: uuid() });

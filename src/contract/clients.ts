@@ -23,6 +23,18 @@ import { get, post } from "./operation";
 
 const clientStatusSchema = oneOf(clientStatuses);
 
+/** Where a client, or somebody who may become one, has the business. */
+export const placeFields = {
+  /** A state's name. */
+  placeOfSupply: text({ max: 100 }).optional(),
+  addressLine1: text({ max: 300 }).optional(),
+  addressLine2: text({ max: 300 }).optional(),
+  city: text({ max: 100 }).optional(),
+  state: text({ max: 100 }).optional(),
+  country: text({ max: 100 }).optional(),
+  pincode: text({ max: 20 }).optional(),
+};
+
 const clientFields = {
   /** The firm's own code for the client. */
   clientCode: text({ min: 1, max: 50 }),
@@ -38,14 +50,7 @@ const clientFields = {
   registrationNo: text({ max: 100 }).optional(),
   currency: text({ max: 20 }).default("Rupees"),
   gstin: text({ max: 20 }).optional(),
-  /** A state's name. */
-  placeOfSupply: text({ max: 100 }).optional(),
-  addressLine1: text({ max: 300 }).optional(),
-  addressLine2: text({ max: 300 }).optional(),
-  city: text({ max: 100 }).optional(),
-  state: text({ max: 100 }).optional(),
-  country: text({ max: 100 }).optional(),
-  pincode: text({ max: 20 }).optional(),
+  ...placeFields,
   referredBy: text({ max: 200 }).optional(),
   source: text({ max: 100 }).optional(),
   assignedTo: uuid().optional(),

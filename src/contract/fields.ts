@@ -167,6 +167,14 @@ export const uploadFields = {
   mimeType: text({ min: 1, max: 200 }),
   base64Data: base64(MAX_BASE64_LENGTH),
 };
+/** A file as lists name it. */
+export const storedFileFields = {
+  id: uuid(),
+  originalName: text(),
+  mimeType: text(),
+  sizeBytes: integer(),
+  createdAt: text(),
+};
 /** A whole file as the server hands it out. */
 export const fileContentSchema = object({ originalName: text(), mimeType: text(), base64Data: text() });
 

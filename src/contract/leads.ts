@@ -1,5 +1,5 @@
 import { leadActivityKinds } from "./choices/leads";
-import { newClientFields } from "./clients";
+import { newClientFields, placeFields } from "./clients";
 import {
   boolean,
   coercedNumber,
@@ -37,13 +37,7 @@ const leadFields = {
   currency: text({ max: 20 }).default("Rupees"),
   assignedTo: uuid().optional(),
   gstin: text({ max: 20 }).optional(),
-  placeOfSupply: text({ max: 100 }).optional(),
-  addressLine1: text({ max: 300 }).optional(),
-  addressLine2: text({ max: 300 }).optional(),
-  city: text({ max: 100 }).optional(),
-  state: text({ max: 100 }).optional(),
-  country: text({ max: 100 }).optional(),
-  pincode: text({ max: 20 }).optional(),
+  ...placeFields,
 };
 
 const scorePart = () => integer({ min: 0, max: 100 });

@@ -1,20 +1,14 @@
 import {
-  chatAttachmentKindSchema,
   chatConversationSchema,
   chatMessageSchema,
   listChatConversationsOutputSchema,
   listChatMessagesOutputSchema,
+  listChatMessagesQuerySchema,
+  markChatReadInputSchema,
+  sendChatMessageInputSchema,
+  uploadChatAttachmentInputSchema,
 } from "./chat";
-import {
-  coercedInteger,
-  emptyOutputSchema,
-  fileContentSchema,
-  integer,
-  object,
-  text,
-  uploadFields,
-  uuid,
-} from "./fields";
+import { emptyOutputSchema, fileContentSchema, object, uuid } from "./fields";
 import { get, post } from "./operation";
 import { portalClientQuerySchema, portalRecordQuerySchema } from "./portal";
 
@@ -24,35 +18,19 @@ export const portalGetOrCreateDirectInputSchema = object({
   userId: uuid(),
 });
 export const portalListMessagesQuerySchema = object({
+  ...listChatMessagesQuerySchema.shape,
   clientId: uuid(),
-  conversationId: uuid(),
-  /** The cursor of older messages. */
-  before: text({ max: 500 }).nullable().optional(),
-  limit: coercedInteger({ min: 1, max: 200 }).default(50),
 });
 export const portalSendChatMessageInputSchema = object({
+  ...sendChatMessageInputSchema.shape,
   clientId: uuid(),
-  conversationId: uuid(),
-  /** With a requested service, the note beside it. */
-  body: text({ min: 1, max: 4000 }).nullable().optional(),
-  /** A task tagged in the message. */
-  taskId: uuid().nullable().optional(),
-  replyToMessageId: uuid().nullable().optional(),
-  /** A service of the catalogue that the contact asks for. */
+  /** A service of the catalogue that the contact asks for. The body is then the note beside it. */
   requestedServiceId: uuid().nullable().optional(),
 });
-export const portalMarkChatReadInputSchema = object({
-  clientId: uuid(),
-  conversationId: uuid(),
-  messageId: uuid(),
-});
+export const portalMarkChatReadInputSchema = object({ ...markChatReadInputSchema.shape, clientId: uuid() });
 export const portalUploadChatAttachmentInputSchema = object({
+  ...uploadChatAttachmentInputSchema.shape,
   clientId: uuid(),
-  conversationId: uuid(),
-  ...uploadFields,
-  kind: chatAttachmentKindSchema,
-  /** How long a voice message is. */
-  durationSeconds: integer({ min: 0 }).nullable().optional(),
 });
 
 export const portalChatOperations = {

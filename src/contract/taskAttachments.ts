@@ -2,25 +2,20 @@ import {
   emptyOutputSchema,
   fileContentSchema,
   idSchema,
-  integer,
   itemsOf,
   object,
   type Read,
-  text,
+  storedFileFields,
   uploadFields,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
 export const taskAttachmentSchema = object({
-  id: uuid(),
+  ...storedFileFields,
   taskId: uuid(),
   /** The expense for which the file is the receipt. */
   expenseId: uuid().optional(),
-  originalName: text(),
-  mimeType: text(),
-  sizeBytes: integer(),
-  createdAt: text(),
 });
 export type TaskAttachment = Read<typeof taskAttachmentSchema>;
 

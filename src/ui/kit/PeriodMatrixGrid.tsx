@@ -1,5 +1,6 @@
 import { Children, createContext, type ReactNode, use, useCallback, useState } from "react";
 import { cn } from "./cn";
+import { inBatches } from "./inBatches";
 
 export interface LeadColumn {
   label: string;
@@ -55,9 +56,6 @@ interface PeriodMatrixGridProps {
 
 /** Services or returns against the periods of a year. The lead columns stay in sight while the periods scroll. */
 export function PeriodMatrixGrid({ leadColumns, groups, children }: PeriodMatrixGridProps) {
-  const rows = Children.toArray(children);
-  const batches = Array.from({ length: Math.ceil(rows.length / BATCH) }, (_, index) => index * BATCH);
-
   let leadWidth = 0;
   const offsets = leadColumns.map(({ width }) => {
     leadWidth += width;
@@ -147,8 +145,9 @@ export function PeriodMatrixGrid({ leadColumns, groups, children }: PeriodMatrix
             </tr>
           </thead>
           <LeadOffsets value={offsets}>
-            {batches.map((start) => (
-              <RowBatch key={start} rows={rows.slice(start, start + BATCH)} isFirst={start === 0} />
+            {inBatches(Children.toArray(children)).map((rows, index) => (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a batch is its place in the grid
+              <RowBatch key={index} rows={rows} isFirst={index === 0} />
             ))}
           </LeadOffsets>
         </table>
@@ -158,8 +157,6 @@ export function PeriodMatrixGrid({ leadColumns, groups, children }: PeriodMatrix
     </div>
   );
 }
-
-const BATCH = 50;
 
 /** Rows that are drawn when they first come near the ones in sight: a grid of all clients has tens of thousands of cells. */
 function RowBatch({ rows, isFirst }: { rows: ReactNode[]; isFirst: boolean }) {

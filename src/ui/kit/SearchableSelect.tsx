@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from "react";
+import { type KeyboardEvent, memo, type Ref, useId, useLayoutEffect, useRef, useState } from "react";
 import type { BaseSelectProps } from "./BaseSelect";
 import { SelectList, SelectPopover, SelectSearch } from "./SelectPopover";
 import { matchingOptions, optionLook, type SelectOption } from "./selectOptions";
@@ -53,16 +53,12 @@ function Choices({ options, value, onChoose }: ChoicesProps) {
     highlighted.current?.scrollIntoView({ block: "nearest" });
   }, [highlight, query]);
 
-  const choose = (option: SelectOption | undefined) => {
-    if (option && !option.disabled) onChoose(option);
-  };
-
   function onKeyDown(event: KeyboardEvent) {
     if (event.nativeEvent.isComposing) return;
     if (event.key === "ArrowDown") setHighlight(Math.max(0, Math.min(listed.length - 1, highlight + 1)));
     else if (event.key === "ArrowUp") setHighlight(Math.max(0, highlight - 1));
-    else if (event.key === "Enter") choose(listed[highlight]);
-    else return;
+    else if (event.key !== "Enter") return;
+    else if (listed[highlight] && !listed[highlight].disabled) onChoose(listed[highlight]);
     // Neither the cursor nor a form around the select gets to see these keys.
     event.preventDefault();
     event.stopPropagation();
@@ -88,23 +84,46 @@ function Choices({ options, value, onChoose }: ChoicesProps) {
         role="listbox"
         aria-label="Options"
         rows={listed.map((option, index) => (
-          // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the search box has the focus and the keys
-          <div
+          <Choice
             key={option.value}
             ref={index === highlight ? highlighted : undefined}
             id={`${listId}-${index}`}
-            role="option"
-            aria-selected={option.value === value}
-            aria-disabled={option.disabled}
-            data-highlighted={index === highlight || undefined}
-            onPointerMove={() => setHighlight(index)}
-            onClick={() => choose(option)}
-            className={optionLook(option, value)}
-          >
-            {option.label}
-          </div>
+            index={index}
+            option={option}
+            value={value}
+            isHighlighted={index === highlight}
+            onPoint={setHighlight}
+            onChoose={onChoose}
+          />
         ))}
       />
     </>
   );
 }
+
+interface ChoiceProps extends Pick<ChoicesProps, "value" | "onChoose"> {
+  ref?: Ref<HTMLDivElement>;
+  id: string;
+  index: number;
+  option: SelectOption;
+  isHighlighted: boolean;
+  onPoint: (index: number) => void;
+}
+
+/** Remembered, so that the pointer's way over thousands of options draws only the two that change. */
+const Choice = memo(({ ref, id, index, option, value, isHighlighted, onPoint, onChoose }: ChoiceProps) => (
+  // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the search box has the focus and the keys
+  <div
+    ref={ref}
+    id={id}
+    role="option"
+    aria-selected={option.value === value}
+    aria-disabled={option.disabled}
+    data-highlighted={isHighlighted || undefined}
+    onPointerMove={() => onPoint(index)}
+    onClick={() => option.disabled || onChoose(option)}
+    className={optionLook(option, value)}
+  >
+    {option.label}
+  </div>
+));

@@ -1,6 +1,7 @@
 import { Popover } from "radix-ui";
 import { type ComponentProps, type ReactNode, useState } from "react";
 import { cn } from "./cn";
+import { inBatches } from "./inBatches";
 import { SelectTrigger } from "./SelectTrigger";
 
 interface SelectPopoverProps extends Omit<ComponentProps<typeof SelectTrigger>, "children"> {
@@ -52,11 +53,8 @@ interface SelectListProps extends Omit<ComponentProps<"div">, "children"> {
   rows: ReactNode[];
 }
 
-const BATCH = 50;
-
 /** The rows below the search box. The browser lays out only the batches near those in sight: thousands open at once. */
 export function SelectList({ rows, ...rest }: SelectListProps) {
-  const batches = Array.from({ length: Math.ceil(rows.length / BATCH) }, (_, index) => index * BATCH);
   return (
     <>
       <div
@@ -64,19 +62,17 @@ export function SelectList({ rows, ...rest }: SelectListProps) {
         hidden={rows.length === 0}
         className="max-h-60 min-h-0 overflow-y-auto overscroll-contain p-1.5"
       >
-        {batches.map((start) => {
-          const batch = rows.slice(start, start + BATCH);
-          return (
-            <div
-              key={start}
-              role="presentation"
-              className="[content-visibility:auto]"
-              style={{ containIntrinsicHeight: `auto ${batch.length * 32}px` }}
-            >
-              {batch}
-            </div>
-          );
-        })}
+        {inBatches(rows).map((batch, index) => (
+          <div
+            // biome-ignore lint/suspicious/noArrayIndexKey: a batch is its place in the list
+            key={index}
+            role="presentation"
+            className="[content-visibility:auto]"
+            style={{ containIntrinsicHeight: `auto ${batch.length * 32}px` }}
+          >
+            {batch}
+          </div>
+        ))}
       </div>
       {rows.length === 0 && (
         <p role="status" className="px-3.5 py-3 text-faint">

@@ -27,13 +27,16 @@ import {
   Users,
   Zap,
 } from "lucide-react";
+import type { AgentModule } from "@/contract/choices/agents";
+import type { InvoiceDocumentType } from "@/contract/choices/invoices";
+import type { ModuleId } from "@/contract/choices/permissions";
 import type { HueName } from "@/ui/kit/hues";
 
 /**
  * The areas of the workspace. The last four have no screens of their own: they exist for rights and for the
  * firm's module switches.
  */
-export const MODULE_META = {
+export const MODULE_META: Record<ModuleId, { label: string; icon: LucideIcon }> = {
   home: { label: "Home", icon: House },
   leads: { label: "Leads", icon: UserPlus },
   services: { label: "Services", icon: Briefcase },
@@ -63,9 +66,7 @@ export const MODULE_META = {
   reimbursement: { label: "Reimbursement", icon: Receipt },
   noticeManagement: { label: "Notices", icon: Mail },
   timesheet: { label: "Timesheet", icon: Receipt },
-} satisfies Record<string, { label: string; icon: LucideIcon }>;
-
-export type ModuleId = keyof typeof MODULE_META;
+};
 
 /** The hue of a module's icon; a module without one is drawn in blue. */
 export const MODULE_HUE: Partial<Record<ModuleId, HueName>> = {
@@ -95,8 +96,6 @@ export const MODULE_HUE: Partial<Record<ModuleId, HueName>> = {
   agents: "purple",
 };
 
-type AgentModule = "task" | "dsc" | "license";
-type DocumentType = "invoice" | "proforma";
 type SalesReportId =
   | "masterSales"
   | "salesByClient"
@@ -136,7 +135,7 @@ interface ViewParameters {
   invoices: { initialTab?: string };
   /** `editingId` is the document being edited, `initialTaskId` the task being billed. */
   invoiceAdd: {
-    documentType?: DocumentType;
+    documentType?: InvoiceDocumentType;
     editingId?: string;
     initialClientId?: string;
     initialTaskId?: string;

@@ -1,10 +1,10 @@
 import { create } from "zustand";
+import type { ModuleId } from "@/contract/choices/permissions";
 import {
   backTargetOf,
   HOME_TAB,
   MODULE_DEFAULT_VIEW,
   MODULE_META,
-  type ModuleId,
   moduleOf,
   type ShellTab,
   tabIdFor,

@@ -1,0 +1,25 @@
+// Plain JavaScript, since the scripts that set everything up read it before any package is installed.
+import { accessSync, constants } from "node:fs";
+import { delimiter, join } from "node:path";
+
+const BROWSERS = ["chromium", "chromium-browser", "google-chrome", "google-chrome-stable"];
+
+/** The program that shows the pages: the one that KAVLO_CHROMIUM names, or the first on the path. */
+export function findChromium() {
+  const folders = (process.env.PATH ?? "").split(delimiter);
+  const candidates = folders.flatMap((folder) => BROWSERS.map((name) => join(folder, name)));
+  return [process.env.KAVLO_CHROMIUM, ...candidates].find((file) => file && canRun(file));
+}
+
+function canRun(/** @type {string} */ file) {
+  try {
+    accessSync(file, constants.X_OK);
+    return true;
+  } catch {
+    return false;
+  }
+}
+
+/** Without one Chromium runs unseen. */
+export const hasDisplay =
+  process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
