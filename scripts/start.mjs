@@ -1,4 +1,5 @@
 import { spawn } from "node:child_process";
+import { once } from "node:events";
 import { resolve } from "node:path";
 import { hasDisplay } from "../electron-stand-in/machine.mjs";
 import { hasElectron, setUp } from "./setup.mjs";
@@ -30,9 +31,25 @@ if (standIn && !hasDisplay && !args.some((arg) => arg.startsWith("--remote-debug
     "There is no display here. Open chrome://inspect in a Chromium that reaches 127.0.0.1:9222 to see the window.",
   );
 }
+
+const server = spawn(process.execPath, ["dist/server/index.js", "--demo"], {
+  env: { KAVLO_PLATFORM_ADMINISTRATOR: "review@kavlo.example", ...process.env },
+  stdio: ["ignore", "inherit", "inherit", "ipc"],
+});
+const [address] = await Promise.race([once(server, "message"), once(server, "exit")]);
+// It has said why.
+if (typeof address !== "string") process.exit(1);
+console.log(`
+Sign in as ravi@iyerqureshi.example, who owns the demo firm; any first name of its staff does as well.
+review@kavlo.example reviews the firms that register. The codes come as mails, which are shown here.
+`);
+
 const app = spawn(process.execPath, ["node_modules/electron/cli.js", ".", ...args], {
-  env,
+  env: { ...env, KAVLO_API_URL: address },
   stdio: "inherit",
 });
-app.on("exit", (code) => process.exit(code ?? 0));
 for (const signal of /** @type {const} */ (["SIGINT", "SIGTERM"])) process.on(signal, () => app.kill(signal));
+app.on("exit", (code) => {
+  server.kill();
+  process.exit(code ?? 0);
+});

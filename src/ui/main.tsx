@@ -1,12 +1,17 @@
 import "./kit/theme.css";
+import { QueryClientProvider } from "@tanstack/react-query";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
-import { TitleBar } from "./shell/TitleBar";
+import { queryClient } from "./data/queryClient";
+import { App } from "./shell/App";
 
-createRoot(document.getElementById("root")!).render(
+const root = document.getElementById("root");
+if (!root) throw new Error("Root element not found");
+
+createRoot(root).render(
   <StrictMode>
-    <div className="flex h-full flex-col">
-      <TitleBar />
-    </div>
+    <QueryClientProvider client={queryClient}>
+      <App />
+    </QueryClientProvider>
   </StrictMode>,
 );

@@ -1,0 +1,70 @@
+import type { Desk } from "@server/answers";
+import { createFirm } from "@server/firms";
+import type { Staff } from "@server/records";
+import type { Firm, Records } from "@server/store";
+import type { TableName } from "@server/tables";
+import { fillStaff, OWNER } from "./staff";
+
+/** What fills the demo firm's tables: its people, and the days around today. */
+export interface Demo {
+  desk: Desk;
+  firmId: string;
+  /** The firm's records, written without a trace in its log. */
+  records: Records;
+  /** The same records as that member saw and changed them at that instant: what he does stands in the log. */
+  as: (name: string, instant: string) => Firm;
+  member: (name: string) => Staff;
+  /** The day so many days from today, "2027-01-05". */
+  day: (days: number) => string;
+  /** The instant at which clocks in India show that time on that day. */
+  at: (days: number, time: string) => string;
+}
+
+/** Each fills what is still empty, so that a demo firm of last month gets what was built since. */
+const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [];
+
+/** The firm that a newcomer signs in to, and others that wait for their review. */
+export function openDemoFirm(desk: Desk): void {
+  const { store, clock } = desk;
+  store.together(() => {
+    const known = store.inEveryFirm("staff", { email: OWNER.email })[0];
+    const owner = known ?? openFirm(desk, "Iyer Qureshi & Co.", OWNER);
+    const firmId = owner.firmId;
+    const records = store.firm(firmId, { id: owner.id, now: clock.now });
+    const member = (name: string) => records.list("staff").find(({ displayName }) => displayName === name)!;
+    const day = (days: number) => clock.in((days + 5.5 / 24) * 24 * 60 * 60).slice(0, 10);
+    const demo: Demo = {
+      desk,
+      firmId,
+      records,
+      member,
+      as: (name, instant) => store.firm(firmId, { id: member(name).id, now: () => instant }),
+      day,
+      at: (days, time) => new Date(`${day(days)}T${time}:00+05:30`).toISOString(),
+    };
+    if (!known) {
+      fillStaff(demo);
+      createFirm(desk, {
+        name: "Menon Bhat LLP",
+        owner: { name: "Kavita Menon", email: "kavita@menonbhat.example", mobile: "+919845011223" },
+      });
+    }
+    for (const { table, fill } of fillers) if (records.list(table).length === 0) fill(demo);
+  });
+}
+
+function openFirm(desk: Desk, name: string, owner: typeof OWNER): Staff {
+  const { firm, staff } = createFirm(desk, { name, owner });
+  desk.store.server.write("firms", { ...firm, status: "active" });
+  return staff;
+}
+
+/** Shows each message where the server was started, so that a newcomer finds the code. */
+export function printMessages(desk: Desk): void {
+  const { send } = desk;
+  desk.send = (message) => {
+    send(message);
+    const { to, subject, text } = message;
+    process.stdout.write(`\n── Mail to ${to}: ${subject}\n${text}\n\n`);
+  };
+}

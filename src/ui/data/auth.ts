@@ -1,0 +1,12 @@
+import type { PageInput } from "@/contract/registry";
+import { callApi } from "./callApi";
+
+/** Signing in and out. The host keeps the tokens; the page only learns who the user is. */
+export const authHttpSource = {
+  requestOtp: (input: PageInput<"auth.requestOtp">) => callApi("auth.requestOtp", input),
+  verifyOtp: (input: PageInput<"auth.verifyOtp">) => callApi("auth.verifyOtp", input),
+  me: () => callApi("auth.me", {}),
+  logout: async () => {
+    await callApi("auth.logout", {});
+  },
+};

@@ -1,0 +1,111 @@
+import { create } from "zustand";
+import type { AuthenticatedUser } from "@/contract/auth";
+import type { IdentifierKind } from "@/contract/choices/auth";
+import { type ModuleId, type PermissionAction, WILDCARD } from "@/contract/choices/permissions";
+import type { PageOutput } from "@/contract/registry";
+import { useShellStore } from "@/ui/shell/shellStore";
+import { authHttpSource } from "./auth";
+import { usePresenceStore } from "./presenceStore";
+import { queryClient } from "./queryClient";
+
+interface Member {
+  isAuthenticated: boolean;
+  userId?: string;
+  orgName: string;
+  userName: string;
+  userInitials: string;
+  /** Each "module:action:scope". */
+  perms: readonly string[];
+  enabledModules: readonly string[];
+  tenantStatus: AuthenticatedUser["tenantStatus"];
+  isSuperAdmin: boolean;
+}
+
+interface AuthStore extends Member {
+  requestOtp: (kind: IdentifierKind, identifier: string) => Promise<PageOutput<"auth.requestOtp">>;
+  verifyOtp: (challengeId: string, code: string, trustDevice: boolean) => Promise<void>;
+  /** Takes the profile of whoever registered a firm. */
+  setAuthenticatedFromRegistration: (profile: AuthenticatedUser) => void;
+  /** Asks who is signed in. Without an answer the user stays what he was. */
+  restoreSession: () => Promise<void>;
+  /** Signs out at once; the server hears of it later. */
+  logout: () => void;
+  /** The page's half of signing out, for a session that the host has ended. */
+  endSession: () => void;
+}
+
+const UNNAMED_FIRM = "Your firm";
+
+const memberFrom = (profile: AuthenticatedUser): Member => ({
+  isAuthenticated: true,
+  userId: profile.id,
+  orgName: profile.orgName || UNNAMED_FIRM,
+  userName: profile.displayName,
+  userInitials: profile.initials,
+  perms: profile.perms ?? [],
+  enabledModules: profile.enabledModules ?? [],
+  tenantStatus: profile.tenantStatus,
+  isSuperAdmin: profile.isSuperAdmin,
+});
+
+const SIGNED_OUT = {
+  isAuthenticated: false,
+  userId: undefined,
+  perms: [],
+  enabledModules: [],
+  tenantStatus: "active",
+  isSuperAdmin: false,
+} satisfies Partial<Member>;
+
+/** Who is signed in, to which firm, and what he may do there. */
+export const useAuthStore = create<AuthStore>()((set, get) => ({
+  ...SIGNED_OUT,
+  orgName: UNNAMED_FIRM,
+  userName: "",
+  userInitials: "",
+
+  requestOtp: (identifierKind, identifier) => authHttpSource.requestOtp({ identifierKind, identifier }),
+  verifyOtp: async (challengeId, code, trustDevice) => {
+    const { user } = await authHttpSource.verifyOtp({ challengeId, code, trustDevice });
+    set(memberFrom(user));
+  },
+  setAuthenticatedFromRegistration: (profile) => set(memberFrom(profile)),
+  restoreSession: async () => {
+    const before = get().userId;
+    try {
+      const profile = await authHttpSource.me();
+      // Whoever signed in or out meanwhile is not asked about.
+      if (get().userId === before) set(memberFrom(profile));
+    } catch {
+      // No session, or no server and nobody known on this device: the sign-in screen says the rest.
+    }
+  },
+
+  logout: () => {
+    get().endSession();
+    // The host ends its session at once and tries to tell the server; neither holds the user up.
+    authHttpSource.logout().catch(() => {});
+  },
+  endSession: () => {
+    set(SIGNED_OUT);
+    useShellStore.getState().reset();
+    usePresenceStore.getState().reset();
+    // A load that still runs would bring its answer into the next user's cache.
+    queryClient.cancelQueries();
+    queryClient.clear();
+    window.api.whatsapp.close();
+  },
+}));
+
+/** What the user may do, to hide the rest. The server enforces it. */
+export function usePermissions() {
+  const perms = useAuthStore((store) => store.perms);
+  const enabledModules = useAuthStore((store) => store.enabledModules);
+  return {
+    perms,
+    enabledModules,
+    can: (module: ModuleId, action: PermissionAction): boolean =>
+      perms.includes(WILDCARD) || perms.some((perm) => perm.startsWith(`${module}:${action}:`)),
+    isModuleEnabled: (module: ModuleId): boolean => enabledModules.includes(module),
+  };
+}

@@ -1,0 +1,77 @@
+import { lazy, Suspense, useEffect, useState } from "react";
+import type { SyncActivity } from "@/bridge/channels";
+import { useAuthStore } from "@/ui/data/authStore";
+import { ToastViewport } from "@/ui/kit/ToastViewport";
+import { useToastStore } from "@/ui/kit/toastStore";
+import { LoginScreen } from "./signIn/LoginScreen";
+
+const RegisterOrganizationScreen = lazy(async () => ({
+  default: (await import("./registration/RegisterOrganizationScreen")).RegisterOrganizationScreen,
+}));
+const RegistrationStatusScreen = lazy(async () => ({
+  default: (await import("./registration/RegistrationStatusScreen")).RegistrationStatusScreen,
+}));
+const SuperAdminDashboard = lazy(async () => ({
+  default: (await import("./platformAdmin/SuperAdminDashboard")).SuperAdminDashboard,
+}));
+const AppShell = lazy(async () => ({ default: (await import("./frame/AppShell")).AppShell }));
+
+const counted = (count: number, noun: string) => `${count} ${noun}${count === 1 ? "" : "s"}`;
+
+function tellSynced({ pushed, pulled }: SyncActivity): void {
+  const parts = [
+    pushed > 0 && `${counted(pushed, "change")} uploaded`,
+    pulled > 0 && `${counted(pulled, "update")} received`,
+  ];
+  useToastStore.getState().push({ title: "Synced", body: parts.filter(Boolean).join(", "), tone: "success" });
+}
+
+/** The host ends a session on its own when the server has: nothing of the firm stays on the screen. */
+function forgetEndedSession(): void {
+  const { isAuthenticated, endSession } = useAuthStore.getState();
+  if (isAuthenticated) endSession();
+}
+
+/** Chooses the screen for whoever is signed in, and listens for as long as the window lives. */
+export function App() {
+  const [isCheckingSession, setIsCheckingSession] = useState(true);
+  useEffect(() => {
+    useAuthStore
+      .getState()
+      .restoreSession()
+      .finally(() => setIsCheckingSession(false));
+    const subscriptions = [
+      window.api.onSessionChanged(forgetEndedSession),
+      window.api.onSyncActivity(tellSynced),
+    ];
+    return () => {
+      for (const unsubscribe of subscriptions) unsubscribe();
+    };
+  }, []);
+
+  if (isCheckingSession) return null;
+  return (
+    <>
+      <Suspense>
+        <Screen />
+      </Suspense>
+      <ToastViewport />
+    </>
+  );
+}
+
+function Screen() {
+  const { isAuthenticated, isSuperAdmin, tenantStatus } = useAuthStore();
+  // Kept here, so that whoever registered a firm and signs out finds the same screen again.
+  const [signedOutScreen, setSignedOutScreen] = useState<"login" | "register">("login");
+
+  if (!isAuthenticated) {
+    return signedOutScreen === "register" ? (
+      <RegisterOrganizationScreen onLogin={() => setSignedOutScreen("login")} />
+    ) : (
+      <LoginScreen onCreateOrganization={() => setSignedOutScreen("register")} />
+    );
+  }
+  if (isSuperAdmin) return <SuperAdminDashboard />;
+  return tenantStatus === "active" ? <AppShell /> : <RegistrationStatusScreen />;
+}

@@ -1,0 +1,3 @@
+import { TitleBar } from "@/ui/shell/TitleBar";
+
+export const SuperAdminDashboard = () => <TitleBar />;

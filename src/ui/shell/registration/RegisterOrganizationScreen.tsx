@@ -1,0 +1,3 @@
+import { TitleBar } from "@/ui/shell/TitleBar";
+
+export const RegisterOrganizationScreen = (_: { onLogin: () => void }) => <TitleBar />;
