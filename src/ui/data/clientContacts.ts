@@ -1,0 +1,41 @@
+import { useMutation, useQuery } from "@tanstack/react-query";
+import type { PageInput } from "@/contract/registry";
+import { callApi } from "./callApi";
+import { useChange } from "./queryClient";
+
+type NewContact = PageInput<"clientContacts.create">;
+
+const clientContactsHttpSource = {
+  list: async (clientId: string) => (await callApi("clientContacts.list", { clientId })).items,
+  /** Over the contacts of all clients. The text can't be empty. */
+  search: async (q: string) => (await callApi("clientContacts.search", { q })).items,
+  create: (input: NewContact) => callApi("clientContacts.create", input),
+  update: (input: PageInput<"clientContacts.update">) => callApi("clientContacts.update", input),
+  remove: async (id: string) => {
+    await callApi("clientContacts.delete", { id });
+  },
+};
+
+const contactsKey = (clientId: string) => ["clientContacts", clientId];
+
+export const useClientContactsList = (clientId: string) =>
+  useQuery({
+    queryKey: contactsKey(clientId),
+    queryFn: () => clientContactsHttpSource.list(clientId),
+    enabled: clientId !== "",
+  });
+
+/** Holds what the latest search found. */
+export const useSearchClientContacts = () => useMutation({ mutationFn: clientContactsHttpSource.search });
+
+export const useCreateClientContact = (clientId: string) =>
+  useChange(
+    (contact: Omit<NewContact, "clientId">) => clientContactsHttpSource.create({ clientId, ...contact }),
+    { refreshes: [contactsKey(clientId)], isAwaited: true },
+  );
+
+export const useUpdateClientContact = (clientId: string) =>
+  useChange(clientContactsHttpSource.update, { refreshes: [contactsKey(clientId)], isAwaited: true });
+
+export const useDeleteClientContact = (clientId: string) =>
+  useChange(clientContactsHttpSource.remove, { refreshes: [contactsKey(clientId)], isAwaited: true });

@@ -1,0 +1,41 @@
+import { type ChangeEvent, useState } from "react";
+
+/** The names of the fields that hold a text. */
+type TextNames<Form> = { [Name in keyof Form]: Form[Name] extends string ? Name : never }[keyof Form];
+
+/**
+ * What an update sends: the fields that differ from those that filled the form, so that two people who edit one
+ * record don't undo each other. Both sides are given as they would be sent.
+ */
+export const differences = <Fields extends object>(before: Fields, after: Fields): Partial<Fields> =>
+  Object.fromEntries(
+    Object.entries(after).filter(([name, value]) => value !== before[name as keyof Fields]),
+  ) as Partial<Fields>;
+
+/** The fields of a form over a record. They follow the record until the user changes the first of them. */
+export function useRecordForm<Form extends object>(record: Form) {
+  const untouched = { before: record, values: record };
+  const [edited, setEdited] = useState<typeof untouched>();
+  const { before, values } = edited ?? untouched;
+
+  const set = (fields: Partial<Form>) =>
+    setEdited((current = untouched) => ({ ...current, values: { ...current.values, ...fields } }));
+
+  return {
+    /** The record as it filled the form. */
+    before,
+    values,
+    set,
+    /** Ties a text field to its input. */
+    input: (name: TextNames<Form>) => ({
+      value: values[name] as string,
+      onChange: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
+        set({ [name]: event.target.value } as Partial<Form>),
+    }),
+    /** Ties a text field to its select. */
+    select: (name: TextNames<Form>) => ({
+      value: values[name] as string,
+      onValueChange: (value: string) => set({ [name]: value } as Partial<Form>),
+    }),
+  };
+}
