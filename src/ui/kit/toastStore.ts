@@ -25,3 +25,11 @@ export const useToastStore = create<ToastStore>()((set, get) => ({
   },
   dismiss: (id) => set(({ toasts }) => ({ toasts: toasts.filter((toast) => toast.id !== id) })),
 }));
+
+/** Tells what didn't work, and why. */
+export const tellFailure = (title: string, error: unknown): void =>
+  useToastStore.getState().push({
+    title,
+    body: (error instanceof Error && error.message) || "Unknown error.",
+    tone: "danger",
+  });
