@@ -1,20 +1,21 @@
-import { lazy, Suspense, useEffect, useState } from "react";
+import { Suspense, useEffect, useState } from "react";
 import type { SyncActivity } from "@/bridge/channels";
 import { useAuthStore } from "@/ui/data/authStore";
 import { ToastViewport } from "@/ui/kit/ToastViewport";
 import { useToastStore } from "@/ui/kit/toastStore";
+import { lazyScreen } from "./lazyScreen";
 import { LoginScreen } from "./signIn/LoginScreen";
 
-const RegisterOrganizationScreen = lazy(async () => ({
-  default: (await import("./registration/RegisterOrganizationScreen")).RegisterOrganizationScreen,
-}));
-const RegistrationStatusScreen = lazy(async () => ({
-  default: (await import("./registration/RegistrationStatusScreen")).RegistrationStatusScreen,
-}));
-const SuperAdminDashboard = lazy(async () => ({
-  default: (await import("./platformAdmin/SuperAdminDashboard")).SuperAdminDashboard,
-}));
-const AppShell = lazy(async () => ({ default: (await import("./frame/AppShell")).AppShell }));
+const RegisterOrganizationScreen = lazyScreen(
+  async () => (await import("./registration/RegisterOrganizationScreen")).RegisterOrganizationScreen,
+);
+const RegistrationStatusScreen = lazyScreen(
+  async () => (await import("./registration/RegistrationStatusScreen")).RegistrationStatusScreen,
+);
+const SuperAdminDashboard = lazyScreen(
+  async () => (await import("./platformAdmin/SuperAdminDashboard")).SuperAdminDashboard,
+);
+const AppShell = lazyScreen(async () => (await import("./frame/AppShell")).AppShell);
 
 const counted = (count: number, noun: string) => `${count} ${noun}${count === 1 ? "" : "s"}`;
 

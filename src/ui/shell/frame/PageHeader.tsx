@@ -1,0 +1,51 @@
+import { ChevronRight } from "lucide-react";
+import type { ReactNode } from "react";
+import { Icon } from "@/ui/kit/Icon";
+import { MODULE_DEFAULT_VIEW, MODULE_META, moduleOf, type ViewKind } from "@/ui/shell/navigation";
+import { usePageActionsSlot } from "@/ui/shell/PageActions";
+import { openModule, useShellStore } from "@/ui/shell/shellStore";
+
+/** These screens fill the view area and have headings of their own. */
+const HEADERLESS: readonly ViewKind[] = ["home", "chat", "whatsapp", "email", "calendar"];
+
+/** Where the user is and, on a module's landing view, its heading with the screen's buttons. */
+export function PageHeader() {
+  const tab = useShellStore(({ tabs, activeTabId }) => tabs.find(({ id }) => id === activeTabId));
+  const setActionsSlot = usePageActionsSlot((store) => store.setEl);
+  if (!tab || HEADERLESS.includes(tab.view.kind)) return null;
+
+  const module = moduleOf(tab.view);
+  const { label } = MODULE_META[module];
+  const isLanding = MODULE_DEFAULT_VIEW[module].kind === tab.view.kind;
+  return (
+    <header className="shrink-0 px-5 pt-4 narrow:px-4 short:pt-2">
+      <nav aria-label="Breadcrumb" className="flex items-center gap-1 text-small text-subtle leading-5">
+        <Crumb onClick={() => openModule("home")}>Home</Crumb>
+        <Icon icon={ChevronRight} size={12} color="ghost" />
+        {!isLanding && (
+          <>
+            <Crumb onClick={() => openModule(module)}>{label}</Crumb>
+            <Icon icon={ChevronRight} size={12} color="ghost" />
+          </>
+        )}
+        <span aria-current="page" title={isLanding ? undefined : tab.title} className="truncate text-fainter">
+          {isLanding ? label : tab.title}
+        </span>
+      </nav>
+      {isLanding && (
+        <div className="flex min-h-9 items-center justify-between gap-4">
+          <h1 className="font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7">
+            {label}
+          </h1>
+          <div ref={setActionsSlot} className="flex flex-wrap items-center justify-end gap-2" />
+        </div>
+      )}
+    </header>
+  );
+}
+
+const Crumb = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
+  <button type="button" className="shrink-0 hover:text-primary hover:underline" onClick={onClick}>
+    {children}
+  </button>
+);

@@ -1,0 +1,27 @@
+import { type ComponentType, Suspense } from "react";
+import { MODULE_META, moduleOf, type ViewDescriptor } from "@/ui/shell/navigation";
+import { useShellStore } from "@/ui/shell/shellStore";
+import { TabIdContext } from "@/ui/shell/useTabState";
+import { ComingSoon } from "./ComingSoon";
+import { SCREENS } from "./screens";
+
+/** The screen of the active navigation entry. Those of the others are gone; the shell keeps what they left behind. */
+export function ViewRouter() {
+  const tab = useShellStore(({ tabs, activeTabId }) => tabs.find(({ id }) => id === activeTabId));
+  if (!tab) return null;
+  return (
+    <TabIdContext value={tab.id}>
+      <Suspense>
+        {/* Two clients, or one log asked for two modules, never share what a screen keeps to itself. */}
+        <ActiveView key={JSON.stringify(tab.view)} view={tab.view} />
+      </Suspense>
+    </TabIdContext>
+  );
+}
+
+function ActiveView({ view }: { view: ViewDescriptor }) {
+  const Screen = SCREENS[view.kind] as ComponentType<ViewDescriptor> | undefined;
+  if (Screen) return <Screen {...view} />;
+  const { label, icon } = MODULE_META[moduleOf(view)];
+  return <ComingSoon title={label} icon={icon} />;
+}
