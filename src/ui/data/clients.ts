@@ -1,0 +1,64 @@
+import { useQuery } from "@tanstack/react-query";
+import type { Client } from "@/contract/clients";
+import type { PageInput } from "@/contract/registry";
+import { ApiError } from "./ApiError";
+import { callApi } from "./callApi";
+import { useChange } from "./queryClient";
+import { wholeList } from "./wholeList";
+
+export interface ClientRecord extends Client {
+  /** The UTC day on which the firm took the client in. */
+  creationDate: string;
+}
+
+const toRecord = (client: Client): ClientRecord => ({
+  ...client,
+  creationDate: client.createdAt.slice(0, 10),
+});
+
+export const clientsHttpSource = {
+  listClients: async () => (await wholeList((place) => callApi("clients.list", place))).map(toRecord),
+  /** Null when there is no such client for this user. */
+  getClient: async (id: string): Promise<ClientRecord | null> => {
+    try {
+      return toRecord(await callApi("clients.get", { id }));
+    } catch (error) {
+      if (error instanceof ApiError && ["not_found", "forbidden"].includes(error.code)) return null;
+      throw error;
+    }
+  },
+  createClient: async (input: PageInput<"clients.create">) =>
+    toRecord(await callApi("clients.create", input)),
+  updateClient: async (input: PageInput<"clients.update">) =>
+    toRecord(await callApi("clients.update", input)),
+  deleteClient: async (id: string) => {
+    await callApi("clients.delete", { id });
+  },
+  importClients: (rows: PageInput<"clients.import">["rows"]) => callApi("clients.import", { rows }),
+};
+
+/** Every client of the firm, by business name. */
+export const useClients = () =>
+  useQuery({ queryKey: ["clients", "list"], queryFn: clientsHttpSource.listClients });
+
+/** When a later load fails, the client that is known stays: look at `data` before `error`. */
+export const useClientDetail = (clientId = "") =>
+  useQuery({
+    queryKey: ["clients", "detail", clientId],
+    queryFn: () => clientsHttpSource.getClient(clientId),
+    enabled: clientId !== "",
+  });
+
+export const useCreateClient = () =>
+  useChange(clientsHttpSource.createClient, { refreshes: [["clients", "list"]], isAwaited: true });
+export const useUpdateClient = () =>
+  useChange(clientsHttpSource.updateClient, {
+    refreshes: ({ id }) => [
+      ["clients", "list"],
+      ["clients", "detail", id],
+    ],
+  });
+export const useDeleteClient = () =>
+  useChange(clientsHttpSource.deleteClient, { refreshes: [["clients", "list"]], isAwaited: true });
+export const useImportClients = () =>
+  useChange(clientsHttpSource.importClients, { refreshes: [["clients", "list"]], isAwaited: true });

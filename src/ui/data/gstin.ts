@@ -1,0 +1,6 @@
+import { callApi } from "./callApi";
+
+export const gstinHttpSource = {
+  /** What the GST database says about a registration. */
+  lookup: (gstin: string) => callApi("gstin.lookup", { gstin }),
+};

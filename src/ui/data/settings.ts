@@ -1,0 +1,93 @@
+import { useQuery } from "@tanstack/react-query";
+import {
+  NEW_ENTRY_COLOR,
+  type PicklistKey,
+  SETTING_DEFAULTS,
+  type SettingKey,
+  type SettingValue,
+  type Shift,
+} from "@/contract/choices/settings";
+import type { TenantSettings } from "@/contract/settings";
+import type { AddNewOption, SelectOption } from "@/ui/kit/selectOptions";
+import { usePermissions } from "./authStore";
+import { callApi } from "./callApi";
+import { refreshKeys } from "./queryClient";
+
+export const settingsHttpSource = {
+  list: () => callApi("settings.list", {}),
+  /** Writes the whole value for everybody in the firm. */
+  set: async <K extends SettingKey>(key: K, value: SettingValue<K>) => {
+    await callApi("settings.set", { scope: "tenant", key, value });
+  },
+};
+
+/** What the firm has stored, whole and unchanged, or else the built-in value. */
+const settingIn = <K extends SettingKey>(settings: TenantSettings, key: K) =>
+  (settings[key] ?? SETTING_DEFAULTS[key]) as SettingValue<K>;
+
+const useSettingsList = () =>
+  useQuery({ queryKey: ["settings", "list"], queryFn: settingsHttpSource.list }).data ?? {};
+
+/** One of the firm's settings; its built-in value until they are loaded. */
+export const useSetting = <K extends SettingKey>(key: K): SettingValue<K> =>
+  settingIn(useSettingsList(), key);
+
+/** The choices of a picker. What the record holds is always among them, also when the firm no longer offers it. */
+export function usePicklist(key: PicklistKey, current = ""): SelectOption[] {
+  const names = useSetting(key);
+  return [...names, ...(current && !names.includes(current) ? [current] : [])].map((name) => ({
+    value: name,
+    label: name,
+  }));
+}
+
+/** How a list keeps a name that is added while picking. */
+const NEW_ENTRY = {
+  name: (name: string) => name,
+  labeled: (label: string) => ({ label, color: NEW_ENTRY_COLOR }),
+  stage: (label: string) => ({ label, color: NEW_ENTRY_COLOR, pinned: false }),
+};
+
+/** Adds to the list as it stands on the server now, the built-in one included while the firm has stored none. */
+async function addToPicklist(key: SettingKey, name: string, shape: keyof typeof NEW_ENTRY): Promise<void> {
+  const entries = settingIn(await settingsHttpSource.list(), key) as (string | { label: string })[];
+  const isSame = (entry: string | { label: string }) =>
+    (typeof entry === "string" ? entry : entry.label).toLowerCase() === name.toLowerCase();
+  if (entries.some(isSame)) return;
+  await settingsHttpSource.set(key, [...entries, NEW_ENTRY[shape](name)] as SettingValue<typeof key>);
+  refreshKeys(["settings", "list"]);
+}
+
+/** Lets a select extend one of the firm's lists, for users who may manage its settings. */
+export function useMasterDataAdd(
+  key: SettingKey,
+  noun: string,
+  shape: keyof typeof NEW_ENTRY = "name",
+): AddNewOption | undefined {
+  const { can } = usePermissions();
+  if (!can("settings", "manage")) return undefined;
+  return { label: noun, onAdd: (name) => addToPicklist(key, name, shape) };
+}
+
+/** The firm's working shifts. Until it defines some there is one, during its business hours. */
+export function useShifts(): Shift[] {
+  const settings = useSettingsList();
+  if (settings.shifts) return settingIn(settings, "shifts");
+  const { start, end, graceMinutes } = settingIn(settings, "business_hours");
+  return [{ ...SETTING_DEFAULTS.shifts[0], startTime: start, endTime: end, graceMinutes }];
+}
+
+/** The shift that somebody works: the default one unless he has his own. */
+export const resolveShift = (shifts: readonly Shift[], shiftId?: string | null): Shift | undefined =>
+  shifts.find(({ id }) => id === shiftId) ?? shifts.find(({ isDefault }) => isDefault) ?? shifts[0];
+
+const minuteOfDay = (time: string): number => {
+  const [hours = 0, minutes = 0] = time.split(":").map(Number);
+  return hours * 60 + minutes;
+};
+
+export function shiftDurationSeconds({ startTime, endTime }: Shift): number {
+  const minutes = minuteOfDay(endTime) - minuteOfDay(startTime);
+  // An end at or before the start lies on the next day.
+  return (minutes > 0 ? minutes : minutes + 24 * 60) * 60;
+}
