@@ -57,6 +57,7 @@ export async function buildForNode(names = Object.keys(targets), { watch = false
         logLevel: "warn",
         resolve: { alias, conditions: ["node"], mainFields: ["module", "main"] },
         ssr: { noExternal: true },
+        define: { BUILT_API_URL: JSON.stringify(process.env.KAVLO_API_URL ?? "http://127.0.0.1:4600") },
         build: {
           ssr: resolve(entry),
           outDir,

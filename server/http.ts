@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from "fastify";
 import { type OperationDefinition, operationRegistry } from "@/contract/registry";
-import { type RpcError, rpcErr, rpcOk } from "@/contract/rpc";
+import { fieldErrorsFrom, type RpcError, rpcErr, rpcOk } from "@/contract/rpc";
 import type { Answer, Desk } from "./answers";
 import { type Caller, callerOf } from "./callers";
 import { Refusal } from "./refusal";
@@ -109,12 +109,9 @@ function parse(operation: OperationDefinition, request: FastifyRequest): unknown
   const given = operation.method === "GET" ? request.query : request.body;
   const result = operation.input.safeParse(given);
   if (result.success) return result.data;
-  const fieldErrors: Record<string, string[]> = {};
-  for (const { path, message } of result.error.issues) {
-    const field = path.map(String).join(".") || "(root)";
-    fieldErrors[field] = [...(fieldErrors[field] ?? []), message];
-  }
-  throw new Refusal("validation_failed", "Invalid payload.", { fieldErrors });
+  throw new Refusal("validation_failed", "Invalid payload.", {
+    fieldErrors: fieldErrorsFrom(result.error.issues),
+  });
 }
 
 function refuse(request: FastifyRequest, reply: FastifyReply, error: unknown): FastifyReply {

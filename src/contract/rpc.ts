@@ -44,3 +44,15 @@ export type RpcResult<Data = unknown> = RpcSuccess<Data> | RpcFailure;
 
 export const rpcOk = <Data>(data: Data): RpcSuccess<Data> => ({ ok: true, data });
 export const rpcErr = (error: RpcError): RpcFailure => ({ ok: false, error });
+
+/** The messages of a failed check, by the path of the field that each concerns. */
+export function fieldErrorsFrom(
+  issues: readonly { path: readonly PropertyKey[]; message: string }[],
+): Record<string, string[]> {
+  const fieldErrors: Record<string, string[]> = {};
+  for (const { path, message } of issues) {
+    const field = path.map(String).join(".") || "(root)";
+    fieldErrors[field] = [...(fieldErrors[field] ?? []), message];
+  }
+  return fieldErrors;
+}

@@ -2,6 +2,7 @@ import { optimizer } from "@electron-toolkit/utils";
 import { app, BrowserWindow, Menu, powerMonitor } from "electron";
 import { bringToFront } from "./mainWindow";
 import { enableOpenAtLoginOnFirstRun, registerAppIpc } from "./openAtLogin";
+import { registerIpc } from "./registerIpc";
 import { applySessionSecurity } from "./security";
 import { createWindow, registerWindowIpc } from "./window";
 
@@ -46,6 +47,7 @@ function start(): void {
   enableOpenAtLoginOnFirstRun();
   powerMonitor.on("resume", bringToFront);
   powerMonitor.on("unlock-screen", bringToFront);
+  registerIpc();
   createWindow();
   app.on("activate", () => {
     if (BrowserWindow.getAllWindows().length === 0) createWindow();

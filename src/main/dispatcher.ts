@@ -1,0 +1,120 @@
+import { randomUUID } from "node:crypto";
+import { requestOtpInputSchema, verifyOtpInputSchema } from "@/contract/auth";
+import type { Shape } from "@/contract/fields";
+import { registerRequestOtpInputSchema, registerVerifyInputSchema } from "@/contract/organizations";
+import { type Output, operationRegistry } from "@/contract/registry";
+import { fieldErrorsFrom, type RpcError, type RpcFailure, rpcErr, rpcOk } from "@/contract/rpc";
+import { handle } from "./handle";
+import { type HttpClient, HttpClientError } from "./httpClient";
+import type { AuthSession } from "./session";
+
+interface DispatcherOptions {
+  http: HttpClient;
+  session: AuthSession;
+  /** Settles once the session of the last run is known. */
+  loaded: Promise<void>;
+  /** Opens the live connection of a firm's member. */
+  onMemberKnown: (accessToken: string) => void;
+}
+
+/** A refusal by the host itself. */
+const refused = (error: Omit<RpcError, "requestId">) => new HttpClientError({ ...error, requestId: "" });
+
+function parse<T>(schema: Pick<Shape<T>, "safeParse">, payload: unknown): T {
+  const result = schema.safeParse(payload);
+  if (result.success) return result.data;
+  const fieldErrors = fieldErrorsFrom(result.error.issues);
+  throw refused({ code: "validation_failed", message: "Invalid payload.", fieldErrors });
+}
+
+export function mapError(error: unknown, requestId: string): RpcFailure {
+  if (error instanceof HttpClientError) {
+    return rpcErr({ ...error.error, requestId: error.error.requestId || requestId });
+  }
+  console.error(requestId, error);
+  return rpcErr({ code: "server_error", message: "An unexpected error occurred.", requestId });
+}
+
+/** Answers the page's operations: those of the session itself, all others through the API server. */
+export function registerRpcHandler({ http, session, loaded, onMemberKnown }: DispatcherOptions): void {
+  const withDevice = (payload: unknown) => ({
+    ...(typeof payload === "object" ? payload : undefined),
+    deviceId: session.deviceId,
+  });
+
+  /** Both ways of signing in: the tokens stay here, the page learns who the user is. */
+  async function signIn(path: string, input: unknown) {
+    const isSameSession = session.watch();
+    const { accessToken, refreshToken, user } = await http.post<Output<"auth.verifyOtp">>(path, input);
+    if (!isSameSession()) {
+      throw refused({ code: "session_expired", message: "Somebody else signed in or out meanwhile." });
+    }
+    session.setSession(accessToken, refreshToken);
+    session.setCachedProfile(user);
+    if (!user.isSuperAdmin) onMemberKnown(accessToken);
+    return { user };
+  }
+
+  async function me() {
+    const isSameSession = session.watch();
+    try {
+      const profile = await http.get<Output<"auth.me">>("/v1/auth/me", { auth: true });
+      if (!isSameSession()) throw refused({ code: "unauthenticated", message: "Please sign in." });
+      session.setCachedProfile(profile);
+      const accessToken = session.getAccessToken();
+      if (accessToken && !profile.isSuperAdmin) onMemberKnown(accessToken);
+      return profile;
+    } catch (error) {
+      const isOffline = error instanceof HttpClientError && error.error.code === "offline";
+      const cached = session.isAuthenticated && session.getCachedProfile();
+      if (isOffline && cached) return cached;
+      throw error;
+    }
+  }
+
+  /** What concerns the session. The host keeps the device and the tokens. */
+  const own: Record<string, ((payload: unknown) => unknown) | undefined> = {
+    "auth.requestOtp": (payload) =>
+      http.post("/v1/auth/otp/request", parse(requestOtpInputSchema, withDevice(payload))),
+    "auth.verifyOtp": (payload) =>
+      signIn("/v1/auth/otp/verify", parse(verifyOtpInputSchema, withDevice(payload))),
+    "organizations.registerRequestOtp": (payload) =>
+      http.post(
+        "/v1/organizations/register/request-otp",
+        parse(registerRequestOtpInputSchema, withDevice(payload)),
+      ),
+    "organizations.registerVerify": (payload) =>
+      signIn("/v1/organizations/register/verify", parse(registerVerifyInputSchema, withDevice(payload))),
+    "auth.refresh": async () => ({ authenticated: (await session.refreshAccessToken()) !== null }),
+    "auth.logout": async () => {
+      await session.logout();
+      return {};
+    },
+    "auth.me": me,
+  };
+
+  async function run(op: string, payload: unknown): Promise<unknown> {
+    if (Object.hasOwn(own, op)) return own[op]!(payload);
+    const operation = operationRegistry.get(op);
+    if (!operation) throw refused({ code: "not_found", message: `Unknown operation: ${op}` });
+    const input = parse(operation.input, payload);
+    return http.request(operation.method, operation.path, input, { auth: operation.requiresAuth });
+  }
+
+  handle(
+    "rpc:invoke",
+    async (request) => {
+      const requestId = randomUUID();
+      if (typeof request?.op !== "string") {
+        return rpcErr({ code: "validation_failed", message: "Malformed RPC request.", requestId });
+      }
+      await loaded;
+      try {
+        return rpcOk(await run(request.op, request.payload));
+      } catch (error) {
+        return mapError(error, requestId);
+      }
+    },
+    () => rpcErr({ code: "forbidden", message: "Unauthorized sender.", requestId: randomUUID() }),
+  );
+}

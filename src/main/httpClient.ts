@@ -1,0 +1,105 @@
+import { net } from "electron";
+import type { RpcError, RpcResult } from "@/contract/rpc";
+
+const REQUEST_TIMEOUT_MS = 15_000;
+
+/** A failed operation, with what the server said of it. */
+export class HttpClientError extends Error {
+  override readonly name = "HttpClientError";
+
+  constructor(
+    readonly error: RpcError,
+    options?: ErrorOptions,
+  ) {
+    super(error.message, options);
+  }
+}
+
+const unreachable = (cause: unknown) =>
+  new HttpClientError(
+    { code: "offline", message: "Could not reach the server.", requestId: "network-error" },
+    { cause },
+  );
+const UNEXPECTED: RpcError = {
+  code: "server_error",
+  message: "An unexpected error occurred.",
+  requestId: "unknown",
+};
+
+interface HttpClientOptions {
+  baseUrl: string;
+  getAccessToken: () => string | null;
+  /** A new access token in place of the refused one; null when there is none to be had. */
+  refreshAccessToken: (refused: string | null) => Promise<string | null>;
+  /** Tells later whether the same sign-in is still on. */
+  watchSession: () => () => boolean;
+}
+interface RequestOptions {
+  /** Whether the operation needs sign-in. */
+  auth?: boolean;
+}
+
+/** Sends operations to the API server, each as one request. */
+export class HttpClient {
+  constructor(private readonly options: HttpClientOptions) {}
+
+  get<Data>(path: string, options?: RequestOptions): Promise<Data> {
+    return this.request("GET", path, undefined, options);
+  }
+
+  post<Data>(path: string, body?: unknown, options?: RequestOptions): Promise<Data> {
+    return this.request("POST", path, body, options);
+  }
+
+  async request<Data>(
+    method: string,
+    path: string,
+    body?: unknown,
+    { auth = false }: RequestOptions = {},
+  ): Promise<Data> {
+    const { getAccessToken, refreshAccessToken, watchSession } = this.options;
+    const isSameSession = watchSession();
+    const token = auth ? getAccessToken() : null;
+    let response = await this.#send(method, path, body, token);
+    if (auth && response.status === 401 && isSameSession()) {
+      const renewed = await refreshAccessToken(token);
+      if (renewed) response = await this.#send(method, path, body, renewed);
+    }
+    return readData(response);
+  }
+
+  async #send(method: string, path: string, body: unknown, token: string | null): Promise<Response> {
+    const isRead = method === "GET" || method === "HEAD";
+    const headers: Record<string, string> = { "Content-Type": "application/json" };
+    if (token) headers.Authorization = `Bearer ${token}`;
+    if (isRead) headers["Cache-Control"] = "no-cache";
+    try {
+      return await net.fetch(this.options.baseUrl + path + (isRead ? toQueryString(body) : ""), {
+        method,
+        headers,
+        body: isRead || body === undefined ? undefined : JSON.stringify(body),
+        cache: "no-store",
+        credentials: "omit",
+        signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
+      });
+    } catch (cause) {
+      throw unreachable(cause);
+    }
+  }
+}
+
+/** Only an envelope that says so is a success: a gateway's error page may be JSON too. */
+async function readData<Data>(response: Response): Promise<Data> {
+  // A body that was cut off or is no JSON is no envelope either.
+  const answer = (await response.json().catch(() => null)) as RpcResult<Data> | null;
+  if (answer?.ok === true) return answer.data;
+  throw new HttpClientError((answer?.ok === false && answer.error) || UNEXPECTED);
+}
+
+export function toQueryString(body: unknown): string {
+  const query = new URLSearchParams();
+  for (const [name, value] of Object.entries((typeof body === "object" && body) || {})) {
+    if (value !== undefined && value !== null) query.append(name, String(value));
+  }
+  return query.size > 0 ? `?${query}` : "";
+}

@@ -1,0 +1,30 @@
+import { app } from "electron";
+import { apiAddress } from "./apiAddress";
+import { registerRpcHandler } from "./dispatcher";
+import { HttpClient } from "./httpClient";
+import { AuthSession } from "./session";
+import { TokenStore } from "./tokenStore";
+
+/** Joins what speaks with the API server. */
+export function registerIpc() {
+  const tokenStore = new TokenStore();
+  const authSession = new AuthSession({ tokenStore, http: () => http, onSessionEnded: () => {} });
+  const http = new HttpClient({
+    baseUrl: apiAddress,
+    getAccessToken: () => authSession.getAccessToken(),
+    refreshAccessToken: (refused) => authSession.refreshAccessToken(refused),
+    watchSession: () => authSession.watch(),
+  });
+  registerRpcHandler({ http, session: authSession, loaded: tokenStore.loaded, onMemberKnown: () => {} });
+
+  let isSaved = false;
+  app.on("will-quit", (event) => {
+    if (isSaved) return;
+    event.preventDefault();
+    tokenStore.saved.finally(() => {
+      isSaved = true;
+      app.quit();
+    });
+  });
+  return { authSession };
+}

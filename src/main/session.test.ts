@@ -1,0 +1,173 @@
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from "node:fs";
+import { createServer, type IncomingMessage } from "node:http";
+import type { AddressInfo } from "node:net";
+import { tmpdir } from "node:os";
+import { join } from "node:path";
+import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
+import { HttpClient, toQueryString } from "./httpClient";
+import { AuthSession } from "./session";
+import { TokenStore } from "./tokenStore";
+
+const system = vi.hoisted(() => ({ folder: "", backend: "gnome_libsecret", isLocked: false }));
+vi.mock("electron", () => ({
+  app: { getPath: () => system.folder, whenReady: async () => {} },
+  net: { fetch: (...request: Parameters<typeof fetch>) => fetch(...request) },
+  safeStorage: {
+    isAsyncEncryptionAvailable: async () => true,
+    getSelectedStorageBackend: () => system.backend,
+    encryptStringAsync: async (text: string) => Buffer.from(text).reverse(),
+    decryptStringAsync: async (encrypted: Buffer) => {
+      if (system.isLocked) throw new Error("Decryption is temporarily unavailable");
+      return { result: Buffer.from(encrypted).reverse().toString() };
+    },
+  },
+}));
+// Nobody waits for the key store to open.
+vi.mock("node:timers/promises", () => ({ setTimeout: async () => {} }));
+
+/** A server that accepts one access token and counts who asks for a new one. */
+const server = createServer(async (request, response) => {
+  const { status = 200, body } = await answer(request);
+  response.writeHead(status).end(typeof body === "string" ? body : JSON.stringify(body));
+});
+let answer: (request: IncomingMessage) => Promise<{ status?: number; body: unknown }>;
+await new Promise<void>((resolve) => server.listen(0, resolve));
+const baseUrl = `http://127.0.0.1:${(server.address() as AddressInfo).port}`;
+
+const ended = vi.fn();
+async function open() {
+  const tokenStore = new TokenStore();
+  await tokenStore.loaded;
+  const session = new AuthSession({ tokenStore, http: () => http, onSessionEnded: ended });
+  const http: HttpClient = new HttpClient({
+    baseUrl,
+    getAccessToken: () => session.getAccessToken(),
+    refreshAccessToken: (refused) => session.refreshAccessToken(refused),
+    watchSession: () => session.watch(),
+  });
+  return { tokenStore, session, http };
+}
+
+beforeEach(() => {
+  system.folder = mkdtempSync(join(tmpdir(), "kavlo-session-"));
+  Object.assign(system, { backend: "gnome_libsecret", isLocked: false });
+  ended.mockClear();
+});
+afterEach(() => rmSync(system.folder, { recursive: true }));
+afterAll(() => server.close());
+
+const refusal = (code: string) => ({ status: 401, body: { ok: false, error: { code, message: "No." } } });
+
+test("requests that meet an expired token share one new one", async () => {
+  let good = "second";
+  let refreshes = 0;
+  answer = async ({ url, headers }) => {
+    if (url === "/v1/auth/refresh") {
+      refreshes++;
+      return { body: { ok: true, data: { accessToken: good, refreshToken: `r-${good}` } } };
+    }
+    if (headers.authorization !== `Bearer ${good}`) return refusal("unauthenticated");
+    return { body: { ok: true, data: url } };
+  };
+  const { session, http, tokenStore } = await open();
+  session.setSession("first", "r-first");
+  const read = (path: string) => http.get(path, { auth: true });
+  expect(await Promise.all([read("/a"), read("/b"), read("/c")])).toEqual(["/a", "/b", "/c"]);
+  expect(refreshes).toBe(1);
+  expect(tokenStore.getRefreshToken()).toBe("r-second");
+
+  // A request that was refused before the others had their new token takes that one.
+  expect(await session.refreshAccessToken("first")).toBe("second");
+  expect(refreshes).toBe(1);
+
+  // Restarted, only the refresh token is left, and it is enough.
+  await tokenStore.saved;
+  good = "third";
+  const restarted = await open();
+  expect(restarted.session.deviceId).toBe(session.deviceId);
+  expect(await restarted.http.get("/a", { auth: true })).toBe("/a");
+});
+
+test("only a refused refresh token ends the session", async () => {
+  answer = async () => ({ status: 502, body: "<html>Bad gateway</html>" });
+  const { session, tokenStore } = await open();
+  session.setSession("first", "r-first");
+  expect(await session.refreshAccessToken()).toBeNull();
+  expect(session.isAuthenticated).toBe(true);
+
+  answer = async () => refusal("unauthenticated");
+  expect(await session.refreshAccessToken()).toBeNull();
+  expect(session.isAuthenticated).toBe(false);
+  expect(ended).toHaveBeenCalledOnce();
+  await tokenStore.saved;
+  expect((await open()).session.isAuthenticated).toBe(false);
+});
+
+test("signing out waits for nobody, and nothing asked before touches the next session", async () => {
+  const replies: (() => void)[] = [];
+  const brought: string[] = [];
+  answer = async (request) => {
+    brought.push(Buffer.concat(await request.toArray()).toString());
+    await new Promise<void>((resolve) => replies.push(resolve));
+    return { body: { ok: true, data: { accessToken: "late", refreshToken: "r-late" } } };
+  };
+  const { session, tokenStore } = await open();
+  session.setSession("first", "r-first");
+  await tokenStore.saved;
+  const refreshing = session.refreshAccessToken();
+  const signingOut = session.logout();
+  expect(session.isAuthenticated).toBe(false);
+  // Whoever quits now is signed out at the next start.
+  expect(readdirSync(system.folder)).not.toContain("session.bin");
+
+  session.setSession("other", "r-other");
+  await vi.waitFor(() => expect(replies).toHaveLength(2));
+  for (const reply of replies) reply();
+  expect(await refreshing).toBeNull();
+  await signingOut;
+  expect(brought).toEqual(Array(2).fill(JSON.stringify({ refreshToken: "r-first" })));
+  expect(session.getAccessToken()).toBe("other");
+  expect(tokenStore.getRefreshToken()).toBe("r-other");
+});
+
+test("without a real key store nothing is written, and a locked one keeps its file", async () => {
+  answer = async () => ({ body: { ok: true, data: {} } });
+  system.backend = "basic_text";
+  const { session, tokenStore } = await open();
+  session.setSession("first", "r-first");
+  await tokenStore.saved;
+  expect(readdirSync(system.folder)).toEqual([]);
+
+  system.backend = "gnome_libsecret";
+  system.isLocked = true;
+  const file = join(system.folder, "session.bin");
+  writeFileSync(file, "sealed");
+  const { session: unsealed } = await open();
+  unsealed.setSession("second", "r-second");
+  await unsealed.logout();
+  expect(readFileSync(file, "utf8")).toBe("sealed");
+});
+
+test.each([
+  { body: "<html></html>", status: 500, code: "server_error", requestId: "unknown" },
+  { body: { message: "Bad gateway" }, status: 502, code: "server_error", requestId: "unknown" },
+  { body: { ok: false }, status: 200, code: "server_error", requestId: "unknown" },
+  { body: null, status: 200, code: "server_error", requestId: "unknown" },
+  {
+    body: { ok: false, error: { code: "conflict", message: "Taken.", requestId: "7" } },
+    status: 200,
+    code: "conflict",
+    requestId: "7",
+  },
+])("an answer like $body with status $status is a failure", async ({ body, status, code, requestId }) => {
+  answer = async () => ({ status, body });
+  const { http } = await open();
+  await expect(http.post("/v1/clients")).rejects.toMatchObject({ error: { code, requestId } });
+});
+
+test("a query leaves out what has no value", () => {
+  expect(toQueryString({ limit: 50, q: "a b", cursor: null, sort: undefined, history: true })).toBe(
+    "?limit=50&q=a+b&history=true",
+  );
+  expect(toQueryString({ cursor: null })).toBe("");
+});
