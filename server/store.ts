@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { column, type Database, inTransaction, listTable, openDatabase, orderOf } from "./database";
+import { Files } from "./files";
 import { Refusal } from "./refusal";
 import { type RecordOf, type Table, type TableName, tables, type Where } from "./tables";
 
@@ -40,7 +41,7 @@ type Value = string | number | null;
 const asValue = (value: unknown): Value => (typeof value === "boolean" ? Number(value) : (value as Value));
 const likeText = (text: string) => `%${text.replace(/[\\%_]/g, "\\$&")}%`;
 
-/** All the server keeps, in one file. The only place that speaks SQL. */
+/** All the server keeps, in one file. */
 export class Store {
   readonly #database: Database;
   readonly #statements = new Map<string, ReturnType<Database["prepare"]>>();
@@ -267,14 +268,17 @@ export class Records {
   }
 }
 
-/** One firm's records, with the log of who changed what. */
+/** One firm's records and files, with the log of who changed what. */
 export class Firm extends Records {
+  readonly files: Files;
+
   constructor(
     store: Store,
     id: string,
     private readonly actor: Actor,
   ) {
     super(store, id);
+    this.files = new Files(store, id);
   }
 
   /** One page in the table's order. The cursor is the last record's place, so it holds while others come and go. */
