@@ -4,10 +4,15 @@ import type { EventChannel, RequestChannel } from "./channels";
 
 if (!process.contextIsolated) throw new Error("The bridge needs a page with context isolation.");
 
+/** What stands before the host's own words when it fails at a request. */
+const FAILED_REQUEST = /^Error invoking remote method '[^']*': (\w*Error: )?/;
+
 const ask =
   <C extends RequestChannel>(channel: C): Ask<C> =>
   (...args) =>
-    ipcRenderer.invoke(channel, ...args);
+    ipcRenderer.invoke(channel, ...args).catch((error: Error) => {
+      throw new Error(error.message.replace(FAILED_REQUEST, ""));
+    });
 
 const on =
   <C extends EventChannel>(channel: C): Subscribe<C> =>

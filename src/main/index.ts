@@ -1,12 +1,18 @@
 import { optimizer } from "@electron-toolkit/utils";
 import { app, BrowserWindow, Menu, powerMonitor } from "electron";
+import { registerGeolocationIpc } from "./geolocation";
 import { bringToFront } from "./mainWindow";
+import { registerNotificationIpc } from "./notifications";
 import { enableOpenAtLoginOnFirstRun, registerAppIpc } from "./openAtLogin";
+import { registerPickFileIpc } from "./pickFile";
 import { registerIpc } from "./registerIpc";
 import { applySessionSecurity } from "./security";
 import { createWindow, registerWindowIpc } from "./window";
 
 const APP_ID = "com.quenwick.kavlo";
+/** What Windows calls when a notification is clicked. Without a fixed one, those of an earlier start lead nowhere. */
+const NOTIFICATION_CLICK_ID = "{EB2DF9B6-48D4-4519-B16F-F7D972B313F5}";
+const TEST_NOTIFICATION_CLICK_ID = "{6AB22756-A6BB-4B75-9915-D61A3209FC0E}";
 
 // The lock belongs to the data folder, so the folder is settled first.
 const dataFolder = app.commandLine.getSwitchValue("user-data-dir");
@@ -37,13 +43,19 @@ function run(): void {
 }
 
 function start(): void {
-  app.setAppUserModelId(app.getName().endsWith("(Test)") ? `${APP_ID}.test` : APP_ID);
+  const isTestBuild = app.getName().endsWith("(Test)");
+  app.setAppUserModelId(isTestBuild ? `${APP_ID}.test` : APP_ID);
+  if (process.platform === "win32")
+    app.setToastActivatorCLSID(isTestBuild ? TEST_NOTIFICATION_CLICK_ID : NOTIFICATION_CLICK_ID);
   applySessionSecurity();
   app.on("browser-window-created", (_event, window) =>
     optimizer.watchWindowShortcuts(window, { zoom: true }),
   );
   registerWindowIpc();
   registerAppIpc();
+  registerPickFileIpc();
+  registerGeolocationIpc();
+  registerNotificationIpc();
   enableOpenAtLoginOnFirstRun();
   powerMonitor.on("resume", bringToFront);
   powerMonitor.on("unlock-screen", bringToFront);

@@ -4,6 +4,7 @@ import { developmentPage } from "./developmentPage";
 import { handle } from "./handle";
 import { icon } from "./icon";
 import { getMainWindow, sendToRenderer, setMainWindow } from "./mainWindow";
+import { stopFlashOnFocus } from "./notifications";
 import { hardenWindow } from "./security";
 
 const DEFAULT_WIDTH = 1600;
@@ -37,6 +38,7 @@ export function createWindow(): void {
   });
   setMainWindow(window);
   hardenWindow(window);
+  stopFlashOnFocus(window);
   const fitsDefault = width >= DEFAULT_WIDTH && height >= DEFAULT_HEIGHT;
   whenReadyToShow(window, () => {
     if (!fitsDefault) window.maximize();

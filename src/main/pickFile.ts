@@ -1,0 +1,46 @@
+import { readFile } from "node:fs/promises";
+import { basename, extname } from "node:path";
+import { dialog, type OpenDialogOptions } from "electron";
+import type { PickedFile } from "@/bridge/channels";
+import { handle } from "./handle";
+import { getMainWindow } from "./mainWindow";
+import { saveFile } from "./saveFile";
+
+const EXT_MIME: Record<string, string> = {
+  ".pdf": "application/pdf",
+  ".png": "image/png",
+  ".jpg": "image/jpeg",
+  ".jpeg": "image/jpeg",
+  ".gif": "image/gif",
+  ".doc": "application/msword",
+  ".docx": "application/vnd.openxmlformats-officedocument.wordprocessingml.document",
+  ".xls": "application/vnd.ms-excel",
+  ".xlsx": "application/vnd.openxmlformats-officedocument.spreadsheetml.sheet",
+  ".txt": "text/plain",
+  ".zip": "application/zip",
+};
+
+async function pickFile(): Promise<PickedFile | null> {
+  const options: OpenDialogOptions = { title: "Attach file", properties: ["openFile"] };
+  const window = getMainWindow();
+  const { canceled, filePaths } = await (window
+    ? dialog.showOpenDialog(window, options)
+    : dialog.showOpenDialog(options));
+  const [path] = filePaths;
+  if (canceled || !path) return null;
+  return {
+    fileName: basename(path),
+    mimeType: EXT_MIME[extname(path).toLowerCase()] ?? "application/octet-stream",
+    base64Data: await readFile(path, "base64"),
+  };
+}
+
+export function registerPickFileIpc(): void {
+  handle("dialog:pickFile", pickFile, null);
+  handle(
+    "dialog:saveFile",
+    ({ suggestedName, base64Data }) =>
+      saveFile({ title: "Save file", suggestedName, content: () => Buffer.from(base64Data, "base64") }),
+    false,
+  );
+}
