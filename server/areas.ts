@@ -1,5 +1,6 @@
 import type { Answer } from "./answers";
 import { auth } from "./areas/auth";
+import { clients } from "./areas/clients";
 import { organizations } from "./areas/organizations";
 import { platformAdmin } from "./areas/platformAdmin";
 import { roles } from "./areas/roles";
@@ -10,6 +11,7 @@ import { vault } from "./areas/vault";
 /** The answers of every area that is built, by operation. */
 export const areas: Record<string, Answer | undefined> = {
   ...auth,
+  ...clients,
   ...organizations,
   ...platformAdmin,
   ...roles,

@@ -1,4 +1,5 @@
 import type { TenantApprovalStatus } from "@/contract/choices/auth";
+import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
 import type { OverrideEffect, RoleGrantScope } from "@/contract/choices/roles";
 import type { StaffStatus } from "@/contract/choices/team";
 import type { RoleGrant } from "@/contract/roles";
@@ -66,6 +67,14 @@ export interface SettingRecord {
   /** Null for the firm's own setting, which all its members share. */
   userId: string | null;
   value: unknown;
+}
+
+/** A member of the staff who works for a client. */
+export interface ClientAssignment {
+  id: string;
+  clientId: string;
+  userId: string;
+  role: ClientAssigneeRole;
 }
 
 /** Somebody who reviews the firms that sign up and belongs to none. */

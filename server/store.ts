@@ -1,5 +1,13 @@
 import { randomUUID } from "node:crypto";
-import { column, type Database, inTransaction, listTable, openDatabase, orderOf } from "./database";
+import {
+  column,
+  type Database,
+  inTransaction,
+  listTable,
+  openDatabase,
+  orderOf,
+  searchColumn,
+} from "./database";
 import { Files } from "./files";
 import { Refusal } from "./refusal";
 import { type RecordOf, type Table, type TableName, tables, type Where } from "./tables";
@@ -28,7 +36,7 @@ export interface LogEntry {
 interface PageQuery {
   limit: number;
   cursor?: string | null;
-  /** Only records that hold this text in one of `searched`. */
+  /** Only records that hold each of these words in a field that their table is searched by. */
   q?: string;
 }
 export interface Page<R> {
@@ -38,7 +46,10 @@ export interface Page<R> {
 }
 
 type Value = string | number | null;
-const asValue = (value: unknown): Value => (typeof value === "boolean" ? Number(value) : (value as Value));
+function asValue(value: unknown): Value {
+  if (value instanceof Set) return JSON.stringify([...value]);
+  return typeof value === "boolean" ? Number(value) : (value as Value);
+}
 const likeText = (text: string) => `%${text.replace(/[\\%_]/g, "\\$&")}%`;
 
 /** All the server keeps, in one file. */
@@ -111,12 +122,7 @@ export class Store {
     name: N,
     firm: string | undefined,
     where: Where<N>,
-    {
-      after,
-      limit,
-      text,
-      searched = [],
-    }: { after?: Value[]; limit?: number; text?: string; searched?: string[] } = {},
+    { after, limit, words = [] }: { after?: Value[]; limit?: number; words?: string[] } = {},
   ): RecordOf<N>[] {
     const table: Table<unknown, string, string> = tables[name];
     const { field, way } = orderOf(table);
@@ -128,17 +134,15 @@ export class Store {
     }
     for (const [key, value] of Object.entries(where)) {
       if (value === undefined) continue;
-      conditions.push(
-        table.lists.includes(key)
-          ? `id IN (SELECT id FROM ${listTable(name, key)} WHERE value = ?)`
-          : `${column(key)} IS ?`,
-      );
+      const matches = value instanceof Set ? "IN (SELECT value FROM json_each(?))" : "IS ?";
+      if (key === "id") conditions.push(`id ${matches}`);
+      else if (!table.lists.includes(key)) conditions.push(`${column(key)} ${matches}`);
+      else conditions.push(`id IN (SELECT id FROM ${listTable(name, key)} WHERE value ${matches})`);
       values.push(asValue(value));
     }
-    if (text) {
-      const places = searched.map((key) => `json_extract(data, '$.${key}') LIKE ? ESCAPE '\\'`);
-      conditions.push(`(${places.join(" OR ")})`);
-      values.push(...searched.map(() => likeText(text)));
+    for (const word of words) {
+      conditions.push(`${searchColumn(table)} LIKE ? ESCAPE '\\'`);
+      values.push(likeText(word));
     }
     if (after) {
       conditions.push(`(${column(field)}, id) ${way === "ASC" ? ">" : "<"} (?, ?)`);
@@ -211,6 +215,18 @@ export class Store {
     return names;
   }
 
+  /** The highest number in codes that begin alike. Deleted records count: what once had a code may still be named by it. */
+  lastNumber(name: TableName, firm: string, field: string, beginning: string): number {
+    const code = column(field);
+    const { last } = this.sql(
+      `SELECT MAX(CAST(substr(${code}, ?) AS INTEGER)) AS last FROM "${name}"
+       WHERE ${code} >= ? AND ${code} < ? AND length(${code}) < ? AND firm = ?`,
+    ).get(beginning.length + 1, beginning, `${beginning}:`, beginning.length + 10, firm) as {
+      last: number | null;
+    };
+    return last ?? 0;
+  }
+
   #touch(name: TableName, firm: string): void {
     this.#versions.set(`${firm} ${name}`, this.version(firm, name) + 1);
     const changed = this.#changed.get(firm) ?? new Set();
@@ -250,9 +266,20 @@ export class Records {
     return this.store.read(table, this.id, where, { limit: 1 })[0];
   }
 
+  /** The last code that was given out, as a number: 12 for "CL-0012". */
+  lastNumber<N extends TableName>(table: N, field: keyof Where<N> & string, beginning: string): number {
+    this.see(table);
+    return this.store.lastNumber(table, this.id, field, beginning);
+  }
+
   write<N extends TableName>(table: N, record: RecordOf<N>): RecordOf<N> {
     this.store.write(table, this.id, record);
     return record;
+  }
+
+  /** Takes a record out of all lists. What refers to it still shows its name. */
+  hide<N extends TableName>(table: N, record: RecordOf<N>): void {
+    this.store.write(table, this.id, record, true);
   }
 
   forget(table: TableName, id: string): void {
@@ -284,8 +311,7 @@ export class Firm extends Records {
   /** One page in the table's order. The cursor is the last record's place, so it holds while others come and go. */
   page<N extends TableName>(
     table: N,
-    { limit, cursor, q }: PageQuery,
-    searched: (keyof RecordOf<N> & string)[] = [],
+    { limit, cursor, q = "" }: PageQuery,
     where: Where<N> = {} as Where<N>,
   ): Page<RecordOf<N>> {
     this.see(table);
@@ -293,8 +319,7 @@ export class Firm extends Records {
     const found = this.store.read(table, this.id, where, {
       after,
       limit: limit + 1,
-      text: q?.trim(),
-      searched,
+      words: q.split(/\s+/).filter(Boolean),
     });
     const items = found.slice(0, limit);
     const hasMore = found.length > limit;
@@ -317,10 +342,10 @@ export class Firm extends Records {
     return record;
   }
 
-  /** Hides a record. What refers to it still shows its name. */
+  /** Hides a record and says so in the log. */
   remove<N extends TableName>(table: N, record: RecordOf<N>, entry: Omit<LogEntry, "entityId">): void {
     this.together(() => {
-      this.store.write(table, this.id, record, true);
+      this.hide(table, record);
       this.log({ ...entry, entityId: record.id });
     });
   }

@@ -1,7 +1,10 @@
 import type { LiveResource } from "@/contract/choices/liveResources";
+import { clientContactSchema } from "@/contract/clientContacts";
+import { clientSchema } from "@/contract/clients";
 import type { Shape } from "@/contract/fields";
 import type {
   Administrator,
+  ClientAssignment,
   FirmRecord,
   PermissionOverrideRecord,
   RoleRecord,
@@ -22,6 +25,8 @@ export interface Table<R, Find extends string, Lists extends string> {
   readonly find: readonly Find[];
   /** Fields that hold a list of texts and are looked up by one of them. */
   readonly lists: readonly Lists[];
+  /** Fields in which a typed text is searched for. */
+  readonly search: readonly string[];
   /** The field that lists are sorted by: A to Z, old to new. With a minus the other way round. */
   readonly order: string;
   /** The field that others show in place of the record's id, also once the record is deleted. */
@@ -33,6 +38,7 @@ export interface Table<R, Find extends string, Lists extends string> {
 interface Options<R, Find extends string, Lists extends string> {
   find?: readonly Find[];
   lists?: readonly Lists[];
+  search?: readonly Keys<R, string>[];
   order: Keys<R, string | number> | `-${Keys<R, string | number>}`;
   name?: Keys<R, string>;
   resource?: LiveResource;
@@ -48,8 +54,8 @@ const table = <
   const Lists extends Keys<R, readonly string[]> = never,
 >(
   shape: Kept<R>,
-  { find = [], lists = [], ...rest }: Options<R, Find, Lists>,
-): Table<R, Find, Lists> => ({ shape, find, lists, ...rest });
+  { find = [], lists = [], search = [], ...rest }: Options<R, Find, Lists>,
+): Table<R, Find, Lists> => ({ shape, find, lists, search, ...rest });
 
 export const tables = {
   // Of the whole server
@@ -62,6 +68,7 @@ export const tables = {
   // Of one firm
   staff: table(own<Staff>(), {
     find: ["email", "mobile", "roleId"],
+    search: ["displayName", "email", "mobile"],
     order: "displayName",
     name: "displayName",
     resource: "team",
@@ -74,13 +81,37 @@ export const tables = {
   }),
   secrets: table(own<SecretRecord>(), { order: "label" }),
   settings: table(own<SettingRecord>(), { find: ["key"], order: "key", resource: "settings" }),
+
+  clients: table(clientSchema, {
+    find: ["clientCode", "assignedTo"],
+    search: ["businessName", "legalName", "contactName", "clientCode", "gstin", "pan", "email", "mobile"],
+    order: "businessName",
+    name: "businessName",
+    resource: "clients",
+  }),
+  clientContacts: table(clientContactSchema, {
+    find: ["clientId"],
+    search: ["firstName", "middleName", "lastName", "email", "mobile", "din", "pan"],
+    order: "firstName",
+    name: "firstName",
+    resource: "client-contacts",
+  }),
+  clientAssignees: table(own<ClientAssignment>(), {
+    find: ["clientId", "userId"],
+    order: "role",
+    resource: "client-assignees",
+  }),
 };
 
 type Tables = typeof tables;
 export type TableName = keyof Tables;
 export type RecordOf<N extends TableName> = Tables[N]["shape"]["_output"];
-/** The fields that a table may be searched by. A search without an index doesn't compile. */
+/** One value, or any of a set. */
+type Sought<V> = V | ReadonlySet<V>;
+/** The fields that records may be looked up by. A search without an index doesn't compile. */
 export type Where<N extends TableName> =
   Tables[N] extends Table<infer R, infer Find, infer Lists>
-    ? { [K in Find]?: R[K & keyof R] } & { [K in Lists]?: string }
+    ? { id?: ReadonlySet<string> } & { [K in Find]?: Sought<R[K & keyof R]> } & {
+        [K in Lists]?: Sought<string>;
+      }
     : never;

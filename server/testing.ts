@@ -1,7 +1,9 @@
+import { randomUUID } from "node:crypto";
 import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { isDeepStrictEqual } from "node:util";
+import type { AuthenticatedUser } from "@/contract/auth";
 import { type Input, type OperationId, type Output, operationRegistry } from "@/contract/registry";
 import type { RpcError, RpcResult } from "@/contract/rpc";
 import { clockOver } from "./clock";
@@ -88,9 +90,38 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
       email,
       deviceId: DEVICE,
     });
-    const administrator = await signIn(ADMINISTRATOR);
-    await as(administrator.accessToken)("platformAdmin.approveTenant", { id: owner.user.tenantId! });
+    // Without the administrator's sign-in, whose codes are few.
+    const { server: records } = server.desk.store;
+    records.write("firms", { ...records.get("firms", owner.user.tenantId!)!, status: "active" });
     return { ...owner, call: as(owner.accessToken) };
+  }
+
+  /** Somebody else of the same firm, signed in. */
+  async function hire(owner: AuthenticatedUser, role: string, displayName: string, reportingTo?: string) {
+    const firm = server.desk.store.firm(owner.tenantId!, { id: owner.id, now: server.desk.clock.now });
+    const email = `${randomUUID()}@staff.example`;
+    firm.write("staff", {
+      id: randomUUID(),
+      firmId: firm.id,
+      email,
+      mobile: null,
+      displayName,
+      roleId: firm.find("roles", { name: role })!.id,
+      isOwner: false,
+      status: "active",
+      createdAt: server.desk.clock.now(),
+      employee: {
+        employeeCode: null,
+        designation: "Associate",
+        department: null,
+        reportingTo: reportingTo ?? null,
+        shift: null,
+        joiningDate: null,
+        profile: {},
+      },
+    });
+    const { accessToken, user } = await signIn(email);
+    return { user, call: as(accessToken) };
   }
 
   return {
@@ -98,6 +129,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
     as,
     signIn,
     openFirm,
+    hire,
     lastMessage,
     lastCode,
     wait: (seconds: number) => {
