@@ -1,15 +1,24 @@
-import type { ComponentProps } from "react";
+import type { ChangeEvent, ComponentProps } from "react";
 import { cn } from "./cn";
 import { fieldLook, useFieldProps } from "./field";
 
 interface InputProps extends ComponentProps<"input"> {
   /** For codes and numbers that are compared. */
   mono?: boolean;
+  /** Turns what is typed into capitals. */
+  capitals?: boolean;
 }
 
 const PARTED_TYPES = ["date", "month", "time", "datetime-local"];
 
-export function Input({ mono, className, ...rest }: InputProps) {
+/** Done in the field itself, so that the cursor stays where it was. */
+function capitalize({ target }: ChangeEvent<HTMLInputElement>) {
+  const { selectionStart, selectionEnd } = target;
+  target.value = target.value.toUpperCase();
+  target.setSelectionRange(selectionStart, selectionEnd);
+}
+
+export function Input({ mono, capitals, className, ...rest }: InputProps) {
   // Without a value these show "dd/mm/yyyy", which reads as a placeholder.
   const isBlank = rest.value === "" && PARTED_TYPES.includes(rest.type ?? "text");
   return (
@@ -25,6 +34,10 @@ export function Input({ mono, className, ...rest }: InputProps) {
         className,
       )}
       {...rest}
+      onChange={(event) => {
+        if (capitals) capitalize(event);
+        rest.onChange?.(event);
+      }}
     />
   );
 }

@@ -33,3 +33,7 @@ export const tellFailure = (title: string, error: unknown): void =>
     body: (error instanceof Error && error.message) || "Unknown error.",
     tone: "danger",
   });
+
+/** Answers a control whose action doesn't exist yet. */
+export const tellComingSoon = (action: string): void =>
+  useToastStore.getState().push({ title: action, body: "This action is coming soon.", tone: "info" });

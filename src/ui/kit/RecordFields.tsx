@@ -1,0 +1,35 @@
+import type { ComponentProps } from "react";
+import { FormField } from "./FormField";
+import { Input } from "./Input";
+import { Select } from "./Select";
+import type { RecordFieldProps } from "./useRecordForm";
+
+type InputProps = Omit<ComponentProps<typeof Input>, "form" | "name" | "value" | "onChange" | "required">;
+
+/** One text of a record's form. */
+export const TextField = <Form extends object>({
+  form,
+  name,
+  label,
+  required,
+  ...input
+}: RecordFieldProps<Form> & InputProps) => (
+  <FormField label={label} required={required} error={form.refusalOf(name)}>
+    <Input {...form.input(name)} {...input} />
+  </FormField>
+);
+
+type SelectProps = Pick<ComponentProps<typeof Select>, "options" | "placeholder" | "addNew" | "disabled">;
+
+/** One choice of a record's form. */
+export const SelectField = <Form extends object>({
+  form,
+  name,
+  label,
+  required,
+  ...select
+}: RecordFieldProps<Form> & SelectProps) => (
+  <FormField label={label} required={required} error={form.refusalOf(name)}>
+    <Select {...form.select(name)} {...select} />
+  </FormField>
+);
