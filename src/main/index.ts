@@ -7,6 +7,11 @@ import { enableOpenAtLoginOnFirstRun, registerAppIpc } from "./openAtLogin";
 import { registerPickFileIpc } from "./pickFile";
 import { registerIpc } from "./registerIpc";
 import { applySessionSecurity } from "./security";
+import {
+  registerExportAttendanceGridIpc,
+  registerExportFileIpc,
+  registerImportFileIpc,
+} from "./spreadsheets";
 import { createWindow, registerWindowIpc } from "./window";
 
 const APP_ID = "com.quenwick.kavlo";
@@ -53,12 +58,15 @@ function start(): void {
   );
   registerWindowIpc();
   registerAppIpc();
-  registerPickFileIpc();
-  registerGeolocationIpc();
-  registerNotificationIpc();
   enableOpenAtLoginOnFirstRun();
   powerMonitor.on("resume", bringToFront);
   powerMonitor.on("unlock-screen", bringToFront);
+  registerImportFileIpc();
+  registerExportFileIpc();
+  registerPickFileIpc();
+  registerExportAttendanceGridIpc();
+  registerGeolocationIpc();
+  registerNotificationIpc();
   registerIpc();
   createWindow();
   app.on("activate", () => {

@@ -1,9 +1,8 @@
 import { readFile } from "node:fs/promises";
 import { basename, extname } from "node:path";
-import { dialog, type OpenDialogOptions } from "electron";
 import type { PickedFile } from "@/bridge/channels";
+import { chooseFile } from "./chooseFile";
 import { handle } from "./handle";
-import { getMainWindow } from "./mainWindow";
 import { saveFile } from "./saveFile";
 
 const EXT_MIME: Record<string, string> = {
@@ -21,13 +20,8 @@ const EXT_MIME: Record<string, string> = {
 };
 
 async function pickFile(): Promise<PickedFile | null> {
-  const options: OpenDialogOptions = { title: "Attach file", properties: ["openFile"] };
-  const window = getMainWindow();
-  const { canceled, filePaths } = await (window
-    ? dialog.showOpenDialog(window, options)
-    : dialog.showOpenDialog(options));
-  const [path] = filePaths;
-  if (canceled || !path) return null;
+  const path = await chooseFile({ title: "Attach file" });
+  if (!path) return null;
   return {
     fileName: basename(path),
     mimeType: EXT_MIME[extname(path).toLowerCase()] ?? "application/octet-stream",

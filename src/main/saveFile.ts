@@ -1,5 +1,6 @@
 import { writeFile } from "node:fs/promises";
 import { dialog, type FileFilter, type SaveDialogOptions } from "electron";
+import { cleanFileName } from "./cleanFileName";
 import { getMainWindow } from "./mainWindow";
 
 interface FileToSave {
@@ -26,11 +27,4 @@ export async function saveFile({ title, suggestedName, filters, content }: FileT
   if (canceled || !filePath) return false;
   await writeFile(filePath, await content());
   return true;
-}
-
-/** "INV/2026/7.pdf" becomes "INV_2026_7.pdf": a slash would lead into another folder. */
-export function cleanFileName(name: string): string {
-  // biome-ignore lint/suspicious/noControlCharactersInRegex: no file name may hold them.
-  const clean = name.replace(/[/\\:*?"<>|\u0000-\u001f\u007f]/g, "_").trim();
-  return /^\.*$/.test(clean) ? "file" : clean;
 }

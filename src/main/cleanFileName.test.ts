@@ -1,7 +1,5 @@
-import { expect, test, vi } from "vitest";
-import { cleanFileName } from "./saveFile";
-
-vi.mock("electron", () => ({}));
+import { expect, test } from "vitest";
+import { cleanFileName } from "./cleanFileName";
 
 test.each([
   ["INV/2026-27/0007.pdf", "INV_2026-27_0007.pdf"],

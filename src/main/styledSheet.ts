@@ -1,0 +1,63 @@
+import type { StyledSheet } from "@/bridge/channels";
+
+const TITLE_FONT_ARGB = "FF1F2A44";
+const HEADER_FILL_ARGB = "FF4472C4";
+const HEADER_FONT_ARGB = "FFFFFFFF";
+/** Present, absent and weekend in an attendance sheet. */
+const STATUS_FONT_ARGB = new Map([
+  ["P", "FF2E7D32"],
+  ["A", "FFC62828"],
+  ["WK", "FFE67E22"],
+]);
+/** A day without a record. */
+const DASH_FONT_ARGB = "FF9E9E9E";
+/** Who a row is about: bold, and in sight while one scrolls through the days. */
+const FROZEN_LEADING_COLUMNS = 2;
+
+/** A sheet to be read and printed: a title, a coloured header row, columns as wide as their contents. */
+export async function buildStyledSheet({
+  sheetName,
+  title,
+  headers,
+  rows,
+}: Omit<StyledSheet, "defaultFileName">): Promise<Uint8Array> {
+  const { Workbook } = await import("@cj-tech-master/excelts");
+  const workbook = new Workbook();
+  const sheet = workbook.addWorksheet(sheetName);
+
+  if (title) {
+    const cell = sheet.addRow([title]).getCell(1);
+    if (headers.length > 1) sheet.mergeCells(1, 1, 1, headers.length);
+    cell.font = { bold: true, size: 14, color: { argb: TITLE_FONT_ARGB } };
+    cell.alignment = { horizontal: "center" };
+  }
+
+  const header = sheet.addRow(headers);
+  header.eachCell((cell) => {
+    cell.font = { bold: true, color: { argb: HEADER_FONT_ARGB } };
+    cell.fill = { type: "pattern", pattern: "solid", fgColor: { argb: HEADER_FILL_ARGB } };
+    cell.alignment = { horizontal: "center" };
+  });
+
+  for (const row of rows) {
+    sheet.addRow(row).eachCell((cell, column) => {
+      const text = String(cell.value).trim();
+      const status = STATUS_FONT_ARGB.get(text);
+      if (column <= FROZEN_LEADING_COLUMNS) cell.font = { bold: true };
+      else if (status) cell.font = { bold: true, color: { argb: status } };
+      else if (text === "-") cell.font = { color: { argb: DASH_FONT_ARGB } };
+    });
+  }
+
+  for (let column = 1; column <= sheet.columnCount; column++) {
+    let longest = 8;
+    if (column <= headers.length) {
+      for (const row of [headers, ...rows]) {
+        longest = Math.max(longest, String(row[column - 1] ?? "").length);
+      }
+    }
+    sheet.getColumn(column).width = Math.min(longest + 2, 40);
+  }
+  sheet.views = [{ state: "frozen", xSplit: FROZEN_LEADING_COLUMNS, ySplit: header.number }];
+  return workbook.xlsx.writeBuffer();
+}
