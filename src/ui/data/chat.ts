@@ -1,13 +1,41 @@
-import { queryOptions, useQuery } from "@tanstack/react-query";
+import { queryOptions, useMutation, useQuery } from "@tanstack/react-query";
+import type { PageInput } from "@/contract/registry";
 import { callApi } from "./callApi";
+import {
+  applyArchived,
+  applyConversationRead,
+  applyMessageDeleted,
+  applyNewMessage,
+  CONVERSATIONS_KEY,
+  messagesKey,
+} from "./chatCache";
 import { usePresenceStore } from "./presenceStore";
+import { refreshKeys, useChange } from "./queryClient";
 
 export const chatHttpSource = {
   listConversations: async () => (await callApi("chat.listConversations", {})).items,
+  getOrCreateDirectConversation: (userId: string) =>
+    callApi("chat.getOrCreateDirectConversation", { userId }),
+  /** The latest messages. */
+  listMessages: (conversationId: string) => callApi("chat.listMessages", { conversationId }),
+  sendMessage: (input: PageInput<"chat.sendMessage">) => callApi("chat.sendMessage", input),
+  uploadAttachment: (input: PageInput<"chat.uploadAttachment">) => callApi("chat.uploadAttachment", input),
+  getAttachmentFile: (id: string) => callApi("chat.getAttachment", { id }),
+  markRead: async (input: PageInput<"chat.markRead">) => {
+    await callApi("chat.markRead", input);
+  },
+  deleteMessage: async (messageId: string) => {
+    await callApi("chat.deleteMessage", { messageId });
+  },
+  createTaskFromServiceRequest: (input: PageInput<"chat.createTaskFromServiceRequest">) =>
+    callApi("chat.createTaskFromServiceRequest", input),
+  setArchived: async (input: PageInput<"chat.setArchived">) => {
+    await callApi("chat.setArchived", input);
+  },
 };
 
 const conversationsQuery = queryOptions({
-  queryKey: ["chat", "conversations"],
+  queryKey: CONVERSATIONS_KEY,
   queryFn: async () => {
     const conversations = await chatHttpSource.listConversations();
     // Only here: later the cached list changes with every message, while its flags stay as old as they are.
@@ -28,3 +56,58 @@ export const useUnreadChatCount = (): number =>
     ...conversationsQuery,
     select: (conversations) => conversations.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
   }).data ?? 0;
+
+/** The latest messages of a conversation, the oldest of them first. */
+export const useMessages = (conversationId = "") =>
+  useQuery({
+    queryKey: messagesKey(conversationId),
+    queryFn: () => chatHttpSource.listMessages(conversationId),
+    enabled: conversationId !== "",
+  });
+
+export const useGetOrCreateDirectConversation = () =>
+  useChange(chatHttpSource.getOrCreateDirectConversation, {
+    refreshes: [CONVERSATIONS_KEY],
+    isAwaited: true,
+  });
+
+export const useSendMessage = (conversationId: string) =>
+  useMutation({
+    mutationFn: (message: Omit<PageInput<"chat.sendMessage">, "conversationId">) =>
+      chatHttpSource.sendMessage({ conversationId, ...message }),
+    onSuccess: (message) => applyNewMessage(message),
+  });
+
+export const useUploadChatAttachment = (conversationId: string) =>
+  useMutation({
+    mutationFn: (file: Omit<PageInput<"chat.uploadAttachment">, "conversationId">) =>
+      chatHttpSource.uploadAttachment({ conversationId, ...file }),
+    onSuccess: (message) => applyNewMessage(message),
+  });
+
+export const useMarkChatRead = () =>
+  useMutation({
+    mutationFn: chatHttpSource.markRead,
+    onSuccess: (_, { conversationId }) => applyConversationRead(conversationId),
+  });
+
+export const useDeleteChatMessage = (conversationId: string) =>
+  useMutation({
+    mutationFn: chatHttpSource.deleteMessage,
+    onSuccess: (_, messageId) => applyMessageDeleted(conversationId, messageId),
+  });
+
+/** Shows the change before the server has it, and takes it back if the server refuses. */
+export const useSetConversationArchived = () =>
+  useMutation({
+    mutationFn: chatHttpSource.setArchived,
+    onMutate: ({ conversationId, archived }) => applyArchived(conversationId, archived),
+    // Once more, over a list that was read in between.
+    onSuccess: (_, { conversationId, archived }) => applyArchived(conversationId, archived),
+    onError: () => void refreshKeys(CONVERSATIONS_KEY),
+  });
+
+export const useCreateTaskFromServiceRequest = (conversationId: string) =>
+  useChange(chatHttpSource.createTaskFromServiceRequest, {
+    refreshes: [messagesKey(conversationId), ["tasks"]],
+  });

@@ -1,6 +1,8 @@
 import { Suspense, useEffect, useState } from "react";
 import type { SyncActivity } from "@/bridge/channels";
 import { useAuthStore } from "@/ui/data/authStore";
+import { useNotificationClicks } from "@/ui/data/desktopNotifications";
+import { useChatEventSubscription } from "@/ui/data/liveEvents";
 import { ToastViewport } from "@/ui/kit/ToastViewport";
 import { useToastStore } from "@/ui/kit/toastStore";
 import { lazyScreen } from "./lazyScreen";
@@ -35,6 +37,8 @@ function forgetEndedSession(): void {
 
 /** Chooses the screen for whoever is signed in, and listens for as long as the window lives. */
 export function App() {
+  useChatEventSubscription();
+  useNotificationClicks();
   const [isCheckingSession, setIsCheckingSession] = useState(true);
   useEffect(() => {
     useAuthStore

@@ -1,0 +1,18 @@
+import type { PageInput } from "@/contract/registry";
+import { callApi } from "./callApi";
+
+type ActivityQuery = Omit<PageInput<"auditLog.listActivity">, "limit">;
+
+/** Without the filters that aren't set: an empty one would find nothing. */
+const chosen = (query: ActivityQuery): ActivityQuery =>
+  Object.fromEntries(
+    Object.entries(query).filter(([, value]) => value !== undefined && value !== null && value !== ""),
+  );
+
+export const auditLogHttpSource = {
+  /** What happened to one record, its latest 100 entries. */
+  list: async (entityType: string, entityId: string) =>
+    (await callApi("auditLog.list", { entityType, entityId, limit: 100 })).items,
+  /** One page of what happened in the firm. */
+  listActivity: (query: ActivityQuery) => callApi("auditLog.listActivity", { ...chosen(query), limit: 50 }),
+};

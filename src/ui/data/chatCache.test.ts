@@ -1,0 +1,67 @@
+import { beforeEach, expect, test, vi } from "vitest";
+import type { ChatConversation, ChatMessage } from "@/contract/chat";
+
+vi.stubGlobal("window", new EventTarget());
+const { applyMessageStatus, applyNewMessage, CONVERSATIONS_KEY, messagesKey } = await import("./chatCache");
+const { queryClient } = await import("./queryClient");
+const { useAuthStore } = await import("./authStore");
+useAuthStore.setState({ userId: "me" });
+
+const message = (id: string, senderId: string, minute: number, more: Partial<ChatMessage> = {}) =>
+  ({ id, senderId, conversationId: "asha", createdAt: `2027-01-05T09:0${minute}`, ...more }) as ChatMessage;
+const mine = message("mine", "me", 1);
+const reply = message("reply", "asha", 2);
+
+const conversations = () => queryClient.getQueryData<ChatConversation[]>(CONVERSATIONS_KEY)!;
+const messages = () => queryClient.getQueryData<{ items: ChatMessage[] }>(messagesKey("asha"))?.items;
+
+beforeEach(() => {
+  queryClient.clear();
+  queryClient.setQueryData(CONVERSATIONS_KEY, [
+    { id: "ravi", unreadCount: 0, lastMessage: null },
+    { id: "asha", unreadCount: 0, lastMessage: null, archived: true },
+  ]);
+});
+
+test("messages count once and stand in their order, however they arrive", () => {
+  queryClient.setQueryData(messagesKey("asha"), { items: [], hasMore: false });
+  // The reply overtakes the answer to what was sent, and the event of it comes last.
+  for (const next of [reply, reply, mine, mine]) applyNewMessage(next);
+  expect(messages()).toEqual([mine, reply]);
+  expect(conversations()).toEqual([
+    { id: "asha", unreadCount: 1, lastMessage: reply, archived: false },
+    { id: "ravi", unreadCount: 0, lastMessage: null },
+  ]);
+});
+
+test("one's own message leaves the conversation read and archived, and opens no thread", () => {
+  applyNewMessage(mine);
+  expect(conversations()[0]).toEqual({ id: "asha", unreadCount: 0, lastMessage: mine, archived: true });
+  expect(messages()).toBeUndefined();
+});
+
+test("a message that comes while the list loads isn't lost to an older answer", async () => {
+  const answers = [[{ id: "asha", unreadCount: 0 }], [{ id: "asha", unreadCount: 1 }]];
+  const { QueryObserver } = await import("@tanstack/react-query");
+  const list = new QueryObserver(queryClient, {
+    queryKey: CONVERSATIONS_KEY,
+    queryFn: async () => answers.shift(),
+  });
+  const leave = list.subscribe(() => {});
+  applyNewMessage(reply);
+  await vi.waitFor(() => expect(answers).toEqual([]));
+  await vi.waitFor(() => expect(conversations()).toEqual([{ id: "asha", unreadCount: 1 }]));
+  leave();
+});
+
+test("a message's status rises and never falls", () => {
+  const items = [
+    message("1", "me", 1, { status: "read" }),
+    message("2", "me", 2, { status: "sent" }),
+    message("3", "me", 3, { status: "sent" }),
+  ];
+  queryClient.setQueryData(messagesKey("asha"), { items, hasMore: false });
+  applyMessageStatus("asha", "2", "delivered");
+  applyMessageStatus("asha", "unknown", "read");
+  expect(messages()?.map(({ status }) => status)).toEqual(["read", "delivered", "sent"]);
+});

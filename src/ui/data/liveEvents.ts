@@ -1,0 +1,56 @@
+import { useEffect } from "react";
+import type { ChatSocketEvent } from "@/contract/liveEvents";
+import { useAuthStore } from "./authStore";
+import {
+  applyConversationRead,
+  applyMessageDeleted,
+  applyMessageStatus,
+  applyMessageUpdated,
+  applyNewMessage,
+  isMessageCached,
+} from "./chatCache";
+import { notifyChatMessage, showServerNotification } from "./desktopNotifications";
+import { scheduleLiveRefresh } from "./liveRefresh";
+import { usePresenceStore } from "./presenceStore";
+import { refresh } from "./queryClient";
+
+const isMe = (userId: string) => userId === useAuthStore.getState().userId;
+
+function receive(event: ChatSocketEvent): void {
+  switch (event.type) {
+    case "data.changed":
+      scheduleLiveRefresh(event.resource);
+      break;
+    case "session.ready":
+      usePresenceStore.getState().replaceAll(event.onlineUserIds);
+      // Nobody knows what changed while there was no connection.
+      refresh({});
+      break;
+    case "message.new":
+      // Asked before the message is cached: after that every message would be an old one.
+      if (!isMe(event.message.senderId) && !isMessageCached(event.message)) notifyChatMessage(event.message);
+      applyNewMessage(event.message);
+      break;
+    case "message.updated":
+      applyMessageUpdated(event.message);
+      break;
+    case "message.deleted":
+      applyMessageDeleted(event.conversationId, event.messageId);
+      break;
+    case "message.status":
+      applyMessageStatus(event.conversationId, event.upToMessageId, event.status);
+      break;
+    case "conversation.read":
+      // On another of the user's devices. Others' reading comes as a status.
+      if (isMe(event.userId)) applyConversationRead(event.conversationId);
+      break;
+    case "presence.update":
+      usePresenceStore.getState().setOnline(event.userId, event.online);
+      break;
+    case "notify":
+      showServerNotification(event.notification);
+  }
+}
+
+/** Brings what the server tells of its own accord onto the screens. */
+export const useChatEventSubscription = (): void => useEffect(() => window.api.onChatEvent(receive), []);
