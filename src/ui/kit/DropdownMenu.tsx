@@ -2,6 +2,7 @@ import type { LucideIcon } from "lucide-react";
 import { DropdownMenu as Menu } from "radix-ui";
 import type { ComponentProps, ReactNode } from "react";
 import { cn } from "./cn";
+import type { HueName } from "./hues";
 import { Icon } from "./Icon";
 
 export const DropdownMenu = Menu.Root;
@@ -11,16 +12,24 @@ export const DropdownMenuTrigger = (props: Omit<ComponentProps<typeof Menu.Trigg
   <Menu.Trigger asChild {...props} />
 );
 
+interface DropdownMenuContentProps
+  extends Pick<ComponentProps<typeof Menu.Content>, "align" | "sideOffset" | "children"> {
+  /** Without one the menu is as wide as its entries. */
+  width?: number;
+}
+
 export const DropdownMenuContent = ({
   align = "end",
   sideOffset = 6,
+  width,
   ...rest
-}: Pick<ComponentProps<typeof Menu.Content>, "align" | "sideOffset" | "children">) => (
+}: DropdownMenuContentProps) => (
   <Menu.Portal>
     <Menu.Content
       align={align}
       sideOffset={sideOffset}
       collisionPadding={8}
+      style={{ width }}
       className="z-10 max-h-(--radix-dropdown-menu-content-available-height) min-w-[210px] max-w-80 overflow-y-auto rounded-card border border-popover bg-card p-1.5 shadow-popover"
       {...rest}
     />
@@ -30,12 +39,21 @@ export const DropdownMenuContent = ({
 interface DropdownMenuItemProps
   extends Pick<ComponentProps<typeof Menu.Item>, "disabled" | "onSelect" | "onClick" | "title" | "children"> {
   icon?: LucideIcon;
+  /** The icon's, where entries are told apart by colour. */
+  hue?: HueName;
   /** Names a key that works elsewhere: the item itself binds none. */
   shortcut?: string;
   danger?: boolean;
 }
 
-export const DropdownMenuItem = ({ icon, shortcut, danger, children, ...rest }: DropdownMenuItemProps) => (
+export const DropdownMenuItem = ({
+  icon,
+  hue,
+  shortcut,
+  danger,
+  children,
+  ...rest
+}: DropdownMenuItemProps) => (
   <Menu.Item
     className={cn(
       "flex h-8 cursor-pointer select-none items-center gap-2.5 rounded-control px-2.5 text-base outline-none data-disabled:pointer-events-none data-disabled:opacity-50",
@@ -45,7 +63,7 @@ export const DropdownMenuItem = ({ icon, shortcut, danger, children, ...rest }: 
     )}
     {...rest}
   >
-    {icon && <Icon icon={icon} size={15} />}
+    {icon && <Icon icon={icon} size={15} color={hue} />}
     <span className="min-w-0 flex-1 truncate">{children}</span>
     {shortcut && <span className="font-mono text-fainter text-tiny">{shortcut}</span>}
   </Menu.Item>

@@ -7,6 +7,7 @@ import { ToastViewport } from "@/ui/kit/ToastViewport";
 import { useToastStore } from "@/ui/kit/toastStore";
 import { lazyScreen } from "./lazyScreen";
 import { LoginScreen } from "./signIn/LoginScreen";
+import { UpdateBanner } from "./UpdateBanner";
 
 const RegisterOrganizationScreen = lazyScreen(
   async () => (await import("./registration/RegisterOrganizationScreen")).RegisterOrganizationScreen,
@@ -60,6 +61,7 @@ export function App() {
       <Suspense>
         <Screen />
       </Suspense>
+      <UpdateBanner />
       <ToastViewport />
     </>
   );

@@ -1,6 +1,8 @@
 import { Minus, Square, X } from "lucide-react";
 import { type CSSProperties, useEffect, useState } from "react";
+import { useAuthStore } from "@/ui/data/authStore";
 import { Icon } from "@/ui/kit/Icon";
+import { AppMenuBar } from "./AppMenuBar";
 import kavloLogo from "./kavlo-logo.png";
 
 // React's types don't know the window's own property.
@@ -8,24 +10,38 @@ const dragRegion = { appRegion: "drag" } as CSSProperties;
 const noDragRegion = { appRegion: "no-drag" } as CSSProperties;
 
 /** The window has no frame of the system: this bar drags it and has its buttons. */
-export const TitleBar = () => (
-  <header
-    style={dragRegion}
-    className="flex h-9.5 shrink-0 items-center border-chrome border-b bg-chrome pl-3.5 text-chrome-muted text-control"
-  >
-    <img src={kavloLogo} alt="Kavlo" className="mr-2 size-4" />
-    <span aria-hidden className="font-bold text-chrome text-heading tracking-tight">
-      Kavlo
-    </span>
-    <WindowButtons />
-  </header>
-);
+export function TitleBar({ showMenuBar = true }: { showMenuBar?: boolean }) {
+  const { isAuthenticated, orgName } = useAuthStore();
+  return (
+    <header
+      style={dragRegion}
+      className="flex h-9.5 shrink-0 items-center border-chrome border-b bg-chrome pl-3.5 text-chrome-muted text-control"
+    >
+      <img src={kavloLogo} alt="Kavlo" className="mr-2 size-4" />
+      <span aria-hidden className="font-bold text-chrome text-heading tracking-tight">
+        Kavlo
+      </span>
+      {isAuthenticated && (
+        <>
+          <span className="mx-2">—</span>
+          <span className="truncate">{orgName}</span>
+        </>
+      )}
+      {showMenuBar && (
+        <div style={noDragRegion} className="mr-8 ml-4 shrink-0">
+          <AppMenuBar />
+        </div>
+      )}
+      <WindowButtons />
+    </header>
+  );
+}
 
 const WindowButtons = () => {
   const isMaximized = useIsMaximized();
   const button = "grid h-full w-11.5 place-items-center hover:bg-chrome-hover hover:text-chrome";
   return (
-    <div style={noDragRegion} className="ml-auto flex h-full">
+    <div style={noDragRegion} className="ml-auto flex h-full shrink-0">
       <button
         type="button"
         aria-label="Minimize"

@@ -1,7 +1,11 @@
+import { Fragment } from "react";
 import type { ModuleId } from "@/contract/choices/permissions";
 import { usePermissions } from "@/ui/data/authStore";
-import { MODULE_META } from "@/ui/shell/navigation";
-import { openModule } from "@/ui/shell/shellStore";
+import { cn } from "@/ui/kit/cn";
+import { MODULE_HUE, MODULE_META } from "@/ui/shell/navigation";
+import { openModule, useShellStore } from "@/ui/shell/shellStore";
+import { NavButton } from "./NavButton";
+import { RegistersGroup } from "./RegistersGroup";
 
 const PRIMARY_MODULES: readonly ModuleId[] = [
   "home",
@@ -16,24 +20,52 @@ const PRIMARY_MODULES: readonly ModuleId[] = [
   "reports",
   "visitors",
 ];
+const REGISTER_MODULES: readonly ModuleId[] = ["dsc", "license", "passwords", "documents"];
+/** The registers stand after this module, or last when it isn't shown. */
+const REGISTERS_AFTER: ModuleId = "invoices";
 
 /** The firm's main modules, as far as the user may see them. */
 export function SidebarNav() {
   const { can, isModuleEnabled } = usePermissions();
+  const collapsed = useShellStore((store) => store.sidebarCollapsed);
+  const activeModule = useShellStore((store) => store.activeModule);
 
   const isVisible = (module: ModuleId) => can(module, "view") && isModuleEnabled(module);
+  const modules = PRIMARY_MODULES.filter(isVisible);
+  const registers = REGISTER_MODULES.filter(isVisible);
+  const beforeRegisters = modules.includes(REGISTERS_AFTER) ? REGISTERS_AFTER : modules.at(-1);
+  const registersGroup = registers.length > 0 && (
+    <RegistersGroup modules={registers} collapsed={collapsed} activeModule={activeModule} />
+  );
   return (
-    <nav aria-label="Workspace" className="w-22 shrink-0 overflow-y-auto bg-chrome px-2 py-3">
-      {PRIMARY_MODULES.filter(isVisible).map((module) => (
-        <button
-          key={module}
-          type="button"
-          onClick={() => openModule(module)}
-          className="block text-chrome-muted"
-        >
-          {MODULE_META[module].label}
-        </button>
+    <nav
+      aria-label="Workspace"
+      className={cn(
+        "flex shrink-0 flex-col gap-0.5 overflow-y-auto overflow-x-hidden bg-chrome px-2 py-3 text-chrome-muted motion-safe:transition-[width] motion-safe:duration-150 [&::-webkit-scrollbar]:hidden",
+        collapsed ? "w-22" : "w-62",
+      )}
+    >
+      <p
+        className={cn(
+          "mb-1 font-semibold uppercase tracking-[0.06em]",
+          collapsed ? "text-center text-[9.5px] leading-4" : "px-3 text-micro",
+        )}
+      >
+        Workspace
+      </p>
+      {modules.map((module) => (
+        <Fragment key={module}>
+          <NavButton
+            {...MODULE_META[module]}
+            hue={MODULE_HUE[module]}
+            collapsed={collapsed}
+            isActive={module === activeModule}
+            onClick={() => openModule(module)}
+          />
+          {module === beforeRegisters && registersGroup}
+        </Fragment>
       ))}
+      {modules.length === 0 && registersGroup}
     </nav>
   );
 }

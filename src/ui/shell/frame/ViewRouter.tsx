@@ -3,6 +3,7 @@ import { MODULE_META, moduleOf, type ViewDescriptor } from "@/ui/shell/navigatio
 import { useShellStore } from "@/ui/shell/shellStore";
 import { TabIdContext } from "@/ui/shell/useTabState";
 import { ComingSoon } from "./ComingSoon";
+import { ScreenBoundary } from "./ScreenBoundary";
 import { SCREENS } from "./screens";
 
 /** The screen of the active navigation entry. Those of the others are gone; the shell keeps what they left behind. */
@@ -11,10 +12,12 @@ export function ViewRouter() {
   if (!tab) return null;
   return (
     <TabIdContext value={tab.id}>
-      <Suspense>
-        {/* Two clients, or one log asked for two modules, never share what a screen keeps to itself. */}
-        <ActiveView key={JSON.stringify(tab.view)} view={tab.view} />
-      </Suspense>
+      {/* Two clients, or one log asked for two modules, never share what a screen keeps to itself. */}
+      <ScreenBoundary key={JSON.stringify(tab.view)}>
+        <Suspense>
+          <ActiveView view={tab.view} />
+        </Suspense>
+      </ScreenBoundary>
     </TabIdContext>
   );
 }

@@ -1,3 +1,3 @@
 import { TitleBar } from "@/ui/shell/TitleBar";
 
-export const SuperAdminDashboard = () => <TitleBar />;
+export const SuperAdminDashboard = () => <TitleBar showMenuBar={false} />;

@@ -1,3 +1,3 @@
 import { TitleBar } from "@/ui/shell/TitleBar";
 
-export const RegisterOrganizationScreen = (_: { onLogin: () => void }) => <TitleBar />;
+export const RegisterOrganizationScreen = (_: { onLogin: () => void }) => <TitleBar showMenuBar={false} />;

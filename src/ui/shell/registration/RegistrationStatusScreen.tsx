@@ -1,3 +1,3 @@
 import { TitleBar } from "@/ui/shell/TitleBar";
 
-export const RegistrationStatusScreen = () => <TitleBar />;
+export const RegistrationStatusScreen = () => <TitleBar showMenuBar={false} />;

@@ -1,3 +1,3 @@
 import { TitleBar } from "@/ui/shell/TitleBar";
 
-export const LoginScreen = (_: { onCreateOrganization: () => void }) => <TitleBar />;
+export const LoginScreen = (_: { onCreateOrganization: () => void }) => <TitleBar showMenuBar={false} />;

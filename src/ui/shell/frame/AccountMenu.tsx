@@ -1,0 +1,85 @@
+import { BellRing, LogOut, Power, Settings, User } from "lucide-react";
+import { useEffect, useState } from "react";
+import { useAuthStore, usePermissions } from "@/ui/data/authStore";
+import { useNotificationStore } from "@/ui/data/notificationStore";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
+import { openModule, useShellStore } from "@/ui/shell/shellStore";
+
+const onOrOff = (isOn: boolean) => (isOn ? "On" : "Off");
+
+/** What belongs to the user and to this device. */
+export function AccountMenu() {
+  const { userId, userName, userInitials, logout } = useAuthStore();
+  const { can, isModuleEnabled } = usePermissions();
+  const { enabled: notifies, setEnabled: setNotifies } = useNotificationStore();
+  const openView = useShellStore((store) => store.openView);
+  const [opensAtLogin, setOpensAtLogin] = useState<boolean>();
+  useEffect(() => {
+    window.api.getOpenAtLogin().then(setOpensAtLogin);
+  }, []);
+
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger>
+        <button
+          type="button"
+          title={userName}
+          aria-label={`Account of ${userName}`}
+          className="relative rounded-full"
+        >
+          <Initials>{userInitials}</Initials>
+          <span className="absolute -right-px bottom-0 size-3 rounded-full border-2 border-card bg-green" />
+        </button>
+      </DropdownMenuTrigger>
+      <DropdownMenuContent width={260}>
+        <div className="flex items-center gap-3 px-2.5 py-2">
+          <Initials>{userInitials}</Initials>
+          <p className="truncate font-semibold text-primary">{userName}</p>
+        </div>
+        <DropdownMenuSeparator />
+        {userId && (
+          <DropdownMenuItem
+            icon={User}
+            hue="blue"
+            onSelect={() => openView({ kind: "teamDetail", employeeId: userId }, "My Profile")}
+          >
+            My Profile
+          </DropdownMenuItem>
+        )}
+        <DropdownMenuItem icon={BellRing} hue="orange" onSelect={() => setNotifies(!notifies)}>
+          Desktop notifications: {onOrOff(notifies)}
+        </DropdownMenuItem>
+        {opensAtLogin !== undefined && (
+          <DropdownMenuItem
+            icon={Power}
+            hue="teal"
+            onSelect={async () => setOpensAtLogin(await window.api.setOpenAtLogin(!opensAtLogin))}
+          >
+            Open at startup: {onOrOff(opensAtLogin)}
+          </DropdownMenuItem>
+        )}
+        {can("settings", "view") && isModuleEnabled("settings") && (
+          <DropdownMenuItem icon={Settings} hue="purple" onSelect={() => openModule("settings")}>
+            Settings
+          </DropdownMenuItem>
+        )}
+        <DropdownMenuSeparator />
+        <DropdownMenuItem icon={LogOut} danger shortcut="Ctrl Q" onSelect={logout}>
+          Sign out
+        </DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}
+
+const Initials = ({ children }: { children: string }) => (
+  <span className="grid size-10 shrink-0 place-items-center rounded-full bg-chrome font-mono font-semibold text-base text-chrome">
+    {children}
+  </span>
+);

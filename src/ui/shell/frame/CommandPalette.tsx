@@ -1,0 +1,145 @@
+import { Search } from "lucide-react";
+import { Dialog } from "radix-ui";
+import { type KeyboardEvent, useId, useState } from "react";
+import type { ModuleId } from "@/contract/choices/permissions";
+import { useAuthStore } from "@/ui/data/authStore";
+import { cn } from "@/ui/kit/cn";
+import { Icon } from "@/ui/kit/Icon";
+import { Modal } from "@/ui/kit/Modal";
+import { MODULE_META } from "@/ui/shell/navigation";
+import { openModule, useShellStore } from "@/ui/shell/shellStore";
+
+const NAVIGATION_MODULES: readonly ModuleId[] = [
+  "home",
+  "leads",
+  "task",
+  "services",
+  "clients",
+  "clientGroups",
+  "dsc",
+  "secretarial",
+  "license",
+  "passwords",
+  "documents",
+  "invoices",
+  "team",
+  "compliance",
+  "reports",
+  "settings",
+  "actionCenter",
+  "sprintPlanner",
+  "agents",
+];
+
+interface Command {
+  label: string;
+  group: string;
+  shortcut?: string;
+  run: () => void;
+}
+
+const COMMANDS: Command[] = [
+  ...NAVIGATION_MODULES.map((module) => ({
+    label: `Go to ${MODULE_META[module].label}`,
+    group: "Navigation",
+    run: () => openModule(module),
+  })),
+  { label: "Sign out", group: "Account", shortcut: "Ctrl Q", run: () => useAuthStore.getState().logout() },
+];
+
+/** Jumps to a module by its name. */
+export function CommandPalette() {
+  const open = useShellStore((store) => store.paletteOpen);
+  const setOpen = useShellStore((store) => store.setPaletteOpen);
+  return (
+    <Modal
+      open={open}
+      onOpenChange={setOpen}
+      aria-describedby={undefined}
+      className="mt-[18vh] w-150 self-start"
+    >
+      <Dialog.Title className="sr-only">Command palette</Dialog.Title>
+      <Commands onClose={() => setOpen(false)} />
+    </Modal>
+  );
+}
+
+function Commands({ onClose }: { onClose: () => void }) {
+  const [query, setQuery] = useState("");
+  const [litIndex, setLitIndex] = useState(0);
+  const listId = useId();
+  const found = COMMANDS.filter(({ label }) => label.toLowerCase().includes(query.toLowerCase()));
+
+  const run = (command: Command) => {
+    onClose();
+    command.run();
+  };
+  const onKeyDown = (event: KeyboardEvent) => {
+    if (found.length === 0) return;
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
+    if (step) setLitIndex((litIndex + step + found.length) % found.length);
+    else if (event.key === "Enter") run(found[litIndex]);
+    else return;
+    event.preventDefault();
+  };
+
+  return (
+    <>
+      <div className="flex h-12 shrink-0 items-center gap-3 border-faint border-b px-4">
+        <Icon icon={Search} color="faint" />
+        <input
+          role="combobox"
+          aria-expanded
+          aria-controls={listId}
+          aria-activedescendant={found.length > 0 ? `${listId}${litIndex}` : undefined}
+          aria-label="Command"
+          autoComplete="off"
+          spellCheck={false}
+          placeholder="Type a command, module or client…"
+          className="h-full min-w-0 flex-1 text-heading text-primary outline-none"
+          value={query}
+          onChange={(event) => {
+            setQuery(event.target.value);
+            setLitIndex(0);
+          }}
+          onKeyDown={onKeyDown}
+        />
+      </div>
+      <div id={listId} role="listbox" aria-label="Commands" className="max-h-80 overflow-y-auto p-1.5">
+        {found.map((command, index) => (
+          <button
+            key={command.label}
+            ref={(row) => {
+              if (index === litIndex) row?.scrollIntoView({ block: "nearest" });
+            }}
+            id={`${listId}${index}`}
+            type="button"
+            role="option"
+            aria-selected={index === litIndex}
+            className={cn(
+              "flex h-9 w-full items-center gap-3 rounded-control px-2.5 text-left text-base",
+              index === litIndex ? "bg-header text-primary" : "text-body",
+            )}
+            onFocus={() => setLitIndex(index)}
+            onPointerMove={() => setLitIndex(index)}
+            onClick={() => run(command)}
+          >
+            <span className="min-w-0 flex-1 truncate">{command.label}</span>
+            <span className="text-faint text-small">{command.group}</span>
+            {command.shortcut && <span className="font-mono text-faint text-tiny">{command.shortcut}</span>}
+          </button>
+        ))}
+      </div>
+      {found.length === 0 && (
+        <p role="status" className="px-4 pb-4 text-center text-faint">
+          No commands match “{query}”.
+        </p>
+      )}
+      <footer className="flex shrink-0 gap-4 border-faint border-t bg-tint px-4 py-2 text-faint text-tiny">
+        <span>↑↓ navigate</span>
+        <span>↵ run</span>
+        <span>esc close</span>
+      </footer>
+    </>
+  );
+}

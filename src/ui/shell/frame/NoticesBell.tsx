@@ -1,0 +1,81 @@
+import { Bell, BellRing, Megaphone } from "lucide-react";
+import { Popover } from "radix-ui";
+import type { ReactNode } from "react";
+import type { NoticePriority } from "@/contract/choices/notices";
+import { type UiNotice, useNotices } from "@/ui/data/notices";
+import { cn } from "@/ui/kit/cn";
+import { HUES, type HueName } from "@/ui/kit/hues";
+import { IconTile } from "@/ui/kit/IconTile";
+import { RoundButton } from "@/ui/kit/RoundButton";
+
+const PRIORITY_HUE: Record<NoticePriority, HueName> = { Urgent: "red", Important: "orange", Normal: "blue" };
+
+/** The firm's current notices, from every screen. */
+export function NoticesBell() {
+  const { data: notices = [] } = useNotices();
+  return (
+    <Popover.Root>
+      <div className="relative">
+        <Popover.Trigger asChild>
+          <RoundButton icon={Bell} iconSize={17} title="Notifications" aria-label="Notifications" />
+        </Popover.Trigger>
+        {notices.length > 0 && (
+          <span className="pointer-events-none absolute top-[9px] right-2.5 size-[9px] rounded-full bg-red outline-2 outline-search" />
+        )}
+      </div>
+      <Popover.Portal>
+        <Popover.Content
+          aria-label="Notifications"
+          align="end"
+          sideOffset={6}
+          collisionPadding={8}
+          className="z-10 flex max-h-(--radix-popover-content-available-height) w-95 flex-col overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
+        >
+          <header className="flex shrink-0 items-center gap-2 border-faint border-b px-4 py-3">
+            <h2 className="font-bold text-heading text-primary">Notifications</h2>
+            {notices.length > 0 && <Pill hue="blue">{notices.length} new</Pill>}
+          </header>
+          {notices.length > 0 ? (
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+            <ul tabIndex={0} className="max-h-105 overflow-y-auto -outline-offset-2">
+              {notices.map((notice) => (
+                <NoticeRow key={notice.id} {...notice} />
+              ))}
+            </ul>
+          ) : (
+            <div className="flex flex-col items-center px-4 py-8 text-center">
+              <IconTile icon={BellRing} hue="green" size={42} shape="circle" />
+              <p className="mt-3 font-semibold text-primary">You're all caught up</p>
+              <p className="text-faint">New notices from your firm show up here.</p>
+            </div>
+          )}
+        </Popover.Content>
+      </Popover.Portal>
+    </Popover.Root>
+  );
+}
+
+function NoticeRow({ title, body, priority, postedBy, postedAt }: UiNotice) {
+  const hue = PRIORITY_HUE[priority];
+  return (
+    <li className="flex gap-3 border-faintest px-4 py-3 not-first:border-t">
+      <IconTile icon={Megaphone} hue={hue} shape="circle" />
+      <div className="min-w-0 flex-1">
+        <div className="flex items-center gap-2">
+          <p className="truncate font-semibold text-primary">{title}</p>
+          {priority !== "Normal" && <Pill hue={hue}>{priority}</Pill>}
+        </div>
+        <p className="line-clamp-2 break-words">{body}</p>
+        <p className="mt-0.5 text-faint text-small">
+          {postedBy} · {postedAt}
+        </p>
+      </div>
+    </li>
+  );
+}
+
+const Pill = ({ hue, children }: { hue: HueName; children: ReactNode }) => (
+  <span className={cn("shrink-0 rounded-full px-2 py-px font-semibold text-tiny", HUES[hue].soft)}>
+    {children}
+  </span>
+);

@@ -1,0 +1,43 @@
+import { Menu, RotateCw, Search } from "lucide-react";
+import { Icon } from "@/ui/kit/Icon";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { useShellStore } from "@/ui/shell/shellStore";
+import { AccountMenu } from "./AccountMenu";
+import { AppStrip } from "./AppStrip";
+import { NoticesBell } from "./NoticesBell";
+
+/** What is at hand on every screen. */
+export function TopBar() {
+  const { toggleSidebar, setPaletteOpen } = useShellStore.getState();
+  return (
+    <div className="flex h-16 shrink-0 items-center gap-3 border-faint border-b bg-card px-5 narrow:px-4 short:h-13">
+      <RoundButton
+        icon={Menu}
+        iconSize={17}
+        title="Toggle sidebar (Ctrl B)"
+        aria-label="Toggle sidebar"
+        onClick={toggleSidebar}
+      />
+      <button
+        type="button"
+        className="flex h-9.5 w-55 shrink-0 items-center gap-2 rounded-full bg-search px-3 text-subtle hover:bg-search-hover narrow:w-37.5 short:h-8.5"
+        onClick={() => setPaletteOpen(true)}
+      >
+        <Icon icon={Search} size={15} />
+        Search
+        <kbd className="ml-auto rounded-[5px] border border-subtle bg-card px-[5px] font-medium font-mono text-faint text-micro">
+          Ctrl K
+        </kbd>
+      </button>
+      <AppStrip />
+      <RoundButton
+        icon={RotateCw}
+        title="Refresh (F5)"
+        aria-label="Refresh"
+        onClick={() => window.location.reload()}
+      />
+      <NoticesBell />
+      <AccountMenu />
+    </div>
+  );
+}
