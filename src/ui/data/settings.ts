@@ -8,7 +8,7 @@ import {
   type Shift,
 } from "@/contract/choices/settings";
 import type { TenantSettings } from "@/contract/settings";
-import type { AddNewOption, SelectOption } from "@/ui/kit/selectOptions";
+import { type AddNewOption, namedOptions, type SelectOption } from "@/ui/kit/selectOptions";
 import { usePermissions } from "./authStore";
 import { callApi } from "./callApi";
 import { refreshKeys } from "./queryClient";
@@ -32,14 +32,9 @@ const useSettingsList = () =>
 export const useSetting = <K extends SettingKey>(key: K): SettingValue<K> =>
   settingIn(useSettingsList(), key);
 
-/** The choices of a picker. What the record holds is always among them, also when the firm no longer offers it. */
-export function usePicklist(key: PicklistKey, current = ""): SelectOption[] {
-  const names = useSetting(key);
-  return [...names, ...(current && !names.includes(current) ? [current] : [])].map((name) => ({
-    value: name,
-    label: name,
-  }));
-}
+/** The choices of a picker, and what the record holds. */
+export const usePicklist = (key: PicklistKey, current?: string): SelectOption[] =>
+  namedOptions(useSetting(key), current);
 
 /** How a list keeps a name that is added while picking. */
 const NEW_ENTRY = {

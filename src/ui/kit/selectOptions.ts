@@ -7,6 +7,13 @@ export interface SelectOption {
   disabled?: boolean;
 }
 
+/** Names as options. What the record holds is always among them, also when it is offered no longer. */
+export const namedOptions = (names: readonly string[], current = ""): SelectOption[] =>
+  (current && !names.includes(current) ? [...names, current] : names).map((name) => ({
+    value: name,
+    label: name,
+  }));
+
 /** Lets a select add a value to the list that its options come from. */
 export interface AddNewOption {
   /** A noun in lower case: "business entity". */

@@ -9,16 +9,21 @@ type TextNames<Form> = { [Name in keyof Form]: Form[Name] extends string ? Name 
  * What an update sends: the fields that differ from those that filled the form, so that two people who edit one
  * record don't undo each other. Both sides are given as they would be sent.
  */
-export const differences = <Fields extends object>(before: Fields, after: Fields): Partial<Fields> =>
+export const differences = <Fields extends object>(
+  before: { [Name in keyof Fields]?: unknown },
+  after: Fields,
+): Partial<Fields> =>
   Object.fromEntries(
     Object.entries(after).filter(([name, value]) => value !== before[name as keyof Fields]),
   ) as Partial<Fields>;
 
-/** The fields of a form over a record. They follow the record until the user changes the first of them. */
-export function useRecordForm<Form extends object>(record: Form) {
+/**
+ * The fields of a form over a record. They follow the record until the user changes the first of them. The error of
+ * the last save tells which of them the server refuses.
+ */
+export function useRecordForm<Form extends object>(record: Form, saveError?: Error | null) {
   const untouched = { before: record, values: record };
   const [edited, setEdited] = useState<typeof untouched>();
-  const [refused, setRefused] = useState<Record<string, string[]>>({});
   const { before, values } = edited ?? untouched;
 
   const set = (fields: Partial<Form>) =>
@@ -29,9 +34,8 @@ export function useRecordForm<Form extends object>(record: Form) {
     before,
     values,
     set,
-    /** Shows what a failed save says about single fields beside them. Without an error they are fine again. */
-    showRefusal: (error?: unknown) => setRefused((error instanceof ApiError && error.fieldErrors) || {}),
-    refusalOf: (name: keyof Form & string): string | undefined => refused[name]?.[0],
+    refusalOf: (name: keyof Form & string): string | undefined =>
+      saveError instanceof ApiError ? saveError.fieldErrors?.[name]?.[0] : undefined,
     /** Ties a text field to its input. */
     input: (name: TextNames<Form>) => ({
       value: values[name] as string,

@@ -65,7 +65,13 @@ describe("what is saved about a registration", () => {
     { when: "the number was removed", gstin: "", stored: old, details, expected: nothing },
     { when: "another number was looked up", gstin: old, stored: "", details, expected: nothing },
     { when: "the number was looked up", gstin: ` ${next} `, stored: old, details, expected: found },
-    { when: "the same number was looked up again", gstin: next, stored: next, details, expected: found },
+    {
+      when: "the same number was looked up again",
+      gstin: next,
+      stored: next,
+      details,
+      expected: { gstStatus: "Active", gstVerifiedAt: details.fetchedAt },
+    },
   ])("when $when", ({ gstin, stored, details, expected }) => {
     expect(gstFieldsFor(gstin, stored, details)).toEqual(expected);
   });

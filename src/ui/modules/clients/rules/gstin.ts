@@ -118,16 +118,17 @@ export function checkGstin(text: string): GstinCheckResult {
 
 /**
  * What a client's record says about its registration, to save with its GSTIN. Details of another number don't
- * count: a new GSTIN without its own leaves nothing of the old one's, and one that stayed keeps what is stored.
+ * count. A new GSTIN leaves nothing of the old one's; one that stayed keeps what the GST database doesn't say.
  */
 export function gstFieldsFor(gstin: string, storedGstin = "", details?: GstinDetails) {
+  const isStored = gstin.trim() === storedGstin;
   const known = details?.gstin === gstin.trim().toUpperCase() ? details : undefined;
-  if (!known && gstin.trim() === storedGstin) return {};
+  const unsaid = isStored ? undefined : "";
   return {
-    gstStatus: known?.status ?? "",
-    gstType: known?.constitution ?? "",
-    gstRegistrationDate: known?.registrationDate ?? "",
-    gstPreference: known?.preference ?? "",
-    gstVerifiedAt: known?.fetchedAt ?? null,
+    gstStatus: known?.status ?? unsaid,
+    gstType: known?.constitution ?? unsaid,
+    gstRegistrationDate: known?.registrationDate ?? unsaid,
+    gstPreference: known?.preference ?? unsaid,
+    gstVerifiedAt: known?.fetchedAt ?? (isStored ? undefined : null),
   };
 }

@@ -1,0 +1,147 @@
+import { EllipsisVertical, UserCheck, Users } from "lucide-react";
+import { useState } from "react";
+import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
+import type { ClientAssignee } from "@/contract/clientAssignees";
+import { useAddClientAssignee, useClientAssignees, useRemoveClientAssignee } from "@/ui/data/clientAssignees";
+import { useAssignableUsers } from "@/ui/data/team";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { fullName } from "@/ui/kit/fullName";
+import { Icon } from "@/ui/kit/Icon";
+import { QueryErrorState } from "@/ui/kit/QueryErrorState";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { tellFailure } from "@/ui/kit/toastStore";
+
+const SUB_TABS: { id: ClientAssigneeRole; label: string }[] = [
+  { id: "Assignee", label: "Assignee" },
+  { id: "Auditor", label: "Auditor" },
+];
+
+const ROLES = {
+  Assignee: { icon: Users, hue: "blue", one: "an assignee" },
+  Auditor: { icon: UserCheck, hue: "purple", one: "an auditor" },
+} as const;
+
+/** Who of the firm works for a client, and who audits that work. One person may do both. */
+export function AssigneeTab({ clientId }: { clientId: string }) {
+  const { data: assignees, error, refetch } = useClientAssignees(clientId);
+  const { data: staff = [] } = useAssignableUsers();
+  const addition = useAddClientAssignee(clientId);
+  const removal = useRemoveClientAssignee(clientId);
+  const [role, setRole] = useState<ClientAssigneeRole>("Assignee");
+
+  const { icon, hue, one } = ROLES[role];
+  const rows = assignees?.filter((assignee) => assignee.role === role) ?? [];
+  const candidates = staff.filter(({ id }) => !rows.some(({ userId }) => userId === id));
+
+  const add = (userId: string) =>
+    addition
+      .mutateAsync({ clientId, userId, role })
+      .catch((failure) => tellFailure(`Could not add ${role.toLowerCase()}`, failure));
+  const remove = (id: string) =>
+    removal.mutateAsync(id).catch((failure) => tellFailure("Could not remove", failure));
+
+  return (
+    <SectionCard
+      icon={icon}
+      hue={hue}
+      title={role}
+      count={rows.length}
+      actions={
+        <>
+          <SegmentedTabs
+            variant="pill"
+            aria-label="Role"
+            items={SUB_TABS}
+            value={role}
+            onValueChange={(id) => setRole(id as ClientAssigneeRole)}
+          />
+          <DropdownMenu>
+            <DropdownMenuTrigger>
+              <Button size="sm" variant="primary" disabled={candidates.length === 0}>
+                + Add {role}
+              </Button>
+            </DropdownMenuTrigger>
+            <DropdownMenuContent>
+              <div className="max-h-72 overflow-y-auto">
+                {candidates.map((person) => (
+                  <DropdownMenuItem key={person.id} onSelect={() => add(person.id)}>
+                    {fullName(person)}
+                  </DropdownMenuItem>
+                ))}
+              </div>
+              {candidates.length === 0 && (
+                <p className="px-2.5 py-1.5 text-faint">Everyone is already {one}.</p>
+              )}
+            </DropdownMenuContent>
+          </DropdownMenu>
+        </>
+      }
+    >
+      {rows.length > 0 && (
+        <DataTable columns={columnsFor(role, remove)} data={rows} getRowId={({ id }) => id} minWidth={640} />
+      )}
+      {assignees && rows.length === 0 && (
+        <EmptyState
+          icon={icon}
+          hue={hue}
+          title={`No ${role.toLowerCase()}s yet`}
+          description={`Add a team member as ${one} for this client.`}
+        />
+      )}
+      {!assignees && error && <QueryErrorState what="assignees" error={error} onRetry={() => refetch()} />}
+    </SectionCard>
+  );
+}
+
+const columnsFor = (
+  role: ClientAssigneeRole,
+  remove: (id: string) => void,
+): TableColumn<ClientAssignee>[] => [
+  {
+    id: "name",
+    header: role,
+    cell: ({ record }) => (
+      <span className="flex items-center gap-3 font-semibold text-primary">
+        <Avatar size={34} initials={(record.firstName.charAt(0) + record.lastName.charAt(0)).toUpperCase()} />
+        {fullName(record)}
+      </span>
+    ),
+  },
+  { id: "designation", header: "Designation", cell: ({ record }) => record.designation || "—" },
+  { id: "department", header: "Department", cell: ({ record }) => record.department || "—" },
+  {
+    id: "teamRole",
+    header: "Role",
+    cell: ({ record }) => <Badge variant="purple">{record.teamRole}</Badge>,
+  },
+  {
+    id: "actions",
+    header: "",
+    size: 56,
+    cell: ({ record }) => (
+      <DropdownMenu>
+        <DropdownMenuTrigger>
+          <Button variant="ghost" size="icon-sm" aria-label={`Actions for ${fullName(record)}`}>
+            <Icon icon={EllipsisVertical} />
+          </Button>
+        </DropdownMenuTrigger>
+        <DropdownMenuContent>
+          <DropdownMenuItem danger onSelect={() => remove(record.id)}>
+            Remove
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+    ),
+  },
+];

@@ -1,0 +1,122 @@
+import { Building2, EllipsisVertical, IdCard, MapPin, ReceiptIndianRupee } from "lucide-react";
+import type { ReactNode } from "react";
+import { type ClientRecord, useClientDetail } from "@/ui/data/clients";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
+import { Icon } from "@/ui/kit/Icon";
+import { QueryErrorState } from "@/ui/kit/QueryErrorState";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { useShellStore } from "@/ui/shell/shellStore";
+import { useBack } from "@/ui/shell/useBack";
+import { useTabState } from "@/ui/shell/useTabState";
+import { AssigneeTab } from "./AssigneeTab";
+import { ContactsTab } from "./ContactsTab";
+import { MasterTab } from "./MasterTab";
+
+interface ClientTab {
+  id: string;
+  label: string;
+  content: (client: ClientRecord) => ReactNode;
+}
+
+const TABS: ClientTab[] = [
+  { id: "master", label: "Master", content: (client) => <MasterTab client={client} /> },
+  { id: "contacts", label: "Contacts", content: ({ id }) => <ContactsTab clientId={id} /> },
+  { id: "assignee", label: "Assignee", content: ({ id }) => <AssigneeTab clientId={id} /> },
+];
+
+interface ClientDetailViewProps {
+  clientId: string;
+  initialTab?: string;
+}
+
+/** One client, with all that the firm keeps about it. */
+export function ClientDetailView({ clientId, initialTab = "master" }: ClientDetailViewProps) {
+  const { data: client, error, refetch } = useClientDetail(clientId);
+  const [tab, setTab] = useTabState("tab", initialTab);
+
+  if (client) {
+    return (
+      <>
+        <ClientHeader client={client}>
+          <SegmentedTabs aria-label="Client" items={TABS} value={tab} onValueChange={setTab} />
+        </ClientHeader>
+        <ScreenBody key={tab}>{TABS.find(({ id }) => id === tab)?.content(client)}</ScreenBody>
+      </>
+    );
+  }
+  if (client === null) return <p className="p-5 text-subtle">Client not found.</p>;
+  if (error) return <QueryErrorState what="client" error={error} onRetry={() => refetch()} />;
+  return <p className="p-5 text-subtle">Loading client…</p>;
+}
+
+function ClientHeader({ client, children }: { client: ClientRecord; children: ReactNode }) {
+  const { goBack, label } = useBack();
+  const edit = () =>
+    useShellStore
+      .getState()
+      .openView({ kind: "clientAdd", clientId: client.id }, `Edit ${client.businessName}`);
+
+  return (
+    <DetailHeader
+      title={client.businessName}
+      onBack={goBack}
+      backLabel={label}
+      leading={<Avatar size={56} initials={client.businessName.slice(0, 2).toUpperCase()} />}
+      chips={
+        <>
+          <span className="rounded-full bg-search px-2 py-px font-medium font-mono text-muted text-tiny">
+            {client.clientCode}
+          </span>
+          <Badge variant={client.status === "Active" ? "success" : "neutral"}>{client.status}</Badge>
+        </>
+      }
+      meta={[
+        { icon: Building2, hue: "blue", label: "Entity", value: client.businessEntity },
+        { icon: ReceiptIndianRupee, hue: "purple", label: "GSTIN", value: client.gstin },
+        { icon: IdCard, hue: "orange", label: "PAN", value: client.pan },
+        {
+          icon: MapPin,
+          hue: "teal",
+          label: "Location",
+          value: [client.city, client.state].filter(Boolean).join(", "),
+        },
+      ]}
+      actions={
+        <>
+          <Button onClick={edit}>Edit</Button>
+          <DropdownMenu>
+            <DropdownMenuTrigger>
+              <Button size="icon" aria-label="More actions">
+                <Icon icon={EllipsisVertical} />
+              </Button>
+            </DropdownMenuTrigger>
+            <DropdownMenuContent>
+              <DropdownMenuItem onSelect={() => tellComingSoon("Duplicate client")}>
+                Duplicate
+              </DropdownMenuItem>
+              <DropdownMenuItem onSelect={() => tellComingSoon("Export client")}>Export</DropdownMenuItem>
+              <DropdownMenuSeparator />
+              <DropdownMenuItem danger onSelect={() => tellComingSoon("Archive client")}>
+                Archive
+              </DropdownMenuItem>
+            </DropdownMenuContent>
+          </DropdownMenu>
+        </>
+      }
+    >
+      {children}
+    </DetailHeader>
+  );
+}

@@ -1,0 +1,119 @@
+import { Mail, Pencil, Phone, Trash2, Users } from "lucide-react";
+import { useState } from "react";
+import type { ClientContact } from "@/contract/clientContacts";
+import { useClientContactsList, useDeleteClientContact } from "@/ui/data/clientContacts";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { fullName } from "@/ui/kit/fullName";
+import { Icon } from "@/ui/kit/Icon";
+import { QueryErrorState } from "@/ui/kit/QueryErrorState";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { AddContactDialog } from "./AddContactDialog";
+import { PortalAccessToggle } from "./PortalAccessToggle";
+
+const roleOf = ({ designation, din }: ClientContact) => `${designation ?? ""}${din ? ` · DIN ${din}` : ""}`;
+
+/** The people the firm deals with at a client, and who of them may sign in to the client portal. */
+export function ContactsTab({ clientId }: { clientId: string }) {
+  const { data: contacts, error, refetch } = useClientContactsList(clientId);
+  const removal = useDeleteClientContact(clientId);
+  const [dialog, setDialog] = useState<{ editing?: ClientContact }>();
+
+  async function remove({ id }: ClientContact) {
+    try {
+      await removal.mutateAsync(id);
+      useToastStore.getState().push({ title: "Contact removed", tone: "success" });
+    } catch (failure) {
+      tellFailure("Could not remove contact", failure);
+    }
+  }
+
+  return (
+    <SectionCard
+      icon={Users}
+      hue="blue"
+      title="Contacts"
+      count={contacts?.length ?? 0}
+      actions={
+        <Button size="sm" variant="primary" onClick={() => setDialog({})}>
+          + Add contact
+        </Button>
+      }
+    >
+      {contacts && contacts.length > 0 && (
+        <ul>
+          {contacts.map((contact) => (
+            <li
+              key={contact.id}
+              className="flex flex-wrap items-center gap-x-3 gap-y-1 border-faintest border-t px-4 py-3"
+            >
+              <Avatar size={38} initials={contact.firstName.charAt(0) + (contact.lastName ?? "").charAt(0)} />
+              <div className="min-w-50 flex-1">
+                <p className="flex items-center gap-2">
+                  <span className="truncate font-semibold text-primary">{fullName(contact)}</span>
+                  {contact.isPrimary && <Badge variant="blue">Primary</Badge>}
+                </p>
+                <p className="truncate text-subtle">{roleOf(contact)}</p>
+              </div>
+              <p className="flex w-55 items-center gap-2">
+                {contact.email && (
+                  <>
+                    <Icon icon={Mail} size={14} color="faint" />
+                    <span className="truncate" title={contact.email}>
+                      {contact.email}
+                    </span>
+                  </>
+                )}
+              </p>
+              <p className="flex w-40 items-center gap-2 font-mono text-small">
+                {contact.mobile && (
+                  <>
+                    <Icon icon={Phone} size={14} color="faint" />
+                    <span className="truncate">{contact.mobile}</span>
+                  </>
+                )}
+              </p>
+              <PortalAccessToggle contact={contact} clientId={clientId} />
+              <div className="flex">
+                <Button
+                  variant="ghost"
+                  size="icon-sm"
+                  aria-label="Edit contact"
+                  onClick={() => setDialog({ editing: contact })}
+                >
+                  <Icon icon={Pencil} size={14} />
+                </Button>
+                <Button
+                  variant="ghost"
+                  size="icon-sm"
+                  aria-label="Remove contact"
+                  disabled={removal.isPending}
+                  onClick={() => remove(contact)}
+                >
+                  <Icon icon={Trash2} size={14} color="danger" />
+                </Button>
+              </div>
+            </li>
+          ))}
+        </ul>
+      )}
+      {!contacts && error && <QueryErrorState what="contacts" error={error} onRetry={() => refetch()} />}
+      {contacts?.length === 0 && (
+        <EmptyState
+          icon={Users}
+          title="No contacts added"
+          description="Add directors, partners or accountants you deal with at this client. Turn on Client Portal Access to let them sign in."
+        />
+      )}
+      <AddContactDialog
+        open={dialog !== undefined}
+        onOpenChange={() => setDialog(undefined)}
+        clientId={clientId}
+        editing={dialog?.editing}
+      />
+    </SectionCard>
+  );
+}
