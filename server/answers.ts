@@ -1,5 +1,6 @@
 import type { OutputOf, ParsedInputOf } from "@/contract/operation";
 import type { Clock } from "./clock";
+import type { GstDatabase } from "./gstDatabase";
 import type { Administrator, FirmRecord, Staff } from "./records";
 import type { Right, Rights } from "./rights";
 import type { StartSettings } from "./startSettings";
@@ -14,6 +15,8 @@ export interface Desk {
   vault: Vault;
   /** Brings a text to an e-mail address or a mobile number. */
   send: (message: { to: string; subject: string; text: string }) => void;
+  /** The GST database that a firm may ask, while it is connected to one. */
+  gstDatabaseOf: (firmId: string) => GstDatabase | undefined;
 }
 
 /** A member of a firm asks. */

@@ -1,6 +1,9 @@
 import type { Answer } from "./answers";
 import { auth } from "./areas/auth";
+import { clientAssignees } from "./areas/clientAssignees";
+import { clientContacts } from "./areas/clientContacts";
 import { clients } from "./areas/clients";
+import { gstin } from "./areas/gstin";
 import { organizations } from "./areas/organizations";
 import { platformAdmin } from "./areas/platformAdmin";
 import { roles } from "./areas/roles";
@@ -11,7 +14,10 @@ import { vault } from "./areas/vault";
 /** The answers of every area that is built, by operation. */
 export const areas: Record<string, Answer | undefined> = {
   ...auth,
+  ...clientAssignees,
+  ...clientContacts,
   ...clients,
+  ...gstin,
   ...organizations,
   ...platformAdmin,
   ...roles,

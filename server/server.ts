@@ -24,7 +24,14 @@ export async function startServer(
 ): Promise<RunningServer> {
   const store = new Store(settings.dataFolder);
   const vault = openVault(settings.dataFolder);
-  const desk: Desk = { settings, store, clock, vault, send: sendToOutbox(settings.dataFolder, clock) };
+  const desk: Desk = {
+    settings,
+    store,
+    clock,
+    vault,
+    send: sendToOutbox(settings.dataFolder, clock),
+    gstDatabaseOf: () => undefined,
+  };
   settleAdministrator(desk);
   const http = buildHttp(desk, areas);
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });

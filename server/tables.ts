@@ -93,7 +93,6 @@ export const tables = {
     find: ["clientId"],
     search: ["firstName", "middleName", "lastName", "email", "mobile", "din", "pan"],
     order: "firstName",
-    name: "firstName",
     resource: "client-contacts",
   }),
   clientAssignees: table(own<ClientAssignment>(), {

@@ -1,8 +1,11 @@
 import { answers } from "@server/answers";
 import { initialsOf } from "@server/identifiers";
 import type { Staff } from "@server/records";
+import { Refusal } from "@server/refusal";
 import type { Firm } from "@server/store";
 import type { EmployeeDetail, TeamMember, teamOperations } from "@/contract/team";
+
+const MEMBER = "This member of your staff";
 
 export function describeMember(firm: Firm, { employee, ...member }: Staff): TeamMember {
   const [firstName, ...others] = member.displayName.split(/\s+/);
@@ -35,6 +38,37 @@ export function describeEmployee(firm: Firm, member: Staff): EmployeeDetail {
   };
 }
 
-export const team = answers<Pick<typeof teamOperations, "team.me">>({
+type Built = "team.list" | "team.listAssignableUsers" | "team.get" | "team.me";
+export const team = answers<Pick<typeof teamOperations, Built>>({
+  "team.list": {
+    right: "team:view",
+    run: ({ firm, within }, query) => {
+      const staff = within();
+      const page = firm.page("staff", query, { id: staff === "all" ? undefined : staff });
+      return { ...page, items: page.items.map((member) => describeMember(firm, member)) };
+    },
+  },
+  "team.listAssignableUsers": {
+    right: "member",
+    run: ({ firm }) => {
+      const working = firm.list("staff").filter(({ status }) => status === "active" || status === "invited");
+      const items = working.map((member) => {
+        const { id, firstName, lastName, role } = describeMember(firm, member);
+        return { id, firstName, lastName, role };
+      });
+      return { items };
+    },
+  },
+  "team.get": {
+    right: "team:view",
+    run: ({ firm, within }, { id }) => {
+      const member = firm.need("staff", id, MEMBER);
+      const staff = within();
+      if (staff !== "all" && !staff.has(member.id)) {
+        throw new Refusal("not_found", "This person isn't among those who report to you.");
+      }
+      return describeEmployee(firm, member);
+    },
+  },
   "team.me": { right: "member", run: ({ firm, caller }) => describeEmployee(firm, caller) },
 });

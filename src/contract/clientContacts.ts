@@ -40,10 +40,11 @@ const clientContactFields = {
   hasPortalAccess: boolean().default(false),
 };
 
-const requiresEmailForPortalAccess = (contact: { hasPortalAccess: boolean; email?: string }) =>
+export const requiresEmailForPortalAccess = (contact: { hasPortalAccess: boolean; email?: string }) =>
   !contact.hasPortalAccess || Boolean(contact.email);
+export const PORTAL_ACCESS_NEEDS_EMAIL = "An email is required to grant client-portal access.";
 const PORTAL_ACCESS_REFINE_OPTS = {
-  message: "An email is required to grant client-portal access.",
+  message: PORTAL_ACCESS_NEEDS_EMAIL,
   path: ["email"],
 };
 

@@ -1,0 +1,36 @@
+import { startTestServer } from "@server/testing";
+import { afterAll, beforeAll, expect, test } from "vitest";
+
+let server: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => {
+  server = await startTestServer();
+});
+afterAll(() => server.stop());
+
+test("a person works for a client once in each role, and the client stands among the person's", async () => {
+  const { call, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
+  const { user: zoya } = await server.hire(user, "Employee", "Zoya Khan");
+  const addClient = (businessName: string) =>
+    call("clients.create", { businessName, legalName: businessName, businessEntity: "Trust" });
+  const silk = await addClient("Silk House");
+  const cotton = await addClient("Cotton House");
+  const assign = (client: { id: string }, userId: string, role: "Assignee" | "Auditor") =>
+    call("clientAssignees.add", { clientId: client.id, userId, role });
+
+  const first = await assign(silk, zoya.id, "Assignee");
+  expect(first).toMatchObject({ firstName: "Zoya", designation: "Associate", teamRole: "Employee" });
+  expect(await assign(silk, zoya.id, "Assignee")).toEqual(first);
+  await assign(silk, zoya.id, "Auditor");
+  await assign(silk, user.id, "Assignee");
+  await assign(cotton, zoya.id, "Assignee");
+  await expect(assign(silk, silk.id, "Assignee")).rejects.toThrow("not_found");
+
+  const { items } = await call("clientAssignees.list", { clientId: silk.id });
+  expect(items.map(({ firstName }) => firstName)).toEqual(["Asha", "Zoya", "Zoya"]);
+  const namesOf = async (userId: string) =>
+    (await call("clientAssignees.listByUser", { userId })).items.map(({ businessName }) => businessName);
+  expect(await namesOf(zoya.id)).toEqual(["Cotton House", "Silk House", "Silk House"]);
+  await call("clientAssignees.remove", { id: first.id });
+  await call("clients.delete", { id: cotton.id });
+  expect(await namesOf(zoya.id)).toEqual(["Silk House"]);
+});

@@ -1,0 +1,69 @@
+import { startTestServer } from "@server/testing";
+import { afterAll, beforeAll, expect, test } from "vitest";
+
+let server: Awaited<ReturnType<typeof startTestServer>>;
+let firm: Awaited<ReturnType<typeof server.openFirm>>;
+beforeAll(async () => {
+  server = await startTestServer();
+  firm = await server.openFirm("Rao & Co.", "asha@rao.example");
+});
+afterAll(() => server.stop());
+
+const addClient = (businessName: string) =>
+  firm.call("clients.create", { businessName, legalName: businessName, businessEntity: "Trust" });
+const add = (clientId: string, firstName: string, fields = {}) =>
+  firm.call("clientContacts.create", { clientId, firstName, ...fields });
+const firstNames = async (clientId: string) =>
+  (await firm.call("clientContacts.list", { clientId })).items.map(({ firstName }) => firstName);
+
+test("a client has one primary contact, who comes first", async () => {
+  const { id } = await addClient("Asha Trust");
+  const other = await addClient("Other Trust");
+  await add(other.id, "Elsewhere", { isPrimary: true });
+  await add(id, "Vikram", { isPrimary: true });
+  const rekha = await add(id, "Rekha");
+  await add(id, "Anil");
+  expect(await firstNames(id)).toEqual(["Vikram", "Anil", "Rekha"]);
+  await firm.call("clientContacts.update", { id: rekha.id, isPrimary: true });
+  expect(await firstNames(id)).toEqual(["Rekha", "Anil", "Vikram"]);
+  const { items } = await firm.call("clientContacts.list", { clientId: id });
+  expect(items.filter(({ isPrimary }) => isPrimary)).toHaveLength(1);
+  expect((await firm.call("clientContacts.list", { clientId: other.id })).items[0].isPrimary).toBe(true);
+});
+
+test("only a contact with an e-mail address has portal access", async () => {
+  const client = await addClient("Asha Trust");
+  const { id } = await add(client.id, "Rekha");
+  const change = (changes: object) => firm.call("clientContacts.update", { id, ...changes });
+  await expect(change({ hasPortalAccess: true })).rejects.toMatchObject({
+    error: {
+      code: "validation_failed",
+      fieldErrors: { email: [expect.stringContaining("email is required")] },
+    },
+  });
+  await change({ email: "rekha@trust.example" });
+  expect(await change({ hasPortalAccess: true })).toMatchObject({ hasPortalAccess: true });
+  await expect(change({ email: null })).rejects.toThrow("email is required");
+  expect(await change({ email: null, hasPortalAccess: false })).not.toHaveProperty("email");
+});
+
+test("the search finds people of every client but deleted ones, with the client's name", async () => {
+  const client = await addClient("Solanki Trust");
+  const deleted = await addClient("Old Trust");
+  const details = {
+    middleName: "K.",
+    lastName: "Solanki",
+    din: "06214478",
+    pan: "ABCPS1234F",
+    mobile: "99790 25516",
+  };
+  await add(client.id, "Devika", details);
+  await add(deleted.id, "Devika", details);
+  await firm.call("clients.delete", { id: deleted.id });
+  for (const q of ["devika solanki", "06214478", "abcps", "99790"]) {
+    const { items } = await firm.call("clientContacts.search", { q });
+    expect(items, q).toMatchObject([{ firstName: "Devika", clientName: "Solanki Trust" }]);
+  }
+  for (let i = 0; i < 21; i++) await add(client.id, `Nephew ${i}`);
+  expect((await firm.call("clientContacts.search", { q: "nephew" })).items).toHaveLength(20);
+});
