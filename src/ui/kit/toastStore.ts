@@ -27,10 +27,10 @@ export const useToastStore = create<ToastStore>()((set, get) => ({
 }));
 
 /** Tells what didn't work, and why. */
-export const tellFailure = (title: string, error: unknown): void =>
+export const tellFailure = (title: string, error: unknown, fallback = "Unknown error."): void =>
   useToastStore.getState().push({
     title,
-    body: (error instanceof Error && error.message) || "Unknown error.",
+    body: (error instanceof Error && error.message) || fallback,
     tone: "danger",
   });
 

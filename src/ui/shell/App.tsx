@@ -74,7 +74,7 @@ function Screen() {
 
   if (!isAuthenticated) {
     return signedOutScreen === "register" ? (
-      <RegisterOrganizationScreen onLogin={() => setSignedOutScreen("login")} />
+      <RegisterOrganizationScreen onBackToLogin={() => setSignedOutScreen("login")} />
     ) : (
       <LoginScreen onCreateOrganization={() => setSignedOutScreen("register")} />
     );

@@ -1,3 +1,115 @@
+import { Building2, List, LogOut, ShieldCheck } from "lucide-react";
+import { useState } from "react";
+import type { TenantApprovalStatus } from "@/contract/choices/auth";
+import type { PlatformTenantSummary } from "@/contract/platformAdmin";
+import { useAuthStore } from "@/ui/data/authStore";
+import { platformAdminHttpSource, usePlatformTenants } from "@/ui/data/platformAdmin";
+import { refreshKeys } from "@/ui/data/queryClient";
+import { Button } from "@/ui/kit/Button";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { DataTable } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { IconTile } from "@/ui/kit/IconTile";
+import { QueryErrorState } from "@/ui/kit/QueryErrorState";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { type Toast, tellFailure, useToastStore } from "@/ui/kit/toastStore";
 import { TitleBar } from "@/ui/shell/TitleBar";
+import { firmColumns } from "./firmColumns";
 
-export const SuperAdminDashboard = () => <TitleBar showMenuBar={false} />;
+const TABS: { id: TenantApprovalStatus | "all"; label: string }[] = [
+  { id: "pending_approval", label: "Pending" },
+  { id: "active", label: "Approved" },
+  { id: "rejected", label: "Rejected" },
+  { id: "all", label: "All" },
+];
+
+/** Makes a decision, says how it went, and shows the firms as they are then. */
+async function decide(
+  decision: Promise<unknown>,
+  done: Pick<Toast, "title" | "body">,
+  failedTitle: string,
+): Promise<void> {
+  try {
+    await decision;
+    useToastStore.getState().push({ ...done, tone: "success" });
+    refreshKeys(["platformAdmin"]);
+  } catch (failure) {
+    tellFailure(failedTitle, failure, "Please try again in a moment.");
+  }
+}
+
+/** All of Kavlo for a platform administrator, who belongs to no firm. */
+export function SuperAdminDashboard() {
+  const logout = useAuthStore((store) => store.logout);
+  const [tab, setTab] = useState(TABS[0].id);
+  const { data, error, refetch } = usePlatformTenants(tab === "all" ? {} : { status: tab });
+  const [firmToDelete, setFirmToDelete] = useState<PlatformTenantSummary>();
+
+  const columns = firmColumns({
+    approve: ({ id }) =>
+      decide(platformAdminHttpSource.approveTenant(id), { title: "Firm approved" }, "Could not approve"),
+    reject: ({ id }) =>
+      decide(platformAdminHttpSource.rejectTenant(id), { title: "Firm rejected" }, "Could not reject"),
+    remove: setFirmToDelete,
+  });
+
+  return (
+    <div className="flex h-full flex-col">
+      <TitleBar showMenuBar={false} />
+      <header className="shrink-0 border-faint border-b bg-tint px-5 pt-5 narrow:px-4 short:pt-3">
+        <div className="flex items-center gap-4">
+          <IconTile icon={ShieldCheck} hue="purple" size={48} />
+          <div>
+            <h1 className="font-bold text-page text-primary tracking-[-0.02em]">Super Admin</h1>
+            <p className="text-subtle">Review and approve new firm registrations.</p>
+          </div>
+          <Button className="ml-auto" onClick={logout}>
+            <Icon icon={LogOut} size={14} />
+            Log out
+          </Button>
+        </div>
+        <div className="mt-2">
+          <SegmentedTabs
+            aria-label="Status"
+            items={TABS}
+            value={tab}
+            onValueChange={(id) => setTab(id as typeof tab)}
+            scrollable={false}
+          />
+        </div>
+      </header>
+      <main className="min-h-0 flex-1 overflow-y-auto p-5 narrow:p-4">
+        <SectionCard
+          icon={Building2}
+          title={`Firms (${data?.items.length ?? 0})`}
+          subtitle="Firms that signed up for Kavlo"
+        >
+          {data && data.items.length > 0 && (
+            <DataTable columns={columns} data={data.items} getRowId={({ id }) => id} minWidth={1080} />
+          )}
+          {data?.items.length === 0 && <EmptyState icon={List} title="No firms in this status" />}
+          {!data && error && <QueryErrorState what="firms" error={error} onRetry={refetch} />}
+          {!data && !error && <p className="px-4 py-8 text-center text-subtle">Loading…</p>}
+        </SectionCard>
+      </main>
+      <ConfirmDialog
+        open={firmToDelete !== undefined}
+        onOpenChange={() => setFirmToDelete(undefined)}
+        title="Delete this firm?"
+        description={`This permanently removes "${firmToDelete?.firmName}" from the list and frees its owner's email up to register again. This can't be undone.`}
+        confirmLabel="Delete"
+        tone="danger"
+        onConfirm={() =>
+          firmToDelete &&
+          decide(
+            platformAdminHttpSource.deleteTenant(firmToDelete.id),
+            { title: "Firm deleted", body: "That email can now register again." },
+            "Could not delete",
+          )
+        }
+      />
+    </div>
+  );
+}

@@ -1,3 +1,45 @@
-import { TitleBar } from "@/ui/shell/TitleBar";
+import { useEffect } from "react";
+import type { TenantApprovalStatus } from "@/contract/choices/auth";
+import { useAuthStore } from "@/ui/data/authStore";
+import { Button } from "@/ui/kit/Button";
+import { FormHeading, FormScreen } from "@/ui/shell/signIn/FormScreen";
 
-export const RegistrationStatusScreen = () => <TitleBar showMenuBar={false} />;
+const PENDING = {
+  title: "Registration pending approval",
+  body: "A Super Admin needs to review and approve your firm before you can sign in. This page updates automatically — no need to refresh.",
+};
+
+const COPY: Partial<Record<TenantApprovalStatus, typeof PENDING>> = {
+  rejected: {
+    title: "Registration was not approved",
+    body: "Your firm's registration was reviewed and rejected. Contact support if you believe this is a mistake.",
+  },
+  suspended: {
+    title: "Account suspended",
+    body: "Your firm's access has been suspended. Contact support for more information.",
+  },
+};
+
+const POLL_INTERVAL_MS = 25_000;
+
+/** Tells whoever is signed in why his firm has no workspace, until it has one. */
+export function RegistrationStatusScreen() {
+  const { userName, orgName, tenantStatus, restoreSession, logout } = useAuthStore();
+  useEffect(() => {
+    const timer = setInterval(restoreSession, POLL_INTERVAL_MS);
+    return () => clearInterval(timer);
+  }, [restoreSession]);
+
+  const { title, body } = COPY[tenantStatus] ?? PENDING;
+  return (
+    <FormScreen className="items-center text-center">
+      <FormHeading title={title}>
+        Hi {userName}, this is regarding <strong className="font-semibold text-primary">{orgName}</strong>.{" "}
+        {body}
+      </FormHeading>
+      <Button size="lg" className="mt-6 w-full" onClick={logout}>
+        Log out
+      </Button>
+    </FormScreen>
+  );
+}

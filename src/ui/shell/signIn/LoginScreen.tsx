@@ -1,3 +1,51 @@
-import { TitleBar } from "@/ui/shell/TitleBar";
+import { useState } from "react";
+import { useAuthStore } from "@/ui/data/authStore";
+import { type Credentials, CredentialsStep } from "./CredentialsStep";
+import { FormFooter, FormScreen } from "./FormScreen";
+import { OtpStep } from "./OtpStep";
+import { ProductPanel } from "./ProductPanel";
+import { useOneTimeCode } from "./useOneTimeCode";
 
-export const LoginScreen = (_: { onCreateOrganization: () => void }) => <TitleBar showMenuBar={false} />;
+const NOUNS = { email: "email", mobile: "mobile number" };
+
+export function LoginScreen({ onCreateOrganization }: { onCreateOrganization: () => void }) {
+  const { requestOtp, verifyOtp } = useAuthStore();
+  const [credentials, setCredentials] = useState<Credentials>({
+    mode: "email",
+    email: "",
+    countryCode: "+91",
+    mobile: "",
+    rememberMe: true,
+  });
+  const { mode, email, countryCode, mobile, rememberMe } = credentials;
+  const noun = NOUNS[mode];
+
+  const code = useOneTimeCode({
+    sentTo: mode === "email" ? email : `${countryCode} ${mobile}`,
+    request: () => requestOtp(mode, mode === "email" ? email : countryCode + mobile),
+    submit: (challengeId, otp) => verifyOtp(challengeId, otp, rememberMe),
+    failedTitle: "Verification failed",
+  });
+
+  return (
+    <FormScreen beside={<ProductPanel />}>
+      {code.challenge ? (
+        <>
+          <OtpStep code={code} inbox={noun} changes={noun} submitLabel="Verify & Sign In" />
+          <p className="mt-4 text-faint text-small">
+            Codes expire in 10 minutes. Contact your firm administrator if you no longer have access to this{" "}
+            {noun}.
+          </p>
+        </>
+      ) : (
+        <CredentialsStep
+          credentials={credentials}
+          onChange={(changed) => setCredentials((before) => ({ ...before, ...changed }))}
+          isSending={code.isSending}
+          onSendOtp={code.send}
+        />
+      )}
+      <FormFooter question="New firm?" answer="Create Organization" onClick={onCreateOrganization} />
+    </FormScreen>
+  );
+}

@@ -1,0 +1,56 @@
+import type { ReactNode } from "react";
+import { Button } from "@/ui/kit/Button";
+import { cn } from "@/ui/kit/cn";
+import kavloLogo from "@/ui/shell/kavlo-logo.png";
+import { TitleBar } from "@/ui/shell/TitleBar";
+
+interface FormScreenProps {
+  /** What stands to the left of the form. */
+  beside?: ReactNode;
+  className?: string;
+  children: ReactNode;
+}
+
+/** Asks or tells something whoever has no workspace yet. */
+export const FormScreen = ({ beside, className, children }: FormScreenProps) => (
+  <div className="flex h-full flex-col">
+    <TitleBar showMenuBar={false} />
+    <main className="flex min-h-0 flex-1 bg-card">
+      {beside}
+      <div className="grid min-w-0 flex-2 items-center-safe justify-items-center overflow-y-auto p-6">
+        <div className={cn("flex w-full max-w-105 flex-col", className)}>
+          <div className="mb-8 flex items-center gap-[11px] short:mb-5">
+            <img src={kavloLogo} alt="Kavlo" className="size-8" />
+            <span aria-hidden className="font-bold text-figure text-primary tracking-[-0.02em]">
+              Kavlo
+            </span>
+          </div>
+          {children}
+        </div>
+      </div>
+    </main>
+  </div>
+);
+
+export const FormHeading = ({ title, children }: { title: string; children: ReactNode }) => (
+  <>
+    <h1 className="font-bold text-page text-primary tracking-[-0.02em]">{title}</h1>
+    <p className="mt-1 text-subtle wrap-anywhere">{children}</p>
+  </>
+);
+
+interface FormFooterProps {
+  question: string;
+  answer: string;
+  onClick: () => void;
+}
+
+/** The way to the other screen, for whoever came to the wrong one. */
+export const FormFooter = ({ question, answer, onClick }: FormFooterProps) => (
+  <footer className="mt-5 flex items-center justify-center text-subtle">
+    {question}
+    <Button variant="link" className="-ml-2 text-base!" onClick={onClick}>
+      {answer}
+    </Button>
+  </footer>
+);

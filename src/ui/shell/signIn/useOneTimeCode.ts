@@ -1,0 +1,72 @@
+import { useState } from "react";
+import type { PageOutput } from "@/contract/registry";
+import { tellFailure } from "@/ui/kit/toastStore";
+
+export const OTP_LENGTH = 6;
+
+interface Challenge {
+  id: string;
+  sentTo: string;
+  resendSeconds: number;
+}
+
+interface OneTimeCodeOptions {
+  /** Where the code goes, as the user reads it. */
+  sentTo: string;
+  request: () => Promise<PageOutput<"auth.requestOtp">>;
+  /** What the code is for. */
+  submit: (challengeId: string, code: string) => Promise<void>;
+  /** The title of the message when that fails. */
+  failedTitle: string;
+}
+
+/** Proves that an address is the user's: sends a code there, and takes what was typed of it. */
+export function useOneTimeCode({ sentTo, request, submit, failedTitle }: OneTimeCodeOptions) {
+  const [challenge, setChallenge] = useState<Challenge>();
+  const [otp, setOtp] = useState("");
+  const [isSending, setIsSending] = useState(false);
+  const [isSubmitting, setIsSubmitting] = useState(false);
+
+  async function send() {
+    // Each code ends the one before: a double click would send a dead one first.
+    if (isSending) return;
+    setIsSending(true);
+    try {
+      const { challengeId, resendAfterSeconds } = await request();
+      const next = { id: challengeId, sentTo, resendSeconds: resendAfterSeconds };
+      // Whoever went back meanwhile is correcting the address.
+      setChallenge((current) => (current === challenge ? next : current));
+    } catch (failure) {
+      tellFailure("Could not send code", failure, "Please try again in a moment.");
+    } finally {
+      setIsSending(false);
+    }
+  }
+
+  async function verify() {
+    if (!challenge) return;
+    setIsSubmitting(true);
+    try {
+      await submit(challenge.id, otp);
+    } catch (failure) {
+      tellFailure(failedTitle, failure, "Check the code and try again.");
+      setOtp("");
+    } finally {
+      setIsSubmitting(false);
+    }
+  }
+
+  return {
+    challenge,
+    otp,
+    setOtp,
+    isSending,
+    isSubmitting,
+    send,
+    verify,
+    goBack: () => {
+      setChallenge(undefined);
+      setOtp("");
+    },
+  };
+}
