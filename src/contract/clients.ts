@@ -1,4 +1,4 @@
-import { clientStatuses, ledgerEntrySourceTypes } from "./choices/clients";
+import { clientStatuses, IMPORT_LIMIT, ledgerEntrySourceTypes } from "./choices/clients";
 import {
   coercedInteger,
   dateShapedOrEmpty,
@@ -93,7 +93,7 @@ export const updateClientInputSchema = object({
 });
 
 export const importClientsInputSchema = object({
-  rows: listOf(createClientInputSchema, { min: 1, max: 2000 }),
+  rows: listOf(createClientInputSchema, { min: 1, max: IMPORT_LIMIT }),
 });
 
 /** A line of a client's statement. Amounts are rupees. */

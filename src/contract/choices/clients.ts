@@ -1,6 +1,9 @@
 export const clientStatuses = ["Active", "Inactive"] as const;
 export type ClientStatus = (typeof clientStatuses)[number];
 
+/** How many clients one import takes. */
+export const IMPORT_LIMIT = 2000;
+
 /** What puts a line into a client's ledger. */
 export const ledgerEntrySourceTypes = ["invoice", "payment", "opening"] as const;
 export type LedgerEntrySourceType = (typeof ledgerEntrySourceTypes)[number];

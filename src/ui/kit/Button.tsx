@@ -5,6 +5,8 @@ export const buttonVariants = {
   primary: "border-transparent bg-brand text-on-brand hover:bg-brand-hover",
   secondary: "border-transparent bg-search text-secondary hover:bg-search-hover",
   tinted: "border-brand-tint bg-brand-tint text-brand hover:bg-blue-tint",
+  /** For a tinted surface. */
+  outlined: "border-brand-tint bg-card text-secondary hover:text-primary hover:border-brand",
   ghost: "border-transparent text-muted hover:bg-header hover:text-primary",
   danger: "border-danger-tint bg-danger-tint text-danger hover:bg-danger-tint-border hover:text-danger-dark",
   link: "border-transparent text-brand hover:underline",

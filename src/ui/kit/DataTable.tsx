@@ -26,6 +26,8 @@ export type TableColumn<T> = {
   cell?: (row: TableRow<T>) => ReactNode;
   /** Width in pixels; columns without one share what is left. */
   size?: number;
+  /** For a column of buttons: a click in it doesn't open the row. */
+  keepsClicks?: boolean;
 } & ({ accessorKey: keyof T & string; id?: string } | { accessorKey?: undefined; id: string });
 
 /** The ids of the selected rows, also of those on other pages and those filtered out. */
@@ -121,7 +123,7 @@ const opens = (open: () => void) => ({
   },
 });
 
-/** A click beside a checkbox missed it, and doesn't mean the row. */
+/** A click beside a checkbox or button missed it, and doesn't mean the row. */
 const keepsClicks = { onClick: (event: MouseEvent) => event.stopPropagation() };
 
 const LOOKS = {
@@ -185,6 +187,7 @@ export function DataTable<T>({
   const selectionColumn: TableColumn<T> = {
     id: SELECTION,
     size: 40,
+    keepsClicks: true,
     header: (
       <Checkbox
         aria-label="Select all rows"
@@ -268,7 +271,7 @@ export function DataTable<T>({
                         place(column, index),
                       )}
                       style={{ maxWidth: column.size ?? 360, left: left(index) }}
-                      {...(column.id === SELECTION && keepsClicks)}
+                      {...(column.keepsClicks && keepsClicks)}
                     >
                       {column.cell ? column.cell(row) : textOf(record, column)}
                     </td>

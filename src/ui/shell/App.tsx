@@ -3,6 +3,7 @@ import type { SyncActivity } from "@/bridge/channels";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useNotificationClicks } from "@/ui/data/desktopNotifications";
 import { useChatEventSubscription } from "@/ui/data/liveEvents";
+import { counted } from "@/ui/kit/counted";
 import { ToastViewport } from "@/ui/kit/ToastViewport";
 import { useToastStore } from "@/ui/kit/toastStore";
 import { lazyScreen } from "./lazyScreen";
@@ -19,8 +20,6 @@ const SuperAdminDashboard = lazyScreen(
   async () => (await import("./platformAdmin/SuperAdminDashboard")).SuperAdminDashboard,
 );
 const AppShell = lazyScreen(async () => (await import("./frame/AppShell")).AppShell);
-
-const counted = (count: number, noun: string) => `${count} ${noun}${count === 1 ? "" : "s"}`;
 
 function tellSynced({ pushed, pulled }: SyncActivity): void {
   const parts = [

@@ -85,9 +85,9 @@ const COLUMNS: TableColumn<Client>[] = [
     id: "actions",
     header: "",
     size: 92,
+    keepsClicks: true,
     cell: () => (
-      // biome-ignore lint/a11y: the buttons are what one presses; this only keeps their clicks from the row
-      <div className="flex justify-end" onClick={(event) => event.stopPropagation()}>
+      <div className="flex justify-end">
         <Button variant="ghost" size="icon-sm" aria-label="Edit">
           <Icon icon={Pencil} size={14} />
         </Button>

@@ -1,0 +1,53 @@
+import type { QueryKey } from "@tanstack/react-query";
+import { useState } from "react";
+import { counted } from "@/ui/kit/counted";
+import { useToastStore } from "@/ui/kit/toastStore";
+import { refreshKeys } from "./queryClient";
+
+interface BulkChange {
+  /** What was done, as the title of the message at its end: "Marked active". */
+  label: string;
+  /** What each of the records is: "client". */
+  noun: string;
+  ids: readonly string[];
+  change: (id: string) => Promise<unknown>;
+  /** The beginnings of the keys that the changes touch. */
+  refreshes: QueryKey[];
+}
+
+/**
+ * Changes many records, one after another, and tells at the end how many worked. One that fails doesn't keep the
+ * others from being changed, and what they touch loads again once.
+ */
+export function useBulkChange() {
+  const [isRunning, setIsRunning] = useState(false);
+
+  async function run({ label, noun, ids, change, refreshes }: BulkChange): Promise<void> {
+    setIsRunning(true);
+    let succeeded = 0;
+    for (const id of ids) {
+      // The summary counts the failures; their reasons would be too many to read.
+      if (
+        await change(id).then(
+          () => true,
+          () => false,
+        )
+      )
+        succeeded += 1;
+    }
+    await refreshKeys(...refreshes);
+    setIsRunning(false);
+    const failed = ids.length - succeeded;
+    useToastStore.getState().push(
+      failed === 0
+        ? { title: label, body: `${counted(succeeded, noun)} updated.`, tone: "success" }
+        : {
+            title: `${label} — partial failure`,
+            body: `${succeeded} succeeded, ${failed} failed.`,
+            tone: "danger",
+          },
+    );
+  }
+
+  return { isRunning, run };
+}

@@ -1,0 +1,33 @@
+import { X } from "lucide-react";
+import type { ComponentProps, ReactNode } from "react";
+import { Button } from "./Button";
+import { Icon } from "./Icon";
+
+interface SelectionBarProps {
+  count: number;
+  onClear: () => void;
+  /** What can be done with all selected rows: `SelectionButton`s. */
+  children: ReactNode;
+}
+
+/** Stands above a table while rows of it are selected. */
+export const SelectionBar = ({ count, onClear, children }: SelectionBarProps) =>
+  count > 0 && (
+    <div className="flex min-h-9 flex-wrap items-center gap-1.5 rounded-[18px] border border-brand-tint bg-brand-tint py-1 pr-1 pl-3.5 *:rounded-full">
+      <strong className="mr-1.5 font-semibold text-brand text-small">{count} selected</strong>
+      {children}
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        title="Clear selection"
+        aria-label="Clear selection"
+        onClick={onClear}
+      >
+        <Icon icon={X} size={14} />
+      </Button>
+    </div>
+  );
+
+export const SelectionButton = ({ variant = "outlined", ...rest }: ComponentProps<typeof Button>) => (
+  <Button variant={variant} size="sm" {...rest} />
+);

@@ -1,0 +1,45 @@
+import { ChevronDown } from "lucide-react";
+import type { AssignableUser } from "@/contract/team";
+import { useAssignableUsers } from "@/ui/data/team";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
+import { fullName } from "@/ui/kit/fullName";
+import { Icon } from "@/ui/kit/Icon";
+import { QueryState } from "@/ui/kit/QueryState";
+import { SelectionButton } from "@/ui/kit/SelectionBar";
+
+interface AssigneeMenuProps {
+  disabled: boolean;
+  onChoose: (member: AssignableUser) => void;
+}
+
+/** Offers everybody whom the selected clients can be given to. */
+export function AssigneeMenu({ disabled, onChoose }: AssigneeMenuProps) {
+  const staff = useAssignableUsers();
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger>
+        <SelectionButton disabled={disabled}>
+          Assignee
+          <Icon icon={ChevronDown} size={13} />
+        </SelectionButton>
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="start">
+        {staff.data?.map((member) => (
+          <DropdownMenuItem key={member.id} onSelect={() => onChoose(member)}>
+            {fullName(member)}
+          </DropdownMenuItem>
+        ))}
+        {!staff.data?.length && (
+          <QueryState query={staff} what="team members">
+            <DropdownMenuItem disabled>No team members found.</DropdownMenuItem>
+          </QueryState>
+        )}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

@@ -1,0 +1,150 @@
+import { CalendarPlus, CircleCheck, FileCheck, type LucideIcon, Plus, Users } from "lucide-react";
+import { useMemo, useState } from "react";
+import { type ClientRecord, useClients, useDeleteClient } from "@/ui/data/clients";
+import { Button } from "@/ui/kit/Button";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { DataTable, type RowSelection } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import type { Tone } from "@/ui/kit/hues";
+import { Icon } from "@/ui/kit/Icon";
+import { QueryState } from "@/ui/kit/QueryState";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { SearchField } from "@/ui/kit/SearchField";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { PageActions } from "@/ui/shell/PageActions";
+import { useShellStore } from "@/ui/shell/shellStore";
+import { clientColumns } from "./clientColumns";
+import { exportClients } from "./exportClients";
+import { ImportClientsDialog } from "./ImportClientsDialog";
+import { SelectedClientsBar } from "./SelectedClientsBar";
+
+interface Card {
+  label: string;
+  icon: LucideIcon;
+  tone: Tone;
+  counts: (client: ClientRecord) => boolean;
+}
+
+const ALL: Card = { label: "Total Clients", icon: Users, tone: "brand", counts: () => true };
+/** Each counts some of the clients, and shows only these when it is pressed. */
+const CARDS: Card[] = [
+  ALL,
+  { label: "Active", icon: CircleCheck, tone: "success", counts: ({ status }) => status === "Active" },
+  { label: "GST Registered", icon: FileCheck, tone: "brand", counts: ({ gstin }) => Boolean(gstin) },
+  {
+    label: "Added this month",
+    icon: CalendarPlus,
+    tone: "warning",
+    counts: ({ creationDate }) => creationDate.startsWith(new Date().toISOString().slice(0, 7)),
+  },
+];
+
+const isFound = ({ businessName, legalName, clientCode }: ClientRecord, search: string) =>
+  [businessName, legalName, clientCode].some((text) => text.toLowerCase().includes(search));
+
+const NONE: ClientRecord[] = [];
+
+const { openView } = useShellStore.getState();
+const addClient = () => openView({ kind: "clientAdd" }, "Add Client");
+const editClient = ({ id, businessName }: ClientRecord) =>
+  openView({ kind: "clientAdd", clientId: id }, businessName);
+const openClient = ({ id, businessName }: ClientRecord) =>
+  openView({ kind: "clientDetail", clientId: id }, businessName);
+
+/** The firm's clients: found, opened, changed many at once, taken in from a spreadsheet and handed out as one. */
+export function ClientsListView() {
+  const query = useClients();
+  const clients = query.data ?? NONE;
+  const [card, setCard] = useState(ALL);
+  const [search, setSearch] = useState("");
+  const [ticked, setTicked] = useState<RowSelection>({});
+  const [deleting, setDeleting] = useState<ClientRecord>();
+  const [isImporting, setIsImporting] = useState(false);
+  const deleteClient = useDeleteClient();
+
+  const shown = useMemo(() => {
+    const text = search.trim().toLowerCase();
+    return clients.filter((client) => card.counts(client) && isFound(client, text));
+  }, [clients, card, search]);
+  // Not those that were deleted since.
+  const selectedIds = useMemo(
+    () => clients.filter(({ id }) => ticked[id]).map(({ id }) => id),
+    [clients, ticked],
+  );
+
+  async function deleteOne({ id, businessName }: ClientRecord) {
+    try {
+      await deleteClient.mutateAsync(id);
+      useToastStore.getState().push({ title: "Client deleted", body: businessName, tone: "success" });
+    } catch (error) {
+      tellFailure("Could not delete client", error);
+    }
+  }
+
+  const addButton = (
+    <Button variant="primary" title="Add client (Ctrl N)" onClick={addClient}>
+      <Icon icon={Plus} size={14} />
+      Add client
+    </Button>
+  );
+
+  return (
+    <ScreenBody>
+      <PageActions>
+        <Button onClick={() => exportClients(clients)}>Export</Button>
+        <Button onClick={() => setIsImporting(true)}>Import</Button>
+        {addButton}
+      </PageActions>
+
+      <StatCardStrip
+        items={CARDS.map(({ counts, ...look }) => ({
+          ...look,
+          value: query.data ? clients.filter(counts).length : "—",
+          active: look.label === card.label,
+          onClick: () => setCard(look.label === card.label ? ALL : { counts, ...look }),
+        }))}
+      />
+
+      <div className="flex shrink-0 flex-wrap items-center gap-x-3 gap-y-2">
+        <SearchField value={search} onChange={setSearch} placeholder="Search clients…" />
+        <SelectedClientsBar clientIds={selectedIds} onClear={() => setTicked({})} />
+      </div>
+
+      <DataTable
+        columns={clientColumns({ onEdit: editClient, onDelete: setDeleting })}
+        data={shown}
+        getRowId={({ id }) => id}
+        enableSelection
+        selection={Object.fromEntries(selectedIds.map((id) => [id, true]))}
+        onSelectionChange={setTicked}
+        onRowClick={openClient}
+        minWidth={1100}
+        fillHeight
+        emptyState={
+          <QueryState query={query} what="clients">
+            <EmptyState
+              icon={Users}
+              title="No rows"
+              description="Add your first client or adjust the search to see results."
+              action={addButton}
+            />
+          </QueryState>
+        }
+      />
+
+      {deleting && (
+        <ConfirmDialog
+          open
+          onOpenChange={() => setDeleting(undefined)}
+          tone="danger"
+          title="Delete client?"
+          description={`"${deleting.businessName}" will be removed from the client list. This can't be undone.`}
+          confirmLabel="Delete"
+          onConfirm={() => deleteOne(deleting)}
+        />
+      )}
+      {isImporting && <ImportClientsDialog onClose={() => setIsImporting(false)} />}
+    </ScreenBody>
+  );
+}

@@ -1,0 +1,89 @@
+import { Pencil, Trash2 } from "lucide-react";
+import type { ClientRecord } from "@/ui/data/clients";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import type { TableColumn } from "@/ui/kit/DataTable";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
+import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+
+const NOTHING = <span className="text-ghost">—</span>;
+
+interface RowActions {
+  onEdit: (client: ClientRecord) => void;
+  onDelete: (client: ClientRecord) => void;
+}
+
+export const clientColumns = ({ onEdit, onDelete }: RowActions): TableColumn<ClientRecord>[] => [
+  {
+    id: "businessName",
+    header: "Business Name",
+    cell: ({ record }) => (
+      <TwoLineCell
+        initials={record.businessName.slice(0, 2).toUpperCase()}
+        primary={record.businessName}
+        secondary={record.clientCode}
+        avatarShape="circle"
+      />
+    ),
+  },
+  { accessorKey: "businessEntity", header: "Entity Type" },
+  // The firm doesn't sort its clients into categories yet.
+  { id: "category", header: "Category", size: 94, cell: () => NOTHING },
+  { id: "city", header: "City", size: 120, cell: ({ record }) => record.city || NOTHING },
+  {
+    id: "gstin",
+    header: "GSTIN",
+    size: 166,
+    cell: ({ record }) =>
+      record.gstin ? (
+        <span className="font-mono text-small tracking-[-0.02em]">{record.gstin}</span>
+      ) : (
+        NOTHING
+      ),
+  },
+  {
+    id: "status",
+    header: "Status",
+    size: 110,
+    cell: ({ record }) => (
+      <Badge variant={record.status === "Active" ? "success" : "neutral"}>{record.status}</Badge>
+    ),
+  },
+  {
+    id: "created",
+    header: "Created",
+    size: 130,
+    cell: ({ record }) => (
+      <span className="font-mono text-small tracking-[-0.02em]">{formatDateOnly(record.creationDate)}</span>
+    ),
+  },
+  {
+    id: "actions",
+    header: "",
+    size: 92,
+    keepsClicks: true,
+    cell: ({ record }) => (
+      <div className="flex justify-end">
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="Edit"
+          aria-label={`Edit ${record.businessName}`}
+          onClick={() => onEdit(record)}
+        >
+          <Icon icon={Pencil} size={14} />
+        </Button>
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="Delete"
+          aria-label={`Delete ${record.businessName}`}
+          onClick={() => onDelete(record)}
+        >
+          <Icon icon={Trash2} size={14} color="danger" />
+        </Button>
+      </div>
+    ),
+  },
+];
