@@ -4,7 +4,10 @@ import { Input } from "./Input";
 import { Select } from "./Select";
 import type { RecordFieldProps } from "./useRecordForm";
 
-type InputProps = Omit<ComponentProps<typeof Input>, "form" | "name" | "value" | "onChange" | "required">;
+interface InputProps
+  extends Omit<ComponentProps<typeof Input>, "form" | "name" | "value" | "onChange" | "required"> {
+  hint?: string;
+}
 
 /** One text of a record's form. */
 export const TextField = <Form extends object>({
@@ -12,9 +15,10 @@ export const TextField = <Form extends object>({
   name,
   label,
   required,
+  hint,
   ...input
 }: RecordFieldProps<Form> & InputProps) => (
-  <FormField label={label} required={required} error={form.refusalOf(name)}>
+  <FormField label={label} required={required} hint={hint} error={form.refusalOf(name)}>
     <Input {...form.input(name)} {...input} />
   </FormField>
 );

@@ -26,8 +26,12 @@ export function useRecordForm<Form extends object>(record: Form, saveError?: Err
   const [edited, setEdited] = useState<typeof untouched>();
   const { before, values } = edited ?? untouched;
 
-  const set = (fields: Partial<Form>) =>
-    setEdited((current = untouched) => ({ ...current, values: { ...current.values, ...fields } }));
+  /** Takes a function where the new fields depend on what the form holds by then. */
+  const set = (fields: Partial<Form> | ((values: Form) => Partial<Form>)) =>
+    setEdited((current = untouched) => {
+      const changed = typeof fields === "function" ? fields(current.values) : fields;
+      return { ...current, values: { ...current.values, ...changed } };
+    });
 
   return {
     /** The record as it filled the form. */

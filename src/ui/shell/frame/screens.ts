@@ -4,6 +4,10 @@ import type { ViewDescriptor, ViewKind } from "@/ui/shell/navigation";
 
 /** The screen of each kind of view, given by `lazyScreen`; it gets the view's parameters. What isn't here is still being built. */
 export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, { kind: K }>> } = {
+  clientsList: lazyScreen(
+    async () => (await import("@/ui/modules/clients/list/ClientsListView")).ClientsListView,
+  ),
+  clientAdd: lazyScreen(async () => (await import("@/ui/modules/clients/form/ClientAddView")).ClientAddView),
   clientDetail: lazyScreen(
     async () => (await import("@/ui/modules/clients/page/ClientDetailView")).ClientDetailView,
   ),

@@ -57,10 +57,11 @@ export function GstinField({ value, onChange, onVerified }: GstinFieldProps) {
         <div className="flex gap-2">
           <Input
             mono
+            capitals
             value={value}
             maxLength={15}
             placeholder="22AAAAA0000A1Z5"
-            onChange={(event) => change(event.target.value.toUpperCase())}
+            onChange={(event) => change(event.target.value)}
             onKeyDown={(event) => {
               if (event.key !== "Enter") return;
               event.preventDefault();

@@ -1,3 +1,4 @@
+import { COUNTRIES } from "@/contract/choices/clients";
 import type { ClientRecord } from "@/ui/data/clients";
 import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
 import { EditDialog } from "@/ui/kit/EditDialog";
@@ -6,8 +7,6 @@ import { namedOptions } from "@/ui/kit/selectOptions";
 import { differences, useRecordForm } from "@/ui/kit/useRecordForm";
 import { STATES } from "@/ui/modules/clients/rules/gstin";
 import { useSave } from "./useSave";
-
-const COUNTRIES = ["India", "United Arab Emirates", "Singapore", "United States"];
 
 const formOf = (client: ClientRecord) => ({
   businessName: client.businessName,
