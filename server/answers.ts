@@ -1,6 +1,7 @@
 import type { OutputOf, ParsedInputOf } from "@/contract/operation";
 import type { Clock } from "./clock";
 import type { GstDatabase } from "./gstDatabase";
+import type { Live } from "./live";
 import type { Administrator, FirmRecord, Staff } from "./records";
 import type { Right, Rights } from "./rights";
 import type { StartSettings } from "./startSettings";
@@ -13,6 +14,7 @@ export interface Desk {
   clock: Clock;
   settings: StartSettings;
   vault: Vault;
+  live: Live;
   /** Brings a text to an e-mail address or a mobile number. */
   send: (message: { to: string; subject: string; text: string }) => void;
   /** The GST database that a firm may ask, while it is connected to one. */

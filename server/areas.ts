@@ -1,9 +1,12 @@
 import type { Answer } from "./answers";
+import { auditLog } from "./areas/auditLog";
 import { auth } from "./areas/auth";
+import { chat } from "./areas/chat";
 import { clientAssignees } from "./areas/clientAssignees";
 import { clientContacts } from "./areas/clientContacts";
 import { clients } from "./areas/clients";
 import { gstin } from "./areas/gstin";
+import { notices } from "./areas/notices";
 import { organizations } from "./areas/organizations";
 import { platformAdmin } from "./areas/platformAdmin";
 import { roles } from "./areas/roles";
@@ -13,11 +16,14 @@ import { vault } from "./areas/vault";
 
 /** The answers of every area that is built, by operation. */
 export const areas: Record<string, Answer | undefined> = {
+  ...auditLog,
   ...auth,
   ...clientAssignees,
   ...clientContacts,
   ...clients,
   ...gstin,
+  ...chat,
+  ...notices,
   ...organizations,
   ...platformAdmin,
   ...roles,

@@ -78,14 +78,14 @@ function createTable(database: Database, name: string, table: AnyTable): void {
   }
 }
 
-/** The log's running number is its order and its cursor. */
+/** The log is read by time. Its running number tells entries of one instant apart, and is its cursor. */
 const AUDIT_AND_FILES = `
   CREATE TABLE IF NOT EXISTS audit (
     number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT NOT NULL, firm TEXT NOT NULL, at TEXT NOT NULL,
     actorId TEXT, action TEXT NOT NULL, entityType TEXT NOT NULL, entityId TEXT, module TEXT, summary TEXT NOT NULL,
     metadata TEXT);
-  CREATE INDEX IF NOT EXISTS "audit by firm" ON audit (firm, number);
-  CREATE INDEX IF NOT EXISTS "audit by record" ON audit (firm, entityType, entityId, number);
+  CREATE INDEX IF NOT EXISTS "audit by time" ON audit (firm, at, number);
+  CREATE INDEX IF NOT EXISTS "audit by entity" ON audit (firm, entityType, entityId, at, number);
   CREATE TABLE IF NOT EXISTS files (
     id TEXT PRIMARY KEY, firm TEXT NOT NULL, name TEXT NOT NULL, mimeType TEXT NOT NULL, bytes BLOB NOT NULL);
 `;

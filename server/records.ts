@@ -1,7 +1,10 @@
+import type { ChatAttachment } from "@/contract/chat";
 import type { TenantApprovalStatus } from "@/contract/choices/auth";
+import type { ChatConversationKind, ChatMessageKind } from "@/contract/choices/chat";
 import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
 import type { OverrideEffect, RoleGrantScope } from "@/contract/choices/roles";
 import type { StaffStatus } from "@/contract/choices/team";
+import type { Notice } from "@/contract/notices";
 import type { RoleGrant } from "@/contract/roles";
 import type { EmployeeProfile } from "@/contract/team";
 
@@ -127,4 +130,42 @@ export interface SecretRecord {
   ownerId: string;
   label: string;
   sealed: string;
+}
+
+export interface NoticeRecord extends Omit<Notice, "postedBy"> {
+  posterId: string;
+}
+
+export interface ConversationRecord {
+  id: string;
+  kind: ChatConversationKind;
+  memberIds: string[];
+  /** How far each member has come. */
+  progress: Record<string, Progress>;
+  /** Its messages are numbered from 1 on, deleted ones included. */
+  messageCount: number;
+  /** When the last message was posted, or the conversation opened. */
+  activeAt: string;
+}
+
+/** The last message, by number, that a member's window got, and that the member read. */
+export interface Progress {
+  delivered: number;
+  read: number;
+  archived: boolean;
+}
+
+export interface MessageRecord {
+  id: string;
+  conversationId: string;
+  number: number;
+  senderId: string;
+  kind: ChatMessageKind;
+  body: string | null;
+  attachment: ChatAttachment | null;
+  /** The attachment's id once more, to find the message by. */
+  attachmentId: string | null;
+  replyToMessageId: string | null;
+  createdAt: string;
+  deletedAt: string | null;
 }

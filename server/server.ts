@@ -5,6 +5,7 @@ import { areas } from "./areas";
 import { type Clock, startClock } from "./clock";
 import { buildHttp } from "./http";
 import { normalEmail } from "./identifiers";
+import { Live } from "./live";
 import { sendToOutbox } from "./outbox";
 import type { StartSettings } from "./startSettings";
 import { Store } from "./store";
@@ -24,18 +25,22 @@ export async function startServer(
 ): Promise<RunningServer> {
   const store = new Store(settings.dataFolder);
   const vault = openVault(settings.dataFolder);
+  const live = new Live();
   const desk: Desk = {
     settings,
     store,
     clock,
     vault,
+    live,
     send: sendToOutbox(settings.dataFolder, clock),
     gstDatabaseOf: () => undefined,
   };
   settleAdministrator(desk);
   const http = buildHttp(desk, areas);
+  live.open(http.server, desk);
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });
   const close = async () => {
+    live.close();
     await http.close();
     store.close();
   };

@@ -86,10 +86,11 @@ function issueTokens({ store, clock, settings }: Desk, session: Session): TokenP
   return pair;
 }
 
-function forgetSession({ store }: Desk, sessionId: string): void {
+function forgetSession({ store, live }: Desk, sessionId: string): void {
   const { server } = store;
   server.together(() => {
     for (const { id } of server.list("tokens", { sessionId })) server.forget("tokens", id);
     server.forget("sessions", sessionId);
   });
+  live.disconnect(sessionId);
 }

@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import {
   column,
   type Database,
@@ -9,6 +8,7 @@ import {
   searchColumn,
 } from "./database";
 import { Files } from "./files";
+import { type LogEntry, readEntries, writeEntry } from "./log";
 import { Refusal } from "./refusal";
 import { type RecordOf, type Table, type TableName, tables, type Where } from "./tables";
 
@@ -20,17 +20,6 @@ export interface Actor {
   /** Null for what the server does of its own accord. */
   id: string | null;
   now: () => string;
-}
-
-export interface LogEntry {
-  /** The record, a point, what happened: "client.created". */
-  action: string;
-  entityId: string | null;
-  /** A sentence with the record's name, after who did it: "added the client Asha Traders". */
-  summary: string;
-  /** Where in the activity log it is listed. */
-  module?: string;
-  metadata?: unknown;
 }
 
 interface PageQuery {
@@ -323,9 +312,8 @@ export class Firm extends Records {
     });
     const items = found.slice(0, limit);
     const hasMore = found.length > limit;
-    const last = items.at(-1) as Record<string, Value> | undefined;
-    const { field } = orderOf(tables[table]);
-    return { items, hasMore, cursor: hasMore && last ? writeCursor([last[field], last.id]) : null };
+    const last = items.at(-1);
+    return { items, hasMore, cursor: hasMore && last ? cursorAfter(table, last) : null };
   }
 
   names(table: TableName): ReadonlyMap<string, string> {
@@ -351,25 +339,19 @@ export class Firm extends Records {
   }
 
   /** An entry of its own, for what concerns many records at once or none. */
-  log({ action, entityId, summary, module, metadata }: LogEntry): void {
-    this.store
-      .sql(
-        `INSERT INTO audit (id, firm, at, actorId, action, entityType, entityId, module, summary, metadata)
-         VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
-      )
-      .run(
-        randomUUID(),
-        this.id,
-        this.actor.now(),
-        this.actor.id,
-        action,
-        action.split(".", 1)[0],
-        entityId,
-        module ?? null,
-        summary,
-        metadata === undefined ? null : JSON.stringify(metadata),
-      );
+  log(entry: LogEntry): void {
+    writeEntry(this.store, this.id, this.actor, entry);
   }
+
+  entries(query: Parameters<typeof readEntries>[2]): ReturnType<typeof readEntries> {
+    return readEntries(this.store, this.id, query);
+  }
+}
+
+/** The cursor of the page that follows this record. */
+export function cursorAfter<N extends TableName>(table: N, record: RecordOf<N>): string {
+  const { field } = orderOf(tables[table]);
+  return writeCursor([record[field as keyof RecordOf<N>] as Value, record.id]);
 }
 
 const writeCursor = (place: Value[]) => Buffer.from(JSON.stringify(place)).toString("base64url");

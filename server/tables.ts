@@ -5,7 +5,10 @@ import type { Shape } from "@/contract/fields";
 import type {
   Administrator,
   ClientAssignment,
+  ConversationRecord,
   FirmRecord,
+  MessageRecord,
+  NoticeRecord,
   PermissionOverrideRecord,
   RoleRecord,
   SecretRecord,
@@ -100,6 +103,10 @@ export const tables = {
     order: "role",
     resource: "client-assignees",
   }),
+  notices: table(own<NoticeRecord>(), { order: "-postedAt", resource: "notices" }),
+  // Chat has live events of its own.
+  conversations: table(own<ConversationRecord>(), { lists: ["memberIds"], order: "-activeAt" }),
+  messages: table(own<MessageRecord>(), { find: ["conversationId", "attachmentId"], order: "-number" }),
 };
 
 type Tables = typeof tables;

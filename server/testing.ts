@@ -3,7 +3,9 @@ import { mkdtempSync, readdirSync, readFileSync, rmSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { isDeepStrictEqual } from "node:util";
+import { io } from "socket.io-client";
 import type { AuthenticatedUser } from "@/contract/auth";
+import type { ChatSocketEvent } from "@/contract/liveEvents";
 import { type Input, type OperationId, type Output, operationRegistry } from "@/contract/registry";
 import type { RpcError, RpcResult } from "@/contract/rpc";
 import { clockOver } from "./clock";
@@ -26,7 +28,7 @@ export class Refused extends Error {
 export type Call = <Id extends OperationId>(id: Id, input: Input<Id>) => Promise<Output<Id>>;
 
 /** A server of its own for a test file, with a clock that the test moves and a way to read the messages sent. */
-export async function startTestServer(settings: Partial<StartSettings> = {}) {
+export async function startTestServer(settings: Partial<StartSettings> = {}, frozen?: () => number) {
   const dataFolder = mkdtempSync(join(tmpdir(), "kavlo-server-"));
   let time = Date.parse("2027-01-05T04:00:00Z");
   const server = await startServer(
@@ -39,7 +41,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
       ...settings,
     },
     // Each look takes a moment, so that no two records are of the same instant.
-    clockOver(() => time++),
+    clockOver(frozen ?? (() => time++)),
   );
 
   /** Calls as a client does, and insists that the answer is exactly what the contract promises. */
@@ -71,7 +73,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
     const folder = join(dataFolder, "outbox");
     return readFileSync(join(folder, readdirSync(folder).sort().at(-1)!), "utf8");
   };
-  const lastCode = () => lastMessage().match(/\d{6}/)![0];
+  const lastCode = () => lastMessage().match(/^Subject: (\d{6})/m)![1];
 
   async function signIn(identifier: string) {
     const identifierKind = identifier.includes("@") ? "email" : "mobile";
@@ -79,10 +81,10 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
     return as()("auth.verifyOtp", { challengeId, code: lastCode(), deviceId: DEVICE });
   }
 
-  /** A firm that is approved, with its owner's calls. */
-  async function openFirm(firmName: string, email: string) {
+  /** A firm that waits for its review. */
+  async function register(firmName: string, email: string) {
     const { challengeId } = await as()("organizations.registerRequestOtp", { email, deviceId: DEVICE });
-    const owner = await as()("organizations.registerVerify", {
+    return as()("organizations.registerVerify", {
       challengeId,
       code: lastCode(),
       firmName,
@@ -90,6 +92,11 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
       email,
       deviceId: DEVICE,
     });
+  }
+
+  /** A firm that is approved, with its owner's calls. */
+  async function openFirm(firmName: string, email: string) {
+    const owner = await register(firmName, email);
     // Without the administrator's sign-in, whose codes are few.
     const { server: records } = server.desk.store;
     records.write("firms", { ...records.get("firms", owner.user.tenantId!)!, status: "active" });
@@ -121,15 +128,43 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
       },
     });
     const { accessToken, user } = await signIn(email);
-    return { user, call: as(accessToken) };
+    return { user, accessToken, call: as(accessToken) };
+  }
+
+  /** Connects like an open window, once it is let in or sent away. */
+  async function listen(token?: string) {
+    const events: ChatSocketEvent[] = [];
+    let reason: string | undefined;
+    const socket = io(`${server.address}/chat`, {
+      transports: ["websocket"],
+      forceNew: true,
+      auth: { token },
+    });
+    socket.on("event", (event) => events.push(event));
+    await new Promise<void>((resolve, reject) => {
+      socket.once("event", () => resolve());
+      socket.on("disconnect", (given) => {
+        reason = given;
+        resolve();
+      });
+      socket.on("connect_error", reject);
+    });
+    return {
+      heard: <T extends ChatSocketEvent["type"]>(type: T) =>
+        events.filter((event): event is Extract<ChatSocketEvent, { type: T }> => event.type === type),
+      endedBy: () => reason,
+      close: () => socket.close(),
+    };
   }
 
   return {
     ...server,
     as,
     signIn,
+    register,
     openFirm,
     hire,
+    listen,
     lastMessage,
     lastCode,
     wait: (seconds: number) => {

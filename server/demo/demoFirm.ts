@@ -3,6 +3,8 @@ import { createFirm } from "@server/firms";
 import type { Staff } from "@server/records";
 import type { Firm, Records } from "@server/store";
 import type { TableName } from "@server/tables";
+import { fillConversations } from "./conversations";
+import { fillNotices } from "./notices";
 import { fillStaff, OWNER } from "./staff";
 
 /** What fills the demo firm's tables: its people, and the days around today. */
@@ -21,7 +23,10 @@ export interface Demo {
 }
 
 /** Each fills what is still empty, so that a demo firm of last month gets what was built since. */
-const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [];
+const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
+  { table: "notices", fill: fillNotices },
+  { table: "conversations", fill: fillConversations },
+];
 
 /** The firm that a newcomer signs in to, and others that wait for their review. */
 export function openDemoFirm(desk: Desk): void {

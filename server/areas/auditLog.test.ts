@@ -1,0 +1,56 @@
+import { startTestServer } from "@server/testing";
+import { afterAll, beforeAll, expect, test } from "vitest";
+
+let server: Awaited<ReturnType<typeof startTestServer>>;
+let members: Awaited<ReturnType<typeof server.hire>>[];
+beforeAll(async () => {
+  server = await startTestServer();
+  const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
+  members = [
+    asha,
+    await server.hire(asha.user, "Employee", "Bina Shah"),
+    await server.hire(asha.user, "Employee", "Chetan Das"),
+  ];
+});
+afterAll(() => server.stop());
+
+test("the log is read by what one may view, and always one's own entries", async () => {
+  const [asha, bina, chetan] = members;
+  const at = (id: string, now: string) => server.desk.store.firm(asha.user.tenantId!, { id, now: () => now });
+  const leave = "16fd2706-8baf-433b-82eb-8c7fada847da";
+  const entry = (action: string, summary: string) => ({ action, entityId: leave, summary });
+  at(bina.user.id, "2027-01-03T18:29:59.000Z").log(entry("leave.created", "asked for leave"));
+  at(chetan.user.id, "2027-01-03T18:30:00.000Z").log(entry("leave.created", "asked for a free day"));
+  at(asha.user.id, "2027-01-04T10:00:00.000Z").log(entry("client.created", "added the client 100%_Pure"));
+  at(asha.user.id, "2027-01-05T10:00:00.000Z").log(entry("setting.updated", "changed the office hours"));
+
+  const summaries = async ({ call }: typeof asha, query = {}) =>
+    (await call("auditLog.listActivity", query)).items.map(({ summary }) => summary);
+  const [hours, client, free, away] = [
+    "changed the office hours",
+    "added the client 100%_Pure",
+    "asked for a free day",
+    "asked for leave",
+  ];
+  expect(await summaries(bina)).toEqual([client, away]);
+  expect(await summaries(asha)).toEqual([hours, client, free, away]);
+  expect(await summaries(asha, { module: "Settings" })).toEqual([hours]);
+  expect(await summaries(asha, { userId: chetan.user.id })).toEqual([free]);
+  expect(await summaries(asha, { q: "%_p" })).toEqual([client]);
+  expect(await summaries(asha, { q: "bina" })).toEqual([away]);
+  // Days begin at midnight in India.
+  expect(await summaries(asha, { from: "2027-01-04", to: "2027-01-04" })).toEqual([client, free]);
+  expect(await summaries(asha, { from: "2027-13-45" })).toEqual([]);
+
+  const first = await asha.call("auditLog.listActivity", { limit: 3 });
+  expect(first).toMatchObject({
+    hasMore: true,
+    items: [{ actorName: "Asha Rao", module: "Settings" }, {}, {}],
+  });
+  expect(await summaries(asha, { limit: 3, cursor: first.cursor })).toEqual([away]);
+
+  const history = { entityType: "leave", entityId: leave };
+  expect((await bina.call("auditLog.list", history)).items).toHaveLength(2);
+  const settings = { entityType: "setting", entityId: leave };
+  await expect(bina.call("auditLog.list", settings)).rejects.toThrow("forbidden");
+});

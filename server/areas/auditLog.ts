@@ -1,0 +1,118 @@
+import { answers, type MemberRequest } from "@server/answers";
+import { settingOf } from "@server/firms";
+import { moduleOf, NO_MODULE, type Sight } from "@server/log";
+import { Refusal } from "@server/refusal";
+import { scopeOf, staffWithin } from "@server/rights";
+import type { Firm } from "@server/store";
+import type { AuditLogEntry, auditLogOperations } from "@/contract/auditLog";
+import type { ActivityModule } from "@/contract/choices/auditLog";
+import type { GrantableModule } from "@/contract/choices/permissions";
+import type { AccessControlSettings } from "@/contract/choices/settings";
+
+/** What one must be allowed to view to read a part of the log. */
+const VIEWED_WITH: Record<ActivityModule, GrantableModule> = {
+  Tasks: "task",
+  "Sprint Planner": "sprintPlanner",
+  Clients: "clients",
+  "Client Groups": "clientGroups",
+  Leads: "leads",
+  Services: "services",
+  DSC: "dsc",
+  Licenses: "license",
+  Passwords: "passwords",
+  Invoices: "invoices",
+  Team: "team",
+  "Attendance & Leave": "attendanceLeave",
+  Reimbursement: "attendanceLeave",
+  Timesheet: "timesheet",
+  Email: "email",
+  Chat: "chat",
+  "To-Do": "todo",
+  Agents: "agents",
+  Notices: "noticeManagement",
+  Settings: "settings",
+  Account: "team",
+};
+
+/** Whoever may view only his own, or his team's, learns nothing here of what others do. */
+const PERSONAL = new Set<ActivityModule>([
+  "Team",
+  "Attendance & Leave",
+  "Reimbursement",
+  "Timesheet",
+  "Email",
+  "Chat",
+  "To-Do",
+  "Account",
+]);
+/** The firm settles whether these are everybody's. */
+const SETTLED_BY: Partial<Record<ActivityModule, keyof AccessControlSettings>> = {
+  Tasks: "taskAccessRestriction",
+  Clients: "clientAccessRestriction",
+  Leads: "leadsAccessRestriction",
+};
+
+function sightOf({ firm, caller, rights }: MemberRequest): Sight {
+  const access = settingOf(firm, "access_controls");
+  const sight: Sight = { readerId: caller.id, modules: [], teamModules: [], team: [] };
+  for (const [module, viewed] of Object.entries(VIEWED_WITH) as [ActivityModule, GrantableModule][]) {
+    const scope = scopeOf(rights, `${viewed}:view`);
+    const settledBy = SETTLED_BY[module];
+    const isNarrow = settledBy ? access[settledBy] === "assigned" : PERSONAL.has(module);
+    if (scope === "all" || (scope && !isNarrow)) sight.modules.push(module);
+    else if (scope === "team") sight.teamModules.push(module);
+  }
+  if (scopeOf(rights, "settings:view")) sight.modules.push(NO_MODULE);
+  if (sight.teamModules.length > 0) sight.team = [...staffWithin(firm, "team", caller.id)];
+  return sight;
+}
+
+function describe(
+  firm: Firm,
+  { items, ...page }: ReturnType<Firm["entries"]>,
+): { items: AuditLogEntry[]; cursor: string | null; hasMore: boolean } {
+  const names = firm.names("staff");
+  return {
+    ...page,
+    items: items.map(({ id, at, actorId, action, entityType, entityId, module, summary, metadata }) => ({
+      id,
+      occurredAt: at,
+      actorUserId: actorId,
+      actorName: actorId && (names.get(actorId) ?? null),
+      action,
+      entityType,
+      entityId,
+      module,
+      summary,
+      ...(metadata !== null && { metadata: JSON.parse(metadata) }),
+    })),
+  };
+}
+
+// Entries lie in no table whose changes would end a kept answer, so both are read anew each time.
+export const auditLog = answers<typeof auditLogOperations>({
+  "auditLog.list": {
+    // Which right it takes depends on the record.
+    right: "member",
+    isLive: true,
+    run: ({ firm, rights }, { entityType, entityId, limit, cursor, q }) => {
+      const module = moduleOf(entityType);
+      if (!scopeOf(rights, `${module ? VIEWED_WITH[module] : "settings"}:view`))
+        throw new Refusal("forbidden", "You don't have permission to see this history.");
+      return describe(firm, firm.entries({ entityType, entityId, limit, cursor, text: q?.trim() }));
+    },
+  },
+  "auditLog.listActivity": {
+    right: "member",
+    isLive: true,
+    run: (request, { userId: actorId, q, ...query }) => {
+      const { firm } = request;
+      const text = q?.trim();
+      const isNamed = (name: string) => name.toLowerCase().includes(text?.toLowerCase() ?? "");
+      const actors = text
+        ? [...firm.names("staff")].filter(([, name]) => isNamed(name)).map(([id]) => id)
+        : [];
+      return describe(firm, firm.entries({ ...query, actorId, text, actors, sight: sightOf(request) }));
+    },
+  },
+});

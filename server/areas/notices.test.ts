@@ -1,0 +1,51 @@
+import { startTestServer } from "@server/testing";
+import { afterAll, beforeAll, expect, test } from "vitest";
+
+let server: Awaited<ReturnType<typeof startTestServer>>;
+let members: Awaited<ReturnType<typeof server.hire>>[];
+beforeAll(async () => {
+  server = await startTestServer({ accessTokenSeconds: 24 * 3600 });
+  const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
+  members = [
+    asha,
+    await server.hire(asha.user, "Employee", "Bina Shah"),
+    await server.hire(asha.user, "Employee", "Chetan Das"),
+  ];
+});
+afterAll(() => server.stop());
+
+test("a notice reaches whom it is meant for, through its last day", async () => {
+  const [asha, bina, chetan] = members;
+  const records = server.desk.store.firm(asha.user.tenantId!, { id: null, now: server.desk.clock.now });
+  const manager = records.find("roles", { name: "Manager" })!;
+  records.write("staff", { ...records.get("staff", bina.user.id)!, roleId: manager.id });
+  const [binas, chetans, ashas] = await Promise.all(
+    [bina, chetan, asha].map(({ accessToken }) => server.listen(accessToken)),
+  );
+  const post = (title: string, more = {}) =>
+    asha.call("notices.create", { title, body: "Please read.", expiresOn: "2027-01-05", ...more });
+  const titles = async ({ call }: typeof asha, history = false) =>
+    (await call("notices.list", { history })).items.map(({ title }) => title);
+
+  await post("Pantry closed", { pinned: true });
+  await post("Bonus round", { audience: "managers" });
+  const team = await post("Audit plan", { audience: "teams", expiresOn: "2027-01-06" });
+  expect(team).toMatchObject({ postedBy: "Asha Rao", priority: "Normal" });
+  expect(await titles(chetan)).toEqual(["Pantry closed"]);
+  expect(await titles(bina)).toEqual(["Pantry closed", "Audit plan", "Bonus round"]);
+  await expect.poll(() => binas.heard("notify")).toHaveLength(2);
+  await expect.poll(() => chetans.heard("notify")).toHaveLength(1);
+  expect(ashas.heard("notify")).toEqual([]);
+
+  // The day ends in India, not in Greenwich: 14.5 hours after 9:30 in the morning.
+  server.wait(14.4 * 3600);
+  expect(await titles(asha)).toHaveLength(3);
+  server.wait(0.2 * 3600);
+  expect(await titles(asha)).toEqual(["Audit plan"]);
+  expect(await titles(asha, true)).toHaveLength(3);
+
+  await expect(chetan.call("notices.delete", { id: team.id })).rejects.toThrow("forbidden");
+  await asha.call("notices.delete", { id: team.id });
+  expect(await titles(asha)).toEqual([]);
+  for (const connection of [binas, chetans, ashas]) connection.close();
+});

@@ -1,0 +1,72 @@
+import { randomUUID } from "node:crypto";
+import { answers } from "@server/answers";
+import type { NoticeRecord, Staff } from "@server/records";
+import { rightsOf, scopeOf, staffWithin } from "@server/rights";
+import type { Firm } from "@server/store";
+import type { Notice, noticeOperations } from "@/contract/notices";
+
+const describe = (firm: Firm, { posterId, ...notice }: NoticeRecord): Notice => ({
+  ...notice,
+  postedBy: firm.names("staff").get(posterId) ?? "",
+});
+
+/** Whether a notice is meant for a member. "teams" names none, so it means the team of who posted it. */
+function isFor(firm: Firm, { audience, posterId }: NoticeRecord, member: Staff): boolean {
+  if (audience === "all") return true;
+  // Managers are who decides on the requests of others, whatever their role is called.
+  if (audience === "managers")
+    return scopeOf(rightsOf(firm, member), "attendanceLeave:approve") !== undefined;
+  const team = staffWithin(firm, "team", posterId);
+  return team === "all" || team.has(member.id);
+}
+
+export const notices = answers<typeof noticeOperations>({
+  "notices.create": {
+    right: "noticeManagement:create",
+    run: ({ firm, caller, clock, live }, input) => {
+      const notice = firm.change(
+        "notices",
+        { ...input, id: randomUUID(), posterId: caller.id, postedAt: clock.now() },
+        { action: "notice.created", summary: `posted the notice ${input.title}` },
+      );
+      const audience = firm
+        .list("staff")
+        .filter((member) => member.id !== caller.id && isFor(firm, notice, member));
+      live.tell(
+        audience.map(({ id }) => id),
+        {
+          type: "notify",
+          notification: {
+            kind: "notice.posted",
+            title: `Notice: ${notice.title}`,
+            body: notice.body,
+            target: { kind: "home" },
+          },
+        },
+      );
+      return describe(firm, notice);
+    },
+  },
+  "notices.list": {
+    right: "member",
+    run: ({ firm, caller, rights, clock }, { history }) => {
+      const today = clock.today();
+      const managesAll = scopeOf(rights, "noticeManagement:delete") !== undefined;
+      const shown = firm
+        .list("notices")
+        .filter(({ expiresOn }) => history || expiresOn === null || expiresOn >= today)
+        .filter((notice) => managesAll || notice.posterId === caller.id || isFor(firm, notice, caller))
+        .sort((a, b) => Number(b.pinned) - Number(a.pinned));
+      return { items: shown.map((notice) => describe(firm, notice)) };
+    },
+  },
+  "notices.delete": {
+    right: "noticeManagement:delete",
+    run: ({ firm }, { id }) => {
+      const notice = firm.need("notices", id, "This notice");
+      const summary = `deleted the notice ${notice.title}`;
+      firm.remove("notices", notice, { action: "notice.deleted", summary });
+      return {};
+    },
+  },
+});

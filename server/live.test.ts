@@ -1,0 +1,69 @@
+import { startTestServer } from "@server/testing";
+import { afterAll, beforeAll, expect, test } from "vitest";
+
+let server: Awaited<ReturnType<typeof startTestServer>>;
+let members: Awaited<ReturnType<typeof server.hire>>[];
+beforeAll(async () => {
+  server = await startTestServer();
+  const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
+  members = [asha, await server.hire(asha.user, "Employee", "Bina Shah")];
+});
+afterAll(() => server.stop());
+
+test("colleagues see each other come and go", async () => {
+  const [asha, bina] = members;
+  const window = await server.listen(asha.accessToken);
+  expect(window.heard("session.ready")).toEqual([{ type: "session.ready", onlineUserIds: [asha.user.id] }]);
+  const binas = [await server.listen(bina.accessToken), await server.listen(bina.accessToken)];
+  expect(binas[0].heard("session.ready")[0].onlineUserIds.sort()).toEqual(
+    [asha.user.id, bina.user.id].sort(),
+  );
+  const presence = () =>
+    window.heard("presence.update").flatMap(({ userId, online }) => (userId === bina.user.id ? online : []));
+  binas[0].close();
+  await expect.poll(() => server.desk.live.isOnline(bina.user.id)).toBe(true);
+  expect(presence()).toEqual([true]);
+  binas[1].close();
+  await expect.poll(presence).toEqual([true, false]);
+  window.close();
+});
+
+test("only who is signed in stays connected, whatever the state of the firm", async () => {
+  const waiting = await server.register("Das & Co.", "chetan@das.example");
+  const window = await server.listen(waiting.accessToken);
+  expect(window.heard("session.ready")).toHaveLength(1);
+
+  for (const token of [undefined, "spent"]) {
+    const stranger = await server.listen(token);
+    expect(stranger.endedBy()).toBe("io server disconnect");
+    expect(stranger.heard("session.ready")).toEqual([]);
+  }
+
+  await server.as()("auth.logout", { refreshToken: waiting.refreshToken });
+  await expect.poll(window.endedBy).toBe("io server disconnect");
+
+  const [asha, bina] = members;
+  const binas = await server.listen(bina.accessToken);
+  const records = server.desk.store.firm(asha.user.tenantId!, { id: null, now: server.desk.clock.now });
+  records.write("staff", { ...records.get("staff", bina.user.id)!, status: "disabled" });
+  await expect.poll(binas.endedBy).toBe("io server disconnect");
+  records.write("staff", { ...records.get("staff", bina.user.id)!, status: "active" });
+});
+
+test("a change is told to its firm at once, and many soon after as one more", async () => {
+  const [{ accessToken, call }] = members;
+  const other = await server.openFirm("Iyer & Co.", "ravi@iyer.example");
+  const window = await server.listen(accessToken);
+  const elsewhere = await server.listen(other.accessToken);
+  const told = () => window.heard("data.changed").filter(({ resource }) => resource === "notices").length;
+  for (const title of ["One", "Two", "Three"]) {
+    await call("notices.create", { title, body: "Read.", expiresOn: "2027-01-05" });
+    await expect.poll(told).toBe(1);
+  }
+  await expect.poll(told, { timeout: 4000 }).toBe(2);
+  await new Promise((resolve) => setTimeout(resolve, 2200));
+  expect(told()).toBe(2);
+  expect(elsewhere.heard("data.changed").filter(({ resource }) => resource === "notices")).toEqual([]);
+  window.close();
+  elsewhere.close();
+}, 10_000);

@@ -1,0 +1,106 @@
+import type { Server as HttpServer } from "node:http";
+import { type DefaultEventsMap, type Namespace, Server } from "socket.io";
+import type { LiveResource } from "@/contract/choices/liveResources";
+import type { ChatSocketEvent } from "@/contract/liveEvents";
+import type { Desk } from "./answers";
+import { callerOf } from "./callers";
+import { deliverMissed } from "./conversations";
+import { type Table, tables } from "./tables";
+
+/** Every window that hears of a change loads again what it shows. */
+const ONE_CHANGE_IN_MS = 2000;
+
+interface ServerEvents {
+  event: (event: ChatSocketEvent) => void;
+}
+interface Connection {
+  userId: string;
+}
+
+/** The windows that are connected, and what they are told. */
+export class Live {
+  readonly #io = new Server({ transports: ["websocket"], serveClient: false });
+  /** Each window is in three rooms, named by the ids of its firm, its member and its sign-in. */
+  readonly #windows: Namespace<DefaultEventsMap, ServerEvents, DefaultEventsMap, Connection> =
+    this.#io.of("/chat");
+  /** Changes that were told a moment ago, and whether there have been more since. */
+  readonly #told = new Map<string, { again: boolean; timer: NodeJS.Timeout }>();
+
+  open(http: HttpServer, desk: Desk): void {
+    this.#io.attach(http);
+    this.#windows.on("connection", (socket) => {
+      const member = callerOf(desk, `Bearer ${socket.handshake.auth.token}`);
+      // Not refused at the door: only a window that was let in and sent away gets a new token and comes back.
+      if (!member || "administrator" in member) {
+        socket.disconnect();
+        return;
+      }
+      const { firm, caller, sessionId } = member;
+      const isFirst = !this.isOnline(caller.id);
+      socket.data.userId = caller.id;
+      socket.join([firm.id, caller.id, sessionId]);
+      socket.emit("event", { type: "session.ready", onlineUserIds: [...this.#online(firm.id)] });
+      if (isFirst) this.tell(firm.id, { type: "presence.update", userId: caller.id, online: true });
+      deliverMissed(desk, firm, caller.id);
+      socket.on("disconnect", () => {
+        if (this.isOnline(caller.id)) return;
+        this.tell(firm.id, { type: "presence.update", userId: caller.id, online: false });
+      });
+    });
+    desk.store.onChange = (firmId, changed) => {
+      if (changed.has("staff")) this.#sendFormerStaffAway(desk, firmId);
+      const resources = [...changed].map((name) => (tables[name] as Table<unknown, string, string>).resource);
+      for (const resource of new Set(resources)) if (resource) this.#tellOfChange(firmId, resource);
+    };
+  }
+
+  /** Closes the connections themselves, so that the windows come back on their own when the server does. */
+  close(): void {
+    for (const { timer } of this.#told.values()) clearTimeout(timer);
+    this.#io.engine.close();
+  }
+
+  /** Tells every window of a firm, of a member, or of several members. */
+  tell(to: string | string[], event: ChatSocketEvent): void {
+    // Without a room it would go to all there are.
+    if (to.length > 0) this.#windows.to(to).emit("event", event);
+  }
+
+  isOnline(userId: string): boolean {
+    return this.#windows.adapter.rooms.has(userId);
+  }
+
+  /** Ends the connections of a member or of one sign-in. */
+  disconnect(id: string): void {
+    this.#windows.in(id).disconnectSockets();
+  }
+
+  #online(firmId: string): Set<string> {
+    const sockets = [...(this.#windows.adapter.rooms.get(firmId) ?? [])];
+    return new Set(sockets.flatMap((id) => this.#windows.sockets.get(id)?.data.userId ?? []));
+  }
+
+  #sendFormerStaffAway({ store, clock }: Desk, firmId: string): void {
+    const firm = store.firm(firmId, { id: null, now: clock.now });
+    for (const userId of this.#online(firmId)) {
+      if (firm.get("staff", userId)?.status !== "active") this.disconnect(userId);
+    }
+  }
+
+  /** The first change is told at once, and what follows within two seconds as one more. */
+  #tellOfChange(firmId: string, resource: LiveResource): void {
+    const key = `${firmId} ${resource}`;
+    const told = this.#told.get(key);
+    if (told) {
+      told.again = true;
+      return;
+    }
+    this.tell(firmId, { type: "data.changed", resource });
+    const timer = setTimeout(() => {
+      const isStale = this.#told.get(key)?.again;
+      this.#told.delete(key);
+      if (isStale) this.#tellOfChange(firmId, resource);
+    }, ONE_CHANGE_IN_MS);
+    this.#told.set(key, { again: false, timer });
+  }
+}
