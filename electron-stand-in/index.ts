@@ -20,6 +20,8 @@ import { BrowserWindow } from "./window";
 
 const electron = named("electron", {
   app,
+  // The system's own updater. On Linux it only tells that the app quits for one.
+  autoUpdater: new (Emitter.named("autoUpdater"))(),
   BrowserWindow,
   dialog: named("dialog", dialog),
   ipcMain,

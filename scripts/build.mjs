@@ -1,6 +1,6 @@
 import { chmod, writeFile } from "node:fs/promises";
 import { builtinModules } from "node:module";
-import { resolve } from "node:path";
+import { extname, resolve } from "node:path";
 import { build } from "vite";
 
 const alias = { "@": resolve("src"), "@server": resolve("server") };
@@ -66,7 +66,12 @@ export async function buildForNode(names = Object.keys(targets), { watch = false
           watch: watch ? {} : null,
           rolldownOptions: {
             external: [...node, ...external],
-            output: { format, entryFileNames: fileName, codeSplitting: format === "es" },
+            output: {
+              format,
+              entryFileNames: fileName,
+              chunkFileNames: `[name]${extname(fileName)}`,
+              codeSplitting: name !== "bridge",
+            },
           },
         },
       });

@@ -12,6 +12,7 @@ import {
   registerExportFileIpc,
   registerImportFileIpc,
 } from "./spreadsheets";
+import { initAutoUpdater, registerUpdaterIpc } from "./updater";
 import { createWindow, registerWindowIpc } from "./window";
 
 const APP_ID = "com.quenwick.kavlo";
@@ -57,10 +58,12 @@ function start(): void {
     optimizer.watchWindowShortcuts(window, { zoom: true }),
   );
   registerWindowIpc();
+  registerUpdaterIpc();
   registerAppIpc();
   enableOpenAtLoginOnFirstRun();
   powerMonitor.on("resume", bringToFront);
   powerMonitor.on("unlock-screen", bringToFront);
+  initAutoUpdater();
   registerImportFileIpc();
   registerExportFileIpc();
   registerPickFileIpc();
