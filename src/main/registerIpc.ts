@@ -1,5 +1,6 @@
 import { app } from "electron";
 import { apiAddress } from "./apiAddress";
+import { ChatSocketClient } from "./chatSocket";
 import { registerRpcHandler } from "./dispatcher";
 import { HttpClient } from "./httpClient";
 import { AuthSession } from "./session";
@@ -8,14 +9,24 @@ import { TokenStore } from "./tokenStore";
 /** Joins what speaks with the API server. */
 export function registerIpc() {
   const tokenStore = new TokenStore();
-  const authSession = new AuthSession({ tokenStore, http: () => http, onSessionEnded: () => {} });
+  const authSession = new AuthSession({
+    tokenStore,
+    http: () => http,
+    onSessionEnded: () => chatSocket.stop(),
+  });
   const http = new HttpClient({
     baseUrl: apiAddress,
     getAccessToken: () => authSession.getAccessToken(),
     refreshAccessToken: (refused) => authSession.refreshAccessToken(refused),
     watchSession: () => authSession.watch(),
   });
-  registerRpcHandler({ http, session: authSession, loaded: tokenStore.loaded, onMemberKnown: () => {} });
+  const chatSocket = new ChatSocketClient({ baseUrl: apiAddress, session: authSession });
+  registerRpcHandler({
+    http,
+    session: authSession,
+    loaded: tokenStore.loaded,
+    onMemberKnown: (accessToken) => chatSocket.start(accessToken),
+  });
 
   let isSaved = false;
   app.on("will-quit", (event) => {
