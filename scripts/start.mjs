@@ -42,6 +42,7 @@ if (typeof address !== "string") process.exit(1);
 console.log(`
 Sign in as ravi@iyerqureshi.example, who owns the demo firm; any first name of its staff does as well.
 review@kavlo.example reviews the firms that register. The codes come as mails, which are shown here.
+"Verify" knows the GSTIN 27AVHCA5801B1ZZ, whose business isn't a client yet.
 `);
 
 const app = spawn(process.execPath, ["node_modules/electron/cli.js", ".", ...args], {

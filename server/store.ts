@@ -207,9 +207,10 @@ export class Store {
   /** The highest number in codes that begin alike. Deleted records count: what once had a code may still be named by it. */
   lastNumber(name: TableName, firm: string, field: string, beginning: string): number {
     const code = column(field);
+    // Left to itself, SQLite reads every record of the firm.
     const { last } = this.sql(
       `SELECT MAX(CAST(substr(${code}, ?) AS INTEGER)) AS last FROM "${name}"
-       WHERE ${code} >= ? AND ${code} < ? AND length(${code}) < ? AND firm = ?`,
+       INDEXED BY "${name} by ${field}" WHERE ${code} >= ? AND ${code} < ? AND length(${code}) < ? AND firm = ?`,
     ).get(beginning.length + 1, beginning, `${beginning}:`, beginning.length + 10, firm) as {
       last: number | null;
     };

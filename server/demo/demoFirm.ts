@@ -3,6 +3,8 @@ import { createFirm } from "@server/firms";
 import type { Staff } from "@server/records";
 import type { Firm, Records } from "@server/store";
 import type { TableName } from "@server/tables";
+import { sampleGstDatabase } from "./businesses";
+import { fillClients } from "./clients";
 import { fillConversations } from "./conversations";
 import { fillNotices } from "./notices";
 import { fillStaff, OWNER } from "./staff";
@@ -24,6 +26,7 @@ export interface Demo {
 
 /** Each fills what is still empty, so that a demo firm of last month gets what was built since. */
 const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
+  { table: "clients", fill: fillClients },
   { table: "notices", fill: fillNotices },
   { table: "conversations", fill: fillConversations },
 ];
@@ -54,6 +57,8 @@ export function openDemoFirm(desk: Desk): void {
         owner: { name: "Kavita Menon", email: "kavita@menonbhat.example", mobile: "+919845011223" },
       });
     }
+    // Samples are for this firm alone: others shall not take them for the truth.
+    desk.gstDatabaseOf = (id) => (id === firmId ? sampleGstDatabase : undefined);
     for (const { table, fill } of fillers) if (records.list(table).length === 0) fill(demo);
   });
 }

@@ -1,0 +1,336 @@
+import type { GstDatabase, GstRegistration } from "@server/gstDatabase";
+import { gstinCheckDigit } from "@/ui/modules/clients/rules/gstin";
+
+/** How a business is constituted: as the firm's list has it, as the GST database has it, and who runs it. */
+const ENTITIES = {
+  C: ["Private Limited Company", "Private Limited Company", "Director"],
+  D: ["Domestic Companies", "Public Limited Company", "Director"],
+  L: ["Limited Liability Partnership (LLP)", "Limited Liability Partnership", "Designated Partner"],
+  P: ["Partnership Firm", "Partnership", "Partner"],
+  S: ["Sole Proprietorship", "Proprietorship", "Proprietor"],
+  I: ["Individual", undefined, undefined],
+  T: ["Trust", undefined, "Trustee"],
+  H: ["Hindu Undivided Family (HUF)", undefined, "Karta"],
+} as const;
+
+/** State, its code in a GSTIN and in a CIN, PIN code. */
+const CITIES = {
+  Ahmedabad: ["Gujarat", "24", "GJ", "380009"],
+  Anand: ["Gujarat", "24", "GJ", "388001"],
+  Bengaluru: ["Karnataka", "29", "KA", "560025"],
+  Bhopal: ["Madhya Pradesh", "23", "MP", "462011"],
+  Bhubaneswar: ["Odisha", "21", "OR", "751009"],
+  Chandigarh: ["Chandigarh", "04", "CH", "160017"],
+  Chennai: ["Tamil Nadu", "33", "TN", "600017"],
+  Coimbatore: ["Tamil Nadu", "33", "TN", "641012"],
+  Dehradun: ["Uttarakhand", "05", "UR", "248001"],
+  Delhi: ["Delhi", "07", "DL", "110019"],
+  Guwahati: ["Assam", "18", "AS", "781005"],
+  Hubballi: ["Karnataka", "29", "KA", "580020"],
+  Hyderabad: ["Telangana", "36", "TG", "500004"],
+  Jaipur: ["Rajasthan", "08", "RJ", "302001"],
+  Kochi: ["Kerala", "32", "KL", "682016"],
+  Kolkata: ["West Bengal", "19", "WB", "700019"],
+  Lucknow: ["Uttar Pradesh", "09", "UP", "226001"],
+  Ludhiana: ["Punjab", "03", "PB", "141001"],
+  Mumbai: ["Maharashtra", "27", "MH", "400058"],
+  Nagpur: ["Maharashtra", "27", "MH", "440010"],
+  Nashik: ["Maharashtra", "27", "MH", "422009"],
+  Panaji: ["Goa", "30", "GA", "403001"],
+  Patna: ["Bihar", "10", "BR", "800001"],
+  Pune: ["Maharashtra", "27", "MH", "411004"],
+  Raipur: ["Chhattisgarh", "22", "CT", "492001"],
+  Rajkot: ["Gujarat", "24", "GJ", "360002"],
+  Shimla: ["Himachal Pradesh", "02", "HP", "171001"],
+  Surat: ["Gujarat", "24", "GJ", "394221"],
+  Vadodara: ["Gujarat", "24", "GJ", "390007"],
+  Visakhapatnam: ["Andhra Pradesh", "37", "AP", "530003"],
+} as const;
+
+const STREETS = [
+  "Station Road",
+  "Nehru Nagar",
+  "Industrial Estate",
+  "Gandhi Chowk",
+  "Old Market",
+  "Ring Road",
+];
+
+type Row = [
+  name: string,
+  entity: keyof typeof ENTITIES,
+  city: keyof typeof CITIES,
+  pan: string,
+  /** The first is the one to ask. A comma sets a designation off. */
+  ...people: string[],
+];
+
+/** The demo firm's clients, in the order in which they came to it. */
+const CLIENTS: Row[] = [
+  ["Anandvan Farms LLP", "L", "Nagpur", "ACCFA5422R", "Shilpa Wankhede", "Nitin Joshi"],
+  ["Hooghly Jute Bags Private Limited", "C", "Kolkata", "ACBCH6072Q", "Sanjay Bajoria", "Anirban Ghosh"],
+  ["Reddy Agro Traders", "P", "Hyderabad", "AKNFR6685A", "Lavanya Reddy"],
+  ["Gurpreet Kaur Bedi", "I", "Ludhiana", "AQMPB3753D"],
+  ["Godavari Seeds Private Limited", "C", "Hyderabad", "ARBCG4575K", "Venkat Rao Gadde", "Lavanya Reddy"],
+  ["Rohtas Ceramics Private Limited", "C", "Patna", "AEHCR7519N", "Manoj Kumar Sinha", "Ritu Sinha"],
+  ["Kamala Stores", "S", "Chennai", "ARCPK3725Q", "Kamala Sundaram"],
+  ["Brahmaputra Plywood Private Limited", "C", "Guwahati", "ANTCB5552E", "Pranab Saikia", "Mridula Saikia"],
+  ["Kulkarni & Sons", "P", "Pune", "APTFK5561P", "Mihir Kulkarni"],
+  ["Radhika Silks", "S", "Coimbatore", "AMNPR4780E", "Radhika Balan"],
+  ["Kaveri Cloudworks Private Limited", "C", "Bengaluru", "ACFCK3478H", "Suhas Hegde", "Lavanya Reddy"],
+  ["Durga Printing Press", "S", "Kolkata", "AHAPD8945F", "Pinaki Sen"],
+  [
+    "Kalinga Farm Nutrients Limited",
+    "D",
+    "Bhubaneswar",
+    "AJKCK1067E",
+    "Itishree Panda",
+    "Subrat Mohanty",
+    "Rashmi Sahu, Company Secretary",
+  ],
+  [
+    "Saptagiri Auto Components Private Limited",
+    "C",
+    "Chennai",
+    "APTCS7049L",
+    "Raghavan Srinivasan",
+    "Senthil Murugan",
+  ],
+  [
+    "Girnar Steel Rolling Mills Limited",
+    "D",
+    "Rajkot",
+    "AAACG1907E",
+    "Chirag Vora",
+    "Bhavesh Waghela",
+    "Rekha Solanki, Accountant",
+  ],
+  ["Lakshya Learning Rooms Private Limited", "C", "Jaipur", "AESCL1884Q", "Devendra Rathore", "Neha Rathore"],
+  ["Das Fish Traders", "P", "Kolkata", "ATNFD7521N", "Tapan Das"],
+  ["Pandya & Pandya", "P", "Ahmedabad", "ANDFP8889N", "Mahesh Pandya", "Jigna Pandya"],
+  [
+    "Sahyadri Hilltop Hotels Private Limited",
+    "C",
+    "Pune",
+    "ABGCS2103G",
+    "Rajesh Bhandari",
+    "Sunita Deshpande",
+  ],
+  ["Sutlej Cane Products Limited", "D", "Ludhiana", "AQFCS2801L", "Kishore Nanda", "Gurpreet Kaur Bedi"],
+  ["Omprakash Agarwal", "I", "Jaipur", "AVBPA2677A"],
+  ["Modern Tailors", "S", "Delhi", "AUEPM9791D", "Salim Khan"],
+  ["Chettiar Rice Mills", "P", "Coimbatore", "AMVFC1417C", "Palaniappan Chettiar"],
+  ["Vatsalya Charitable Trust", "T", "Bengaluru", "AGVTV7164E", "Nandini Hegde", "Suhas Hegde"],
+  ["Om Sai Plumbing Services", "S", "Mumbai", "AWJPO6691M", "Santosh Jadhav"],
+  ["Triveni Namkeen Private Limited", "C", "Lucknow", "ARDCT2889R", "Dinesh Gupta", "Seema Gupta"],
+  [
+    "Aarohan Textiles Private Limited",
+    "C",
+    "Surat",
+    "AAKCA4821M",
+    "Vikram Desai, Managing Director",
+    "Rekha Solanki, Accountant",
+  ],
+  ["Deccan Kraft Paper Limited", "D", "Hyderabad", "AQRCD8927K", "Venkat Rao Gadde", "Imtiaz Hussain"],
+  ["Desai Family Trust", "T", "Surat", "ACETD2674L", "Vikram Desai", "Hetal Desai"],
+  ["Indravati Handlooms", "S", "Raipur", "ALKPI4416H", "Sarita Netam"],
+  ["Vaibhav Mobile World", "S", "Jaipur", "AJRPV3645A", "Vaibhav Saxena"],
+  ["Anil Agarwal HUF", "H", "Jaipur", "AGSHA6926E", "Anil Agarwal"],
+  ["Mahesh Pandya HUF", "H", "Ahmedabad", "ATAHM9652K", "Mahesh Pandya"],
+  ["Swastik Tyres", "S", "Rajkot", "AWCPS5278M", "Bhavesh Waghela"],
+  ["Vindhya Stoneware Private Limited", "C", "Bhopal", "AFMCV4650L", "Alok Tiwari", "Shubha Tiwari"],
+  [
+    "Zorawar Guarding Services Private Limited",
+    "C",
+    "Chandigarh",
+    "AWHCZ4197H",
+    "Harjit Singh Sodhi",
+    "Abhinav Sethi",
+  ],
+  ["Tungabhadra Granites LLP", "L", "Hubballi", "ANHFT4275R", "Basavaraj Patil", "Suhas Hegde"],
+  ["Manoj Kumar Sinha", "I", "Patna", "AMAPS1457J"],
+  ["Palash Pictures Private Limited", "C", "Kolkata", "ARJCP4172M", "Anirban Ghosh", "Debjani Ghosh"],
+  ["Tulsi Ayurvedic Centre", "S", "Kochi", "AQMPT6974C", "Anjali Warrier"],
+  ["Saffron Table Caterers LLP", "L", "Delhi", "AHDFS4716R", "Sonal Malhotra", "Rohit Malhotra"],
+  ["Bhandari & Mehta Associates", "P", "Pune", "AABFB7719C", "Rajesh Bhandari", "Alka Mehta"],
+  ["Meghdoot Advisors LLP", "L", "Bhopal", "AGLFM4348R", "Shubha Tiwari", "Alok Tiwari"],
+  ["New Bharat Cycle Stores", "P", "Jaipur", "AVVFN1031R", "Neha Rathore"],
+  ["Bluepine Software LLP", "L", "Hyderabad", "AWMFB2389D", "Lavanya Reddy", "Imtiaz Hussain"],
+  ["Thomas Kurian", "I", "Kochi", "ANGPK8832F"],
+  ["Noor Garments", "S", "Surat", "APWPN6447C", "Yusuf Merchant"],
+  ["Jyoti Beauty Parlour", "S", "Bhopal", "ANQPJ7576C", "Jyoti Chouhan"],
+  ["Parijat Physiotherapy LLP", "L", "Pune", "AFFFP3081A", "Sunita Deshpande", "Mihir Kulkarni"],
+  ["Kinnaur Orchards LLP", "L", "Shimla", "AEUFK8624E", "Tenzin Negi", "Kailash Rawat"],
+  ["Anand Ashram Trust", "T", "Dehradun", "AVVTA8771M", "Kailash Rawat"],
+  ["Waghela Machine Tools Private Limited", "C", "Rajkot", "AETCW3146A", "Bhavesh Waghela", "Chirag Vora"],
+  ["Rawat Tent House", "P", "Dehradun", "AAWFR2683E", "Kailash Rawat"],
+  ["Bismillah Leather Works", "S", "Lucknow", "APGPB4457A", "Naseem Ansari"],
+  ["Shah Brothers", "P", "Mumbai", "AJGFS5799H", "Suresh Shah", "Paresh Shah"],
+  ["Debjani Ghosh", "I", "Kolkata", "AULPG5249P"],
+  ["Banerjee Book Depot", "P", "Kolkata", "AEBFB6796Q", "Sharmila Banerjee"],
+  [
+    "Nilgiri Leaf Blenders Private Limited",
+    "C",
+    "Coimbatore",
+    "AUSCN7891E",
+    "Senthil Murugan",
+    "Kavitha Senthil",
+  ],
+  ["Charminar Opticals", "S", "Hyderabad", "ATEPC9577A", "Imtiaz Hussain"],
+  ["Satpura Packaging Private Limited", "C", "Nagpur", "AQFCS1064E", "Nitin Joshi", "Shilpa Wankhede"],
+  ["Deepam Family Trust", "T", "Coimbatore", "AABTD3370F", "Palaniappan Chettiar"],
+  ["Bhagirathi Small Hydro Limited", "D", "Dehradun", "AFECB8757D", "Kailash Rawat", "Harjit Singh Sodhi"],
+  ["Joshi Electricals", "P", "Nagpur", "ATBFJ6340R", "Nitin Joshi"],
+  ["Suvarna Homes LLP", "L", "Bengaluru", "ADTFS1930H", "Suhas Hegde", "Nandini Hegde"],
+  ["Yusuf Merchant", "I", "Ahmedabad", "AGJPM1691D"],
+  [
+    "Konkan Marine Exports Private Limited",
+    "C",
+    "Mumbai",
+    "ASQCK1456C",
+    "Cyrus Contractor",
+    "Farida Contractor",
+  ],
+  [
+    "Palghar Dyestuffs Limited",
+    "D",
+    "Mumbai",
+    "AQLCP9282G",
+    "Cyrus Contractor",
+    "Mitali Shah",
+    "Prakash Pai, Company Secretary",
+  ],
+  ["Sodhi Motors", "P", "Chandigarh", "AJQFS9325R", "Harjit Singh Sodhi"],
+  ["Shanti Devi Memorial Trust", "T", "Lucknow", "ASHTS9572J", "Seema Gupta"],
+  ["Harsha Fabrication", "S", "Bengaluru", "ATGPH8332E", "Harsha Gowda"],
+  ["Kishore Nanda HUF", "H", "Ludhiana", "APDHK7428Q", "Kishore Nanda"],
+  ["Sarvodaya Education Trust", "T", "Nagpur", "ALCTS4942P", "Shilpa Wankhede"],
+  ["Lobo Bakery", "P", "Panaji", "ACGFL5960D", "Savio Lobo", "Maria Lobo"],
+  ["Vaigai Shipping Agents LLP", "L", "Chennai", "AEWFV6999E", "Leela Narayanan", "Raghavan Srinivasan"],
+  ["Lotus Dental Clinic", "S", "Mumbai", "AJEPL8663H", "Mitali Shah"],
+  ["Ganesh Hardware Stores", "S", "Pune", "ADNPG8983F", "Ganesh Shinde"],
+  ["Eshwar Constructions", "S", "Hubballi", "ACFPE8830J", "Eshwar Kamat"],
+  ["Rajesh Bhandari HUF", "H", "Pune", "AHFHR8070N", "Rajesh Bhandari"],
+  ["Yamuna Footwear Private Limited", "C", "Delhi", "ALPCY4207M", "Rohit Malhotra", "Sonal Malhotra"],
+  ["Pinaki Design Studio LLP", "L", "Kolkata", "ALCFP6995A", "Debjani Ghosh", "Pinaki Sen"],
+  [
+    "Chambal Valley Logistics Private Limited",
+    "C",
+    "Jaipur",
+    "ALTCC8514Q",
+    "Omprakash Agarwal",
+    "Devendra Rathore",
+  ],
+  ["Iqbal Timber Depot", "P", "Kochi", "AANFI6431K", "Iqbal Rahman"],
+  ["Marudhar Marble Craft Private Limited", "C", "Jaipur", "ASCCM2848H", "Anil Agarwal", "Omprakash Agarwal"],
+  ["Neelkanth Skyline LLP", "L", "Vadodara", "ADCFN5351J", "Chirag Vora", "Mahesh Pandya"],
+  ["Sree Murugan Transport", "P", "Chennai", "ABFFS5430E", "Senthil Murugan"],
+  ["Malabar Pepper Exports Private Limited", "C", "Kochi", "APJCM7651E", "George Kurian", "Anjali Warrier"],
+  ["Gupta Medical Agencies", "P", "Lucknow", "ATSFG9103L", "Dinesh Gupta", "Seema Gupta"],
+  ["Abhinav Sethi", "I", "Chandigarh", "BKQPS6152L"],
+  ["Sunita Deshpande", "I", "Pune", "ACJPD1942F"],
+  ["Uma Flour Mill", "S", "Patna", "APCPU5406A", "Uma Devi"],
+  ["Matsya Aqua Exports LLP", "L", "Visakhapatnam", "AWCFM5268C", "Ramesh Naidu", "Venkat Rao Gadde"],
+  [
+    "Nakshatra Gold Works Private Limited",
+    "C",
+    "Mumbai",
+    "AVHCN2091J",
+    "Suresh Shah",
+    "Hetal Desai",
+    "Prakash Pai, Accountant",
+  ],
+  ["Chitrakoot Agro Foods LLP", "L", "Nashik", "AAHFC5520K", "Mihir Kulkarni", "Alka Mehta"],
+  ["Nanda Cloth House", "P", "Ludhiana", "ADQFN1189L", "Kishore Nanda"],
+  ["Quilon Cashew Kitchen Private Limited", "C", "Kochi", "ATPCQ5388E", "Anjali Warrier", "Thomas Kurian"],
+  ["Pushpak Courier Services", "S", "Nagpur", "ABSPP4906D", "Vilas Thakre"],
+  ["Annapurna Caterers", "S", "Hyderabad", "AFJPA1825F", "Padma Gadde"],
+  ["Tapti Yarns Private Limited", "C", "Surat", "AGKCT5997G", "Vikram Desai", "Hetal Desai"],
+  ["Oorja Rooftop Solar Private Limited", "C", "Ahmedabad", "AKQCO9193F", "Mahesh Pandya", "Jigna Pandya"],
+  ["Konark Medicines Private Limited", "C", "Bhubaneswar", "AJMCK1297J", "Subrat Mohanty", "Itishree Panda"],
+  [
+    "Ferozepur Instruments India Private Limited",
+    "C",
+    "Bengaluru",
+    "AAECF2044R",
+    "Suhas Hegde",
+    "Gurpreet Kaur Bedi",
+  ],
+  ["Suresh Shah HUF", "H", "Mumbai", "ABAHS1302G", "Suresh Shah"],
+  ["Nalanda Scholarship Trust", "T", "Patna", "ASRTN5025Q", "Ritu Sinha"],
+  ["Udaan Holidays Private Limited", "C", "Mumbai", "ADWCU8080R", "Suresh Shah", "Mitali Shah"],
+  ["Farida Contractor", "I", "Mumbai", "ATNPC9301K"],
+  ["Rohit Malhotra", "I", "Delhi", "AGHPM6614G"],
+  ["Leela Narayanan", "I", "Chennai", "AWEPN7630M"],
+  ["Dinesh Gupta HUF", "H", "Lucknow", "ABEHD1233C", "Dinesh Gupta"],
+  ["Harini Venkataraman", "I", "Chennai", "AEWPV2719D"],
+  ["Mandovi Boatyard Private Limited", "C", "Panaji", "AWJCM8057F", "Savio Lobo", "Ashwini Naik"],
+  ["Rangoli Interiors LLP", "L", "Ahmedabad", "ABCFR7240K", "Jigna Pandya", "Yusuf Merchant"],
+  ["Jalaram Cold Storage LLP", "L", "Anand", "AAOFJ6675B", "Jigna Pandya", "Hetal Desai"],
+];
+
+/** Businesses that are no clients yet. "Verify" fills the form of a new one from their GSTINs. */
+const OTHERS: Row[] = [
+  ["Ashwamedh Engineering Private Limited", "C", "Pune", "AVHCA5801B"],
+  ["Brindavan Dairy Products LLP", "L", "Anand", "AQFFB3581J"],
+  ["Coromandel Kitchenware", "S", "Chennai", "AQAPC5312M", "Lakshmi Varadan"],
+  ["Daksh Robotics Private Limited", "C", "Bengaluru", "ALTCD6300H"],
+  ["Gandhara Carpets", "P", "Jaipur", "ABKFG4569M"],
+  ["Hirakud Aluminium Castings Limited", "D", "Bhubaneswar", "AFACH6494N"],
+  ["Jasmine Florists", "S", "Kolkata", "ACRPJ5569G", "Rina Mondal"],
+];
+
+/** One registration that no longer holds, to see how that looks. */
+const CANCELLED = "ABKFG4569M";
+
+export type Business = ReturnType<typeof describe>;
+
+function describe([name, entityKey, cityName, pan, ...people]: Row) {
+  const [entity, constitution, leader] = ENTITIES[entityKey];
+  const [state, gstCode, cinCode, pincode] = CITIES[cityName];
+  // What differs from business to business is drawn from the digits of its PAN.
+  const number = Number(pan.slice(5, 9));
+  const two = (value: number) => String(value).padStart(2, "0");
+  const address = {
+    line1: `${(number % 180) + 1}, ${STREETS[number % STREETS.length]}`,
+    city: cityName as string,
+    state: state as string,
+    pincode: pincode as string,
+  };
+  const legalName = entityKey === "S" ? people[0] : name;
+  const first14 = `${gstCode}${pan}1Z`;
+  const registration: GstRegistration | undefined = constitution && {
+    legalName,
+    tradeName: name,
+    status: pan === CANCELLED ? "Cancelled" : "Active",
+    registrationDate:
+      number % 4 > 0 ? "01/07/2017" : `${two((number % 27) + 1)}/${two((number % 12) + 1)}/2021`,
+    constitution,
+    einvoiceStatus: entityKey === "D" ? "Enabled" : "Not enabled",
+    preference: "CD".includes(entityKey) ? "Monthly" : "Quarterly",
+    address,
+  };
+  return {
+    name,
+    legalName,
+    entity,
+    leader,
+    people: (people.length > 0 ? people : [name]).map((person) => {
+      const [fullName, designation = leader] = person.split(", ");
+      return { name: fullName, designation };
+    }),
+    pan,
+    number,
+    cinCode,
+    address,
+    gstin: constitution && first14 + gstinCheckDigit(first14),
+    registration,
+  };
+}
+
+export const clientBusinesses = CLIENTS.map(describe);
+
+const registrations = new Map(
+  [...clientBusinesses, ...OTHERS.map(describe)].map(({ gstin, registration }) => [gstin, registration]),
+);
+export const sampleGstDatabase: GstDatabase = async (gstin) => registrations.get(gstin);

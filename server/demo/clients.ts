@@ -1,0 +1,133 @@
+import { randomUUID } from "node:crypto";
+import type { Client } from "@/contract/clients";
+import { type Business, clientBusinesses } from "./businesses";
+import type { Demo } from "./demoFirm";
+import { OWNER } from "./staff";
+
+const ASSIGNEES = ["Tanvi Menon", "Ananya Prabhu", "Sameer Dutta", "Imran Shaikh", "Meera Krishnan"];
+const AUDITORS = ["Joseph Baptista", "Farhan Qureshi"];
+const INACTIVE = new Set([5, 12, 23, 36, 49, 61, 74, 86]);
+const SOURCES = ["Referral", "Walk-in", "Referral", "Website", "Campaign"];
+const REFERRERS = ["Harini Venkataraman", "Suresh Shah", "Thomas Kurian"];
+
+/** A page of the client's master that is filled to the last line. */
+const AAROHAN: Partial<Client> = {
+  addressLine1: "Plot 14, Pandesara GIDC",
+  addressLine2: "Udhna–Navsari Road",
+  registrationNo: "U17110GJ2011PTC064812",
+  tan: "SRTA09841B",
+  udyam: "UDYAM-GJ-22-0048127",
+  ptecNumber: "PEC01-220418",
+  iecNumber: "5211004873",
+  pfNumber: "GJSRT0061422000",
+  esiNumber: "39000418220000999",
+  dobDoi: "2011-02-09",
+};
+
+/** 112 clients who came over three years, the last of them days ago, with their people and who works for them. */
+export function fillClients(demo: Demo): void {
+  for (const [index, business] of clientBusinesses.entries()) {
+    const client = addClient(demo, business, index + 1);
+    addContacts(demo, business, client);
+    const assign = (name: string, role: "Assignee" | "Auditor") =>
+      demo.records.write("clientAssignees", {
+        id: randomUUID(),
+        clientId: client.id,
+        userId: demo.member(name).id,
+        role,
+      });
+    assign(ASSIGNEES[index % ASSIGNEES.length], "Assignee");
+    if (business.entity.includes("Compan")) assign(AUDITORS[index % AUDITORS.length], "Auditor");
+  }
+}
+
+function addClient({ as, at }: Demo, business: Business, order: number): Client {
+  const { name, entity, registration, number, pan, cinCode, address } = business;
+  const isCompany = entity.includes("Compan");
+  const isPartnership = entity.startsWith("Limited");
+  // The practice grows: ever more clients come in the same time.
+  const createdAt = at(-1 - Math.round(0.94 * (clientBusinesses.length - order) ** 1.5), "11:20");
+  const source = SOURCES[number % SOURCES.length];
+  const contactName = business.people[0].name;
+  const client: Client = {
+    id: randomUUID(),
+    clientCode: `CL-${String(order).padStart(4, "0")}`,
+    businessName: name,
+    legalName: business.legalName,
+    contactName,
+    email: `${isCompany ? "accounts" : "office"}@${domainOf(business)}`,
+    mobile: mobileOf(contactName),
+    businessEntity: entity,
+    pan,
+    currency: "Rupees",
+    placeOfSupply: address.state,
+    addressLine1: address.line1,
+    city: address.city,
+    state: address.state,
+    country: "India",
+    pincode: address.pincode,
+    source,
+    status: INACTIVE.has(order) ? "Inactive" : "Active",
+    createdAt,
+    updatedAt: createdAt,
+    ...(source === "Referral" && { referredBy: REFERRERS[number % REFERRERS.length] }),
+    ...(isCompany && { registrationNo: `U${10000 + number}${cinCode}${1990 + (number % 33)}PTC0${number}` }),
+    ...(isPartnership && { registrationNo: `AAB-${number}` }),
+    ...(registration && {
+      gstin: business.gstin,
+      gstStatus: registration.status,
+      gstType: registration.constitution,
+      gstRegistrationDate: registration.registrationDate,
+      gstPreference: registration.preference,
+      gstVerifiedAt: createdAt,
+    }),
+    ...(name.startsWith("Aarohan") && AAROHAN),
+  };
+  const entry = { action: "client.created", summary: `added the client ${name}` };
+  return as(order % 3 > 0 ? "Nisha Kulkarni" : OWNER.name, createdAt).change("clients", client, entry);
+}
+
+const directors = new Set(
+  clientBusinesses
+    .flatMap(({ people }) => people)
+    .filter(({ designation }) => designation?.match(/Director|Designated/))
+    .map(({ name }) => name),
+);
+
+/** The same person has the same numbers at every business that he is part of. */
+function addContacts({ records }: Demo, business: Business, { id: clientId, createdAt }: Client): void {
+  for (const [index, { name, designation }] of business.people.entries()) {
+    const [firstName, ...others] = name.split(" ");
+    const number = numberOf(name);
+    records.write("clientContacts", {
+      id: randomUUID(),
+      clientId,
+      firstName,
+      lastName: others.join(" "),
+      designation,
+      isPrimary: index === 0,
+      email: `${firstName.toLowerCase()}@${domainOf(business)}`,
+      mobile: mobileOf(name),
+      pan: `A${"BCDFG"[number % 5]}JP${others[0][0]}${1000 + (number % 9000)}${"EHKLQ"[number % 5]}`,
+      city: business.address.city,
+      state: business.address.state,
+      hasPortalAccess: index === 0 && number % 4 === 0,
+      createdAt,
+      updatedAt: createdAt,
+      ...(directors.has(name) && { din: `0${1000000 + number * 7}`, dinStatus: "Active" }),
+    });
+  }
+}
+
+const numberOf = (name: string) =>
+  [...name].reduce((number, letter) => (number * 31 + letter.charCodeAt(0)) % 1_000_000, 0);
+const mobileOf = (name: string) => {
+  const digits = String(numberOf(name)).padStart(6, "0");
+  return `98${digits.slice(0, 3)} ${digits.slice(3)}${(numberOf(name) % 89) + 10}`;
+};
+
+function domainOf({ name, leader }: Business): string {
+  const words = name.toLowerCase().split(" ");
+  // A person is known by the last name, a business by its first word.
+  return `${leader ? words[0] : words.at(-1)}.example`;
+}
