@@ -5,10 +5,11 @@ import { Refusal } from "./refusal";
 import { scopeOf, staffWithin } from "./rights";
 import type { Firm } from "./store";
 
-function clientsOf(firm: Firm, userId: ReadonlySet<string>): Set<string> {
-  const assigned = firm.list("clientAssignees", { userId }).map(({ clientId }) => clientId);
-  const looked = firm.list("clients", { assignedTo: userId }).map(({ id }) => id);
-  return new Set([...assigned, ...looked]);
+/** The clients for whom one of these members works: as an assignee, or as the one whom the client's record names. */
+function clientsOf(firm: Firm, staff: ReadonlySet<string>): Set<string> {
+  const assignments = firm.list("clientAssignees", { userId: staff });
+  const named = firm.list("clients", { assignedTo: staff });
+  return new Set([...assignments.map(({ clientId }) => clientId), ...named.map(({ id }) => id)]);
 }
 
 /** The clients that the caller may see. Undefined stands for all, as it does in a search. */
