@@ -1,9 +1,8 @@
-import { createRequire } from "node:module";
 import { findChromium } from "@stand-in/machine.mjs";
-import type { AxeResults } from "axe-core";
-import { type Browser, type BrowserContext, chromium, type Page } from "playwright";
+import { type Browser, type BrowserContext, chromium } from "playwright";
 import { createServer, type ViteDevServer } from "vite";
 import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { findBarriers } from "./findBarriers";
 
 let server: ViteDevServer;
 let browser: Browser;
@@ -33,19 +32,6 @@ async function open(section: string, { width = 1600, height = 1000 } = {}) {
   await page.goto(`${server.resolvedUrls?.local[0]}gallery.html#${section}`);
   await page.getByRole("heading", { level: 2 }).first().waitFor();
   return { page, errors, button: (name: string) => page.getByRole("button", { name, exact: true }) };
-}
-
-const axeFile = createRequire(import.meta.url).resolve("axe-core/axe.min.js");
-
-/** What the accessibility checker finds, each with the place where it was found. */
-async function findBarriers(page: Page): Promise<string[]> {
-  await page.addScriptTag({ path: axeFile });
-  const { violations } = await page.evaluate<AxeResults>(
-    `axe.run({ runOnly: ["wcag2a", "wcag2aa", "wcag21a", "wcag21aa", "wcag22aa"] })`,
-  );
-  return violations.flatMap(({ id, nodes }) =>
-    nodes.map(({ target, failureSummary }) => `${id} at ${target}: ${failureSummary}`),
-  );
 }
 
 test("an accessibility checker finds nothing, and no section reports an error", async () => {

@@ -25,16 +25,14 @@ export function AccountMenu() {
   }, []);
 
   return (
-    <DropdownMenu>
+    <DropdownMenu modal={false}>
       <DropdownMenuTrigger>
-        <button
-          type="button"
-          title={userName}
-          aria-label={`Account of ${userName}`}
-          className="relative rounded-full"
-        >
+        <button type="button" title={userName} className="relative rounded-full">
           <Initials>{userInitials}</Initials>
-          <span className="absolute -right-px bottom-0 size-3 rounded-full border-2 border-card bg-green" />
+          <span className="sr-only">{userName}</span>
+          <span className="absolute -right-px bottom-0 rounded-full bg-card p-0.5">
+            <span className="block size-2 rounded-full bg-green" />
+          </span>
         </button>
       </DropdownMenuTrigger>
       <DropdownMenuContent width={260}>

@@ -20,7 +20,9 @@ export function NoticesBell() {
           <RoundButton icon={Bell} iconSize={17} title="Notifications" aria-label="Notifications" />
         </Popover.Trigger>
         {notices.length > 0 && (
-          <span className="pointer-events-none absolute top-[9px] right-2.5 size-[9px] rounded-full bg-red outline-2 outline-search" />
+          <span className="pointer-events-none absolute top-2 right-2 rounded-full bg-search p-0.5">
+            <span className="block size-2 rounded-full bg-red" />
+          </span>
         )}
       </div>
       <Popover.Portal>

@@ -1,0 +1,148 @@
+import { startTestServer } from "@server/testing";
+import type { Page } from "playwright";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { endApps, type RunningApp, signIn, startApp } from "./app";
+import { findBarriers } from "./findBarriers";
+
+const OWNER = "asha@raopartners.example";
+
+let server: Awaited<ReturnType<typeof startTestServer>>;
+let app: RunningApp;
+let page: Page;
+
+const start = async (dataFolder?: string) => {
+  app = await startApp({ dataFolder, env: { KAVLO_API_URL: server.address } });
+  page = app.page;
+};
+
+beforeAll(async () => {
+  server = await startTestServer();
+  await server.openFirm("Rao & Partners", OWNER);
+  await start();
+  await signIn(page, OWNER, server.lastCode);
+});
+
+afterAll(async () => {
+  await endApps();
+  await server?.stop();
+});
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const sidebar = () => page.getByRole("navigation", { name: "Workspace" });
+const heading = () => page.getByRole("heading", { level: 1 }).innerText();
+const isSeen = (text: string) => page.getByText(text, { exact: true }).isVisible();
+
+test("the sidebar opens by its key, leads to every module, and back goes the way one came", async () => {
+  const width = () => sidebar().evaluate((element) => element.clientWidth);
+  expect(await width()).toBe(88);
+  await page.keyboard.press("Control+b");
+  await expect.poll(width).toBe(248);
+
+  await sidebar().getByRole("button", { name: "Leads" }).click();
+  expect(await heading()).toBe("Leads");
+  await sidebar().getByRole("button", { name: "Registers" }).hover();
+  const flyout = page.getByRole("dialog", { name: "Registers" });
+  expect(await flyout.getByRole("button").allInnerTexts()).toEqual([
+    "Digital Signature",
+    "License",
+    "Passwords",
+    "Document In / Out",
+  ]);
+  // One who presses the entry instead of waiting still finds the flyout open.
+  await sidebar().getByRole("button", { name: "Registers" }).click();
+  await flyout.getByRole("button", { name: "Passwords" }).click();
+  expect(await heading()).toBe("Passwords");
+
+  await page.reload();
+  await expect.poll(heading).toBe("Passwords");
+
+  await page.evaluate(() => {
+    const field = document.createElement("input");
+    document.querySelector("main")!.append(field);
+    field.focus();
+  });
+  await page.keyboard.press("Alt+ArrowLeft");
+  expect(await heading()).toBe("Passwords");
+  await page.evaluate(() => document.querySelector("main > input")!.remove());
+  await page.keyboard.press("Alt+ArrowLeft");
+  await expect.poll(heading).toBe("Leads");
+});
+
+test("the palette finds commands by a part of their name, and runs them from the keyboard", async () => {
+  await page.keyboard.press("Control+k");
+  const found = () => page.getByRole("option").locator("span:first-child").allInnerTexts();
+  await expect.poll(async () => (await found()).length).toBe(20);
+  await page.keyboard.type("OUT");
+  await expect.poll(found).toEqual(["Go to Document In / Out", "Sign out"]);
+  await page.keyboard.type("x");
+  await expect.poll(() => isSeen("No commands match “OUTx”.")).toBe(true);
+  await page.getByRole("combobox").fill("go to t");
+  await page.keyboard.press("ArrowDown");
+  await page.keyboard.press("Enter");
+  await expect.poll(heading).toBe("Team");
+  expect(await page.getByRole("dialog").count()).toBe(0);
+});
+
+test("an urgent notice stands in red under the bell", async () => {
+  const { accessToken } = await server.signIn(OWNER);
+  await server.as(accessToken)("notices.create", {
+    title: "Office closed tomorrow",
+    body: "The water supply fails.",
+    priority: "Urgent",
+    audience: "all",
+    pinned: false,
+    expiresOn: "2027-01-31",
+  });
+  await page.keyboard.press("F5");
+  await button("Notifications").click();
+  await expect.poll(() => isSeen("1 new")).toBe(true);
+  const red = await page
+    .getByText("Urgent", { exact: true })
+    .evaluate((pill) => getComputedStyle(pill).color);
+  expect(red).toBe("rgb(191, 42, 42)");
+  await page.keyboard.press("Escape");
+});
+
+test.each([
+  { width: 1600, height: 1000 },
+  { width: 960, height: 560 },
+])("at $width × $height nothing overlaps, and an accessibility checker finds nothing", async (size) => {
+  await page.setViewportSize(size);
+  for (const isSidebarOpen of [false, true]) {
+    // What stands side by side in the title bar and in the top bar.
+    const overlaps = await page.evaluate(() =>
+      [document.querySelector("header")!, document.querySelector("main")!.previousElementSibling!]
+        .flatMap((bar) => [...bar.children].map((item) => item.getBoundingClientRect()))
+        .filter(({ left, right, top }, index, boxes) => {
+          const next = boxes[index + 1];
+          return right > innerWidth || (next && next.top < top + 30 && next.left > left && next.left < right);
+        }),
+    );
+    expect(overlaps).toEqual([]);
+    expect(await findBarriers(page), `sidebar open: ${isSidebarOpen}`).toEqual([]);
+    await page.keyboard.press("Control+b");
+    await page.waitForTimeout(200);
+  }
+  await sidebar().getByRole("button", { name: "Registers" }).hover();
+  await page.getByRole("dialog").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  for (const name of ["Notifications", "View", "AR Asha Rao"]) {
+    await button(name).click();
+    expect(await findBarriers(page), name).toEqual([]);
+    await page.keyboard.press("Escape");
+  }
+  await page.keyboard.press("Control+k");
+  await page.getByRole("combobox").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await page.keyboard.press("Escape");
+});
+
+test("notifications that were switched off stay off after a restart", async () => {
+  const openAccount = () => button("AR Asha Rao").click();
+  await openAccount();
+  await page.getByRole("menuitem", { name: "Desktop notifications: On" }).click();
+  await app.electron.close();
+  await start(app.dataFolder);
+  await openAccount();
+  await page.getByRole("menuitem", { name: "Desktop notifications: Off" }).waitFor();
+});
