@@ -13,6 +13,7 @@ let page: Page;
 const start = async (dataFolder?: string) => {
   app = await startApp({ dataFolder, env: { KAVLO_API_URL: server.address } });
   page = app.page;
+  await page.emulateMedia({ reducedMotion: "reduce" });
 };
 
 beforeAll(async () => {
@@ -56,16 +57,13 @@ test("the sidebar opens by its key, leads to every module, and back goes the way
   await page.reload();
   await expect.poll(heading).toBe("Passwords");
 
-  await page.evaluate(() => {
-    const field = document.createElement("input");
-    document.querySelector("main")!.append(field);
-    field.focus();
-  });
+  await sidebar().getByRole("button", { name: "Clients", exact: true }).click();
+  await page.getByPlaceholder("Search clients…").focus();
   await page.keyboard.press("Alt+ArrowLeft");
-  expect(await heading()).toBe("Passwords");
-  await page.evaluate(() => document.querySelector("main > input")!.remove());
+  expect(await heading()).toBe("Clients");
+  await page.getByRole("heading", { level: 1 }).click();
   await page.keyboard.press("Alt+ArrowLeft");
-  await expect.poll(heading).toBe("Leads");
+  await expect.poll(heading).toBe("Passwords");
 });
 
 test("the palette finds commands by a part of their name, and runs them from the keyboard", async () => {
@@ -121,7 +119,6 @@ test.each([
     expect(overlaps).toEqual([]);
     expect(await findBarriers(page), `sidebar open: ${isSidebarOpen}`).toEqual([]);
     await page.keyboard.press("Control+b");
-    await page.waitForTimeout(200);
   }
   await sidebar().getByRole("button", { name: "Registers" }).hover();
   await page.getByRole("dialog").waitFor();
