@@ -46,19 +46,16 @@ export function ContactsTab({ clientId }: { clientId: string }) {
       {contacts && contacts.length > 0 && (
         <ul>
           {contacts.map((contact) => (
-            <li
-              key={contact.id}
-              className="flex flex-wrap items-center gap-x-3 gap-y-1 border-faintest border-t px-4 py-3"
-            >
+            <li key={contact.id} className="flex items-center gap-3 border-faintest border-t px-4 py-3">
               <Avatar size={38} initials={contact.firstName.charAt(0) + (contact.lastName ?? "").charAt(0)} />
-              <div className="min-w-50 flex-1">
+              <div className="min-w-0 flex-1">
                 <p className="flex items-center gap-2">
                   <span className="truncate font-semibold text-primary">{fullName(contact)}</span>
                   {contact.isPrimary && <Badge variant="blue">Primary</Badge>}
                 </p>
                 <p className="truncate text-subtle">{roleOf(contact)}</p>
               </div>
-              <p className="flex w-55 items-center gap-2">
+              <p className="flex min-w-0 basis-55 items-center gap-2">
                 {contact.email && (
                   <>
                     <Icon icon={Mail} size={14} color="faint" />
@@ -68,7 +65,7 @@ export function ContactsTab({ clientId }: { clientId: string }) {
                   </>
                 )}
               </p>
-              <p className="flex w-40 items-center gap-2 font-mono text-small">
+              <p className="flex w-40 shrink-0 items-center gap-2 font-mono text-small narrow:w-34">
                 {contact.mobile && (
                   <>
                     <Icon icon={Phone} size={14} color="faint" />
@@ -77,7 +74,7 @@ export function ContactsTab({ clientId }: { clientId: string }) {
                 )}
               </p>
               <PortalAccessToggle contact={contact} clientId={clientId} />
-              <div className="flex">
+              <div className="flex shrink-0">
                 <Button
                   variant="ghost"
                   size="icon-sm"

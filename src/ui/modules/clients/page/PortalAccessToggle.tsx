@@ -34,7 +34,7 @@ export function PortalAccessToggle({ contact, clientId }: PortalAccessToggleProp
   return (
     <label
       htmlFor={switchId}
-      className="flex items-center gap-2 text-faint"
+      className="flex shrink-0 items-center gap-2 text-faint"
       title={contact.email ? undefined : "Add an email to enable portal access"}
     >
       <ToggleSwitch
