@@ -14,7 +14,7 @@ export const InfoRow = ({ label, value, mono }: InfoRowProps) => (
       className={cn(
         "truncate",
         value ? "text-primary" : "text-fainter",
-        value && mono && "font-mono tracking-[-0.02em]",
+        mono && Boolean(value) && "font-mono tracking-[-0.02em]",
       )}
       title={typeof value === "string" ? value : undefined}
     >

@@ -17,7 +17,7 @@ import {
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { fullName } from "@/ui/kit/fullName";
 import { Icon } from "@/ui/kit/Icon";
-import { QueryErrorState } from "@/ui/kit/QueryErrorState";
+import { QueryState } from "@/ui/kit/QueryState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { tellFailure } from "@/ui/kit/toastStore";
@@ -34,14 +34,14 @@ const ROLES = {
 
 /** Who of the firm works for a client, and who audits that work. One person may do both. */
 export function AssigneeTab({ clientId }: { clientId: string }) {
-  const { data: assignees, error, refetch } = useClientAssignees(clientId);
+  const query = useClientAssignees(clientId);
   const { data: staff = [] } = useAssignableUsers();
   const addition = useAddClientAssignee(clientId);
   const removal = useRemoveClientAssignee(clientId);
   const [role, setRole] = useState<ClientAssigneeRole>("Assignee");
 
   const { icon, hue, one } = ROLES[role];
-  const rows = assignees?.filter((assignee) => assignee.role === role) ?? [];
+  const rows = query.data?.filter((assignee) => assignee.role === role) ?? [];
   const candidates = staff.filter(({ id }) => !rows.some(({ userId }) => userId === id));
 
   const add = (userId: string) =>
@@ -88,18 +88,18 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
         </>
       }
     >
-      {rows.length > 0 && (
+      {rows.length > 0 ? (
         <DataTable columns={columnsFor(role, remove)} data={rows} getRowId={({ id }) => id} minWidth={640} />
+      ) : (
+        <QueryState query={query} what="assignees">
+          <EmptyState
+            icon={icon}
+            hue={hue}
+            title={`No ${role.toLowerCase()}s yet`}
+            description={`Add a team member as ${one} for this client.`}
+          />
+        </QueryState>
       )}
-      {assignees && rows.length === 0 && (
-        <EmptyState
-          icon={icon}
-          hue={hue}
-          title={`No ${role.toLowerCase()}s yet`}
-          description={`Add a team member as ${one} for this client.`}
-        />
-      )}
-      {!assignees && error && <QueryErrorState what="assignees" error={error} onRetry={() => refetch()} />}
     </SectionCard>
   );
 }

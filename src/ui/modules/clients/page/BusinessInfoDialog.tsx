@@ -4,35 +4,10 @@ import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
 import { EditDialog } from "@/ui/kit/EditDialog";
 import { SelectField, TextField } from "@/ui/kit/RecordFields";
 import { namedOptions } from "@/ui/kit/selectOptions";
-import { differences, useRecordForm } from "@/ui/kit/useRecordForm";
+import { useRecordForm } from "@/ui/kit/useRecordForm";
+import { changesIn, formOf } from "@/ui/modules/clients/form/clientForm";
 import { STATES } from "@/ui/modules/clients/rules/gstin";
 import { useSave } from "./useSave";
-
-const formOf = (client: ClientRecord) => ({
-  businessName: client.businessName,
-  businessEntity: client.businessEntity,
-  legalName: client.legalName,
-  clientCode: client.clientCode,
-  contactName: client.contactName ?? "",
-  mobile: client.mobile ?? "",
-  email: client.email ?? "",
-  referredBy: client.referredBy ?? "",
-  addressLine1: client.addressLine1 ?? "",
-  addressLine2: client.addressLine2 ?? "",
-  city: client.city ?? "",
-  pincode: client.pincode ?? "",
-  state: client.state ?? "",
-  country: client.country || "India",
-  placeOfSupply: client.placeOfSupply ?? "",
-});
-
-const forUpdate = (form: ReturnType<typeof formOf>) => ({
-  ...form,
-  businessName: form.businessName.trim(),
-  legalName: form.legalName.trim(),
-  clientCode: form.clientCode.trim(),
-  email: form.email.trim() || null,
-});
 
 interface BusinessInfoDialogProps {
   client: ClientRecord;
@@ -45,15 +20,15 @@ export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps)
   const { before, values } = form;
   const entities = usePicklist("business_entities", values.businessEntity);
   const addEntity = useMasterDataAdd("business_entities", "business entity");
-  const sent = forUpdate(values);
+  const required = [values.businessName, values.businessEntity, values.legalName, values.clientCode];
 
   return (
     <EditDialog
       title="Edit Business Info"
       onClose={onClose}
-      onSave={() => save(differences(forUpdate(before), sent), "Business info")}
+      onSave={() => save(changesIn(before, values), "Business info")}
       saving={saving}
-      canSave={Boolean(sent.businessName && sent.legalName && sent.clientCode && sent.businessEntity)}
+      canSave={required.every((text) => text.trim())}
     >
       <div className="grid grid-cols-2 gap-x-4 gap-y-3">
         <TextField form={form} name="businessName" label="Business Name" required />

@@ -13,7 +13,7 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
 import { Icon } from "@/ui/kit/Icon";
-import { QueryErrorState } from "@/ui/kit/QueryErrorState";
+import { QueryState } from "@/ui/kit/QueryState";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { tellComingSoon } from "@/ui/kit/toastStore";
@@ -43,22 +43,25 @@ interface ClientDetailViewProps {
 
 /** One client, with all that the firm keeps about it. */
 export function ClientDetailView({ clientId, initialTab = "master" }: ClientDetailViewProps) {
-  const { data: client, error, refetch } = useClientDetail(clientId);
+  const query = useClientDetail(clientId);
+  const client = query.data;
   const [tab, setTab] = useTabState("tab", initialTab);
 
-  if (client) {
+  if (!client) {
     return (
-      <>
-        <ClientHeader client={client}>
-          <SegmentedTabs aria-label="Client" items={TABS} value={tab} onValueChange={setTab} />
-        </ClientHeader>
-        <ScreenBody key={tab}>{TABS.find(({ id }) => id === tab)?.content(client)}</ScreenBody>
-      </>
+      <QueryState query={query} what="client">
+        <p className="p-5 text-subtle">Client not found.</p>
+      </QueryState>
     );
   }
-  if (client === null) return <p className="p-5 text-subtle">Client not found.</p>;
-  if (error) return <QueryErrorState what="client" error={error} onRetry={() => refetch()} />;
-  return <p className="p-5 text-subtle">Loading client…</p>;
+  return (
+    <>
+      <ClientHeader client={client}>
+        <SegmentedTabs aria-label="Client" items={TABS} value={tab} onValueChange={setTab} />
+      </ClientHeader>
+      <ScreenBody key={tab}>{TABS.find(({ id }) => id === tab)?.content(client)}</ScreenBody>
+    </>
+  );
 }
 
 function ClientHeader({ client, children }: { client: ClientRecord; children: ReactNode }) {

@@ -8,7 +8,7 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { fullName } from "@/ui/kit/fullName";
 import { Icon } from "@/ui/kit/Icon";
-import { QueryErrorState } from "@/ui/kit/QueryErrorState";
+import { QueryState } from "@/ui/kit/QueryState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
 import { AddContactDialog } from "./AddContactDialog";
@@ -18,7 +18,8 @@ const roleOf = ({ designation, din }: ClientContact) => `${designation ?? ""}${d
 
 /** The people the firm deals with at a client, and who of them may sign in to the client portal. */
 export function ContactsTab({ clientId }: { clientId: string }) {
-  const { data: contacts, error, refetch } = useClientContactsList(clientId);
+  const query = useClientContactsList(clientId);
+  const contacts = query.data ?? [];
   const removal = useDeleteClientContact(clientId);
   const [dialog, setDialog] = useState<{ editing?: ClientContact }>();
 
@@ -36,14 +37,14 @@ export function ContactsTab({ clientId }: { clientId: string }) {
       icon={Users}
       hue="blue"
       title="Contacts"
-      count={contacts?.length ?? 0}
+      count={contacts.length}
       actions={
         <Button size="sm" variant="primary" onClick={() => setDialog({})}>
           + Add contact
         </Button>
       }
     >
-      {contacts && contacts.length > 0 && (
+      {contacts.length > 0 ? (
         <ul>
           {contacts.map((contact) => (
             <li key={contact.id} className="flex items-center gap-3 border-faintest border-t px-4 py-3">
@@ -96,14 +97,14 @@ export function ContactsTab({ clientId }: { clientId: string }) {
             </li>
           ))}
         </ul>
-      )}
-      {!contacts && error && <QueryErrorState what="contacts" error={error} onRetry={() => refetch()} />}
-      {contacts?.length === 0 && (
-        <EmptyState
-          icon={Users}
-          title="No contacts added"
-          description="Add directors, partners or accountants you deal with at this client. Turn on Client Portal Access to let them sign in."
-        />
+      ) : (
+        <QueryState query={query} what="contacts">
+          <EmptyState
+            icon={Users}
+            title="No contacts added"
+            description="Add directors, partners or accountants you deal with at this client. Turn on Client Portal Access to let them sign in."
+          />
+        </QueryState>
       )}
       <AddContactDialog
         open={dialog !== undefined}
