@@ -31,18 +31,20 @@ export type Call = <Id extends OperationId>(id: Id, input: Input<Id>) => Promise
 export async function startTestServer(settings: Partial<StartSettings> = {}, frozen?: () => number) {
   const dataFolder = mkdtempSync(join(tmpdir(), "kavlo-server-"));
   let time = Date.parse("2027-01-05T04:00:00Z");
-  const server = await startServer(
-    {
-      port: 0,
-      dataFolder,
-      platformAdministrator: ADMINISTRATOR,
-      codesInTenMinutes: 5,
-      accessTokenSeconds: 900,
-      ...settings,
-    },
-    // Each look takes a moment, so that no two records are of the same instant.
-    clockOver(frozen ?? (() => time++)),
-  );
+  const start = (port: number) =>
+    startServer(
+      {
+        port,
+        dataFolder,
+        platformAdministrator: ADMINISTRATOR,
+        codesInTenMinutes: 5,
+        accessTokenSeconds: 900,
+        ...settings,
+      },
+      // Each look takes a moment, so that no two records are of the same instant.
+      clockOver(frozen ?? (() => time++)),
+    );
+  const server = await start(0);
 
   /** Calls as a client does, and insists that the answer is exactly what the contract promises. */
   const as =
@@ -100,7 +102,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}, fro
     // Without the administrator's sign-in, whose codes are few.
     const { server: records } = server.desk.store;
     records.write("firms", { ...records.get("firms", owner.user.tenantId!)!, status: "active" });
-    return { ...owner, call: as(owner.accessToken) };
+    return { ...owner, email, call: as(owner.accessToken) };
   }
 
   /** Somebody else of the same firm, signed in. */
@@ -128,7 +130,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}, fro
       },
     });
     const { accessToken, user } = await signIn(email);
-    return { user, accessToken, call: as(accessToken) };
+    return { user, email, accessToken, call: as(accessToken) };
   }
 
   /** Connects like an open window, once it is let in or sent away. */
@@ -157,8 +159,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}, fro
     };
   }
 
-  return {
-    ...server,
+  return Object.assign(server, {
     as,
     signIn,
     register,
@@ -170,9 +171,15 @@ export async function startTestServer(settings: Partial<StartSettings> = {}, fro
     wait: (seconds: number) => {
       time += seconds * 1000;
     },
+    /** Ends the server, and starts it again at the same address once `meanwhile` is over. */
+    restart: async (meanwhile: () => Promise<unknown>) => {
+      await server.close();
+      await meanwhile();
+      Object.assign(server, await start(Number(new URL(server.address).port)));
+    },
     stop: async () => {
       await server.close();
       rmSync(dataFolder, { recursive: true });
     },
-  };
+  });
 }

@@ -1,0 +1,50 @@
+import { startTestServer } from "@server/testing";
+import type { Page } from "playwright";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { endApps, startApp } from "./app";
+import { signIn } from "./signIn";
+
+let server: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => {
+  server = await startTestServer();
+});
+afterAll(async () => {
+  await endApps();
+  await server.stop();
+});
+
+test("two colleagues hear of each other, also after the server was away", async () => {
+  const owner = await server.openFirm("Rao & Co.", "asha@rao.example");
+  const bina = await server.hire(owner.user, "Employee", "Bina Shah");
+  const pages: Page[] = [];
+  for (const { email } of [owner, bina]) {
+    const { page } = await startApp({ env: { KAVLO_API_URL: server.address } });
+    await signIn(page, server, email);
+    await page.getByRole("button", { name: "Notifications" }).click();
+    await page.getByText("You're all caught up").waitFor();
+    pages.push(page);
+  }
+  const online = () => [owner, bina].map(({ user }) => server.desk.live.isOnline(user.id));
+  await expect.poll(online).toEqual([true, true]);
+
+  // A message shows at once on the other's screen alone.
+  const { id: conversationId } = await owner.call("chat.getOrCreateDirectConversation", {
+    userId: bina.user.id,
+  });
+  await owner.call("chat.sendMessage", { conversationId, body: "Is the return filed?" });
+  const unread = (page: Page) => page.getByRole("button", { name: "Chat 1", includeHidden: true });
+  await unread(pages[1]).waitFor({ timeout: 2000 });
+  expect(await unread(pages[0]).count()).toBe(0);
+
+  // The tokens of both end while the server is away.
+  await server.restart(async () => {
+    server.wait(16 * 60);
+    await pages[0].waitForTimeout(6000);
+  });
+  const { accessToken } = await server.signIn(owner.email);
+  const notice = { title: "The office opens at ten", body: "Tomorrow only.", expiresOn: "2027-01-06" };
+  await server.as(accessToken)("notices.create", notice);
+  expect(online()).toEqual([false, false]);
+  await expect.poll(online, { timeout: 15_000 }).toEqual([true, true]);
+  for (const page of pages) await page.getByText(notice.title).waitFor({ timeout: 2000 });
+}, 60_000);
