@@ -28,14 +28,10 @@ export function registerIpc() {
     onMemberKnown: (accessToken) => chatSocket.start(accessToken),
   });
 
-  let isSaved = false;
   app.on("will-quit", (event) => {
-    if (isSaved) return;
+    if (!tokenStore.saving) return;
     event.preventDefault();
-    tokenStore.saved.finally(() => {
-      isSaved = true;
-      app.quit();
-    });
+    tokenStore.saving.finally(() => app.quit());
   });
   return { authSession };
 }

@@ -81,7 +81,7 @@ test("requests that meet an expired token share one new one", async () => {
   expect(refreshes).toBe(1);
 
   // Restarted, only the refresh token is left, and it is enough.
-  await tokenStore.saved;
+  await tokenStore.saving;
   good = "third";
   const restarted = await open();
   expect(restarted.session.deviceId).toBe(session.deviceId);
@@ -99,7 +99,7 @@ test("only a refused refresh token ends the session", async () => {
   expect(await session.refreshAccessToken()).toBeNull();
   expect(session.isAuthenticated).toBe(false);
   expect(ended).toHaveBeenCalledOnce();
-  await tokenStore.saved;
+  await tokenStore.saving;
   expect((await open()).session.isAuthenticated).toBe(false);
 });
 
@@ -113,7 +113,7 @@ test("signing out waits for nobody, and nothing asked before touches the next se
   };
   const { session, tokenStore } = await open();
   session.setSession("first", "r-first");
-  await tokenStore.saved;
+  await tokenStore.saving;
   const refreshing = session.refreshAccessToken();
   const signingOut = session.logout();
   expect(session.isAuthenticated).toBe(false);
@@ -135,7 +135,7 @@ test("without a real key store nothing is written, and a locked one keeps its fi
   system.backend = "basic_text";
   const { session, tokenStore } = await open();
   session.setSession("first", "r-first");
-  await tokenStore.saved;
+  await tokenStore.saving;
   expect(readdirSync(system.folder)).toEqual([]);
 
   system.backend = "gnome_libsecret";

@@ -25,8 +25,8 @@ export class TokenStore {
 
   /** Nothing of it is known before. */
   readonly loaded: Promise<void> = this.#load();
-  /** Settles once everything so far is written. */
-  saved: Promise<void> = Promise.resolve();
+  /** While something is being written. */
+  saving: Promise<void> | undefined;
 
   get deviceId(): string {
     return this.#session.deviceId;
@@ -54,7 +54,12 @@ export class TokenStore {
     const session = { ...this.#session, ...part };
     this.#session = session;
     if (!this.#canWrite) return;
-    this.saved = this.saved.then(() => this.#write(session));
+    const saving = Promise.resolve(this.saving)
+      .then(() => this.#write(session))
+      .finally(() => {
+        if (this.saving === saving) this.saving = undefined;
+      });
+    this.saving = saving;
   }
 
   async #write(session: StoredSession): Promise<void> {
