@@ -2,7 +2,6 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { _electron, type ElectronApplication, type Page } from "playwright";
-import type { OperationId, Output } from "@/contract/registry";
 
 export interface RunningApp {
   electron: ElectronApplication;
@@ -31,20 +30,10 @@ export async function startApp({ dataFolder, env = {} }: StartOptions = {}): Pro
   });
   started.push(electron);
   const page = await electron.firstWindow();
+  // Before the test's own time is over: then it says what was waited for.
+  page.setDefaultTimeout(10_000);
   await page.waitForSelector("#root > *");
   return { electron, page, dataFolder: folder };
-}
-
-/** Signs in without the sign-in screen. `lastCode` reads what the server has sent. */
-export async function signIn(page: Page, email: string, lastCode: () => string): Promise<void> {
-  const ask = (op: OperationId, payload: object) =>
-    page.evaluate(([op, payload]) => window.api.rpc(op, payload), [op, payload] as const);
-  const asked = await ask("auth.requestOtp", { identifierKind: "email", identifier: email });
-  if (!asked.ok) throw new Error(asked.error.message);
-  const { challengeId } = asked.data as Output<"auth.requestOtp">;
-  await ask("auth.verifyOtp", { challengeId, code: lastCode(), trustDevice: true });
-  await page.reload();
-  await page.getByRole("navigation", { name: "Workspace" }).waitFor();
 }
 
 /** For `afterAll`: ends what is still running and leaves nothing behind. */

@@ -1,8 +1,9 @@
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { afterAll, beforeAll, expect, test } from "vitest";
-import { endApps, type RunningApp, signIn, startApp } from "./app";
+import { endApps, type RunningApp, startApp } from "./app";
 import { findBarriers } from "./findBarriers";
+import { signIn } from "./signIn";
 
 const OWNER = "asha@raopartners.example";
 
@@ -20,7 +21,7 @@ beforeAll(async () => {
   server = await startTestServer();
   await server.openFirm("Rao & Partners", OWNER);
   await start();
-  await signIn(page, OWNER, server.lastCode);
+  await signIn(page, server, OWNER);
 });
 
 afterAll(async () => {

@@ -15,9 +15,9 @@ interface FormScreenProps {
 export const FormScreen = ({ beside, className, children }: FormScreenProps) => (
   <div className="flex h-full flex-col">
     <TitleBar showMenuBar={false} />
-    <main className="flex min-h-0 flex-1 bg-card">
+    <main className={cn("grid min-h-0 flex-1 bg-card", !!beside && "grid-cols-[3fr_2fr]")}>
       {beside}
-      <div className="grid min-w-0 flex-2 items-center-safe justify-items-center overflow-y-auto p-6">
+      <div className="grid min-w-0 items-center-safe justify-items-center overflow-y-auto p-6">
         <div className={cn("flex w-full max-w-105 flex-col", className)}>
           <div className="mb-8 flex items-center gap-[11px] short:mb-5">
             <img src={kavloLogo} alt="Kavlo" className="size-8" />

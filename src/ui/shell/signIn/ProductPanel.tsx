@@ -9,7 +9,7 @@ const FEATURES = [
 
 /** What Kavlo is, for whoever sees it the first time. */
 export const ProductPanel = () => (
-  <section className="my-4 ml-4 flex min-w-0 flex-3 flex-col justify-between gap-8 overflow-hidden rounded-[20px] bg-[linear-gradient(165deg,var(--panel-from),var(--panel-to))] px-14 pt-12 text-on-brand narrow:px-8 short:pt-8">
+  <section className="my-4 ml-4 flex min-w-0 flex-col justify-between gap-8 overflow-hidden rounded-[20px] bg-[linear-gradient(165deg,var(--panel-from),var(--panel-to))] px-14 pt-12 text-on-brand narrow:px-8 short:pt-8">
     <div>
       <span className="inline-block rounded-[15px] border border-panel px-3.5 py-1 text-control text-panel">
         All in one place, build for global teams operating in India

@@ -1,0 +1,86 @@
+import { startTestServer } from "@server/testing";
+import { afterAll, expect, test } from "vitest";
+import { endApps, type RunningApp, startApp } from "./app";
+import { findBarriers } from "./findBarriers";
+import { signIn, signOut } from "./signIn";
+
+const FIRM = "Iyer Qureshi & Co.";
+const OWNER = "asha@iyerqureshi.example";
+
+const server = await startTestServer({ codesInTenMinutes: 100 });
+await server.openFirm(FIRM, OWNER);
+let app: RunningApp = await startApp({ env: { KAVLO_API_URL: server.address } });
+const { dataFolder } = app;
+
+afterAll(async () => {
+  await endApps();
+  await server.stop();
+});
+
+/** Quits, and starts again on the same data. */
+async function restart(address = server.address) {
+  await app.electron.close();
+  app = await startApp({ dataFolder, env: { KAVLO_API_URL: address } });
+}
+const firmInTitleBar = () => app.page.getByRole("banner").getByText(FIRM).first();
+
+test("a wrong code is refused with the server's sentence, the right one opens the firm", async () => {
+  const { page } = app;
+  const button = (name: string) => page.getByRole("button", { name, exact: true });
+  const email = page.getByLabel("Work email");
+  expect(await findBarriers(page)).toEqual([]);
+
+  await email.fill("abc");
+  expect(await button("Send one-time password").isDisabled()).toBe(true);
+  await email.fill("a@bc");
+  await button("Send one-time password").click();
+  await page.getByText("Could not send code").waitFor();
+
+  await email.fill(OWNER);
+  await button("Mobile").click();
+  await page.getByLabel("Mobile number").fill("98765 4");
+  expect(await button("Send one-time password").isDisabled()).toBe(true);
+  await button("Email").click();
+  await button("Send one-time password").click();
+
+  const box = page.getByLabel("One-time code");
+  await page.getByText("Resend available in 4").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  const code = server.lastCode();
+  const wrong = code === "111111" ? "222222" : "111111";
+  await box.fill(wrong);
+  await button("Verify & Sign In").click();
+  await page.getByText("That code isn't right. Check it and try again.").waitFor();
+  await expect.poll(() => box.inputValue()).toBe("");
+  expect(await button("Verify & Sign In").isDisabled()).toBe(true);
+
+  // As it is pasted from a message that groups the digits.
+  await page.keyboard.insertText(`${code.slice(0, 3)} ${code.slice(3)}`);
+  expect(await box.inputValue()).toBe(code);
+  await button("Verify & Sign In").click();
+  await firmInTitleBar().waitFor();
+});
+
+test("the next start is signed in without a code, and goes on when its access token ends", async () => {
+  await restart();
+  await firmInTitleBar().waitFor();
+
+  const paths: (string | undefined)[] = [];
+  server.http.server.on("request", ({ url }) => paths.push(url));
+  server.wait(16 * 60);
+  const answers = await app.page.evaluate(() =>
+    Promise.all(["settings.list", "roles.list", "settings.list"].map((op) => window.api.rpc(op, {}))),
+  );
+  expect(answers.map(({ ok }) => ok)).toEqual([true, true, true]);
+  expect(paths.filter((path) => path === "/v1/auth/refresh")).toHaveLength(1);
+});
+
+test("without a server the firm is known from the last time; who signs out and quits at once is signed out", async () => {
+  await restart("http://127.0.0.1:9");
+  await firmInTitleBar().waitFor();
+  await signOut(app.page);
+  await restart();
+  await app.page.getByRole("heading", { name: "Welcome back" }).waitFor();
+  await signIn(app.page, server, OWNER);
+  await firmInTitleBar().waitFor();
+});
