@@ -8,7 +8,7 @@ const isMac = window.api.platform === "darwin";
 const BACK_BUTTON = 3;
 
 /** A dialog would lose what is typed in it, and in a text field the same keys move the cursor. */
-export function backBlocked(target?: EventTarget | null): boolean {
+function backBlocked(target?: EventTarget | null): boolean {
   if (document.querySelector("[role=dialog], [role=alertdialog]")) return true;
   return (
     target instanceof HTMLElement &&
