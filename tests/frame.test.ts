@@ -124,7 +124,7 @@ test.each([
   await sidebar().getByRole("button", { name: "Registers" }).hover();
   await page.getByRole("dialog").waitFor();
   expect(await findBarriers(page)).toEqual([]);
-  for (const name of ["Notifications", "View", "AR Asha Rao"]) {
+  for (const name of ["Notifications", "View", "AR Account of Asha Rao"]) {
     await button(name).click();
     expect(await findBarriers(page), name).toEqual([]);
     await page.keyboard.press("Escape");
@@ -136,7 +136,7 @@ test.each([
 });
 
 test("notifications that were switched off stay off after a restart", async () => {
-  const openAccount = () => button("AR Asha Rao").click();
+  const openAccount = () => button("AR Account of Asha Rao").click();
   await openAccount();
   await page.getByRole("menuitem", { name: "Desktop notifications: On" }).click();
   await app.electron.close();

@@ -29,7 +29,7 @@ export function AccountMenu() {
       <DropdownMenuTrigger>
         <button type="button" title={userName} className="relative rounded-full">
           <Initials>{userInitials}</Initials>
-          <span className="sr-only">{userName}</span>
+          <span className="sr-only">Account of {userName}</span>
           <span className="absolute -right-px bottom-0 rounded-full bg-card p-0.5">
             <span className="block size-2 rounded-full bg-green" />
           </span>
