@@ -46,7 +46,7 @@ export function DetailHeader({
             size={34}
             title={back}
             aria-label={back}
-            className="mt-[11px]"
+            className={leading || chips ? "mt-[11px]" : undefined}
             onClick={() => onBack()}
           />
         )}

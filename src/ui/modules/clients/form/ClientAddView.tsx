@@ -17,7 +17,13 @@ import { changesIn, filledFrom, formOf, missingField, newClientFrom } from "./cl
 import { GstinField } from "./GstinField";
 
 const SECTION =
-  "grid shrink-0 grid-cols-2 items-start gap-x-6 gap-y-3 rounded-card border border-faint bg-card p-5 shadow-card";
+  "grid max-w-280 shrink-0 grid-cols-2 items-start gap-x-6 gap-y-3 rounded-card border border-faint bg-card p-5 shadow-card";
+
+/** Brings the field with this label into sight, ready to be filled. */
+const focusField = (label: string) =>
+  [...document.querySelectorAll("label")]
+    .find(({ textContent }) => textContent.startsWith(label))
+    ?.control?.focus();
 
 /** Adds a client or, with an id, edits that one. */
 export function ClientAddView({ clientId }: { clientId?: string }) {
@@ -48,7 +54,11 @@ function ClientForm({ client }: { client?: ClientRecord }) {
   async function save() {
     const { push } = useToastStore.getState();
     const missing = missingField(values);
-    if (missing) return push({ title: `${missing} is required`, tone: "danger" });
+    if (missing) {
+      focusField(missing);
+      push({ title: `${missing} is required`, tone: "danger" });
+      return;
+    }
     try {
       if (client) {
         const { businessName } = await update.mutateAsync({ id: client.id, ...changesIn(before, values) });
@@ -162,7 +172,8 @@ function ClientForm({ client }: { client?: ClientRecord }) {
           </div>
         </section>
       </ScreenBody>
-      <footer className="flex shrink-0 justify-end gap-2 border-faint border-t bg-card px-5 py-3 short:py-2">
+      {/* On the left, where no message covers it. */}
+      <footer className="flex shrink-0 gap-2 border-faint border-t bg-card px-5 py-3 short:py-2">
         <Button onClick={goBack}>Cancel</Button>
         <Button variant="primary" disabled={isSaving} onClick={save}>
           <Icon icon={Check} size={14} />
