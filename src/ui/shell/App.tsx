@@ -1,4 +1,4 @@
-import { Suspense, useEffect, useState } from "react";
+import { useEffect, useState } from "react";
 import type { SyncActivity } from "@/bridge/channels";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useNotificationClicks } from "@/ui/data/desktopNotifications";
@@ -57,9 +57,7 @@ export function App() {
   if (isCheckingSession) return null;
   return (
     <>
-      <Suspense>
-        <Screen />
-      </Suspense>
+      <Screen />
       <UpdateBanner />
       <ToastViewport />
     </>

@@ -1,4 +1,4 @@
-import { type ComponentType, Suspense } from "react";
+import type { ComponentType } from "react";
 import { MODULE_META, moduleOf, type ViewDescriptor } from "@/ui/shell/navigation";
 import { useShellStore } from "@/ui/shell/shellStore";
 import { TabIdContext } from "@/ui/shell/useTabState";
@@ -14,9 +14,7 @@ export function ViewRouter() {
     <TabIdContext value={tab.id}>
       {/* Two clients, or one log asked for two modules, never share what a screen keeps to itself. */}
       <ScreenBoundary key={JSON.stringify(tab.view)}>
-        <Suspense>
-          <ActiveView view={tab.view} />
-        </Suspense>
+        <ActiveView view={tab.view} />
       </ScreenBoundary>
     </TabIdContext>
   );
