@@ -1,0 +1,149 @@
+import { startTestServer } from "@server/testing";
+import type { Page } from "playwright";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { Output } from "@/contract/registry";
+import { endApps, startApp } from "./app";
+import { findBarriers } from "./findBarriers";
+import { signIn } from "./signIn";
+
+const OWNER = "asha@raopartners.example";
+
+let server: Awaited<ReturnType<typeof startTestServer>>;
+let firm: Awaited<ReturnType<typeof server.openFirm>>;
+let aarohan: Output<"clients.create">;
+let bhandari: typeof aarohan;
+let page: Page;
+
+beforeAll(async () => {
+  server = await startTestServer();
+  firm = await server.openFirm("Rao & Partners", OWNER);
+  await server.hire(firm.user, "Employee", "Zoya Khan");
+  const addClient = (businessName: string) =>
+    firm.call("clients.create", {
+      businessName,
+      legalName: businessName,
+      businessEntity: "Private Limited Company",
+      mobile: "98250 41187",
+      city: "Surat",
+    });
+  aarohan = await addClient("Aarohan Textiles");
+  bhandari = await addClient("Bhandari Foods");
+  const meera = { firstName: "Meera", lastName: "Pillai", din: "08412267", isPrimary: true };
+  await firm.call("clientContacts.create", { clientId: bhandari.id, ...meera });
+
+  ({ page } = await startApp({ env: { KAVLO_API_URL: server.address } }));
+  page.setDefaultTimeout(10_000);
+  // The checker would measure the colours of a dialog that still fades in.
+  await page.emulateMedia({ reducedMotion: "reduce" });
+  await signIn(page, server, OWNER);
+  await openClient("Aarohan Textiles");
+});
+
+let isServerRunning = true;
+async function stopServer() {
+  if (isServerRunning) await server?.stop();
+  isServerRunning = false;
+}
+
+afterAll(async () => {
+  await endApps();
+  await stopServer();
+});
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const openTab = (name: string) =>
+  page.getByRole("tablist", { name: "Client", exact: true }).getByRole("tab", { name }).click();
+const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
+async function openClient(name: string) {
+  await button("Clients").first().click();
+  await page.getByRole("row", { name }).click();
+  await page.getByRole("heading", { name }).waitFor();
+}
+
+test("two people who edit different fields of one client keep both changes", async () => {
+  await button("Edit").nth(1).click();
+  await page.getByLabel("Mobile Number").fill("");
+  await firm.call("clients.update", { id: aarohan.id, city: "Pune" });
+  await page.getByLabel("Email").fill("no address");
+  await button("Save").click();
+  await sees("Could not update business info");
+  await sees("Invalid email address");
+
+  await page.getByLabel("Email").fill("accounts@aarohan.example");
+  await button("Save").click();
+  await sees("Business info updated");
+  const { mobile, email, city } = await firm.call("clients.get", { id: aarohan.id });
+  expect({ mobile, email, city }).toEqual({
+    mobile: undefined,
+    email: "accounts@aarohan.example",
+    city: "Pune",
+  });
+  await sees("accounts@aarohan.example");
+});
+
+test("a director of another client is found by name and comes with his details", async () => {
+  await openTab("Contacts");
+  await button("+ Add contact").click();
+  await page.getByLabel("Search existing contacts").fill("meera pil");
+  await page.getByRole("button", { name: "Meera Pillai (Client: Bhandari Foods)" }).click();
+  expect(await page.getByLabel("DIN", { exact: true }).inputValue()).toBe("08412267");
+  expect(await page.getByLabel("Mark as Primary").isChecked()).toBe(false);
+  await button("Save").click();
+  await sees("Contact added");
+
+  // The address is the name to sign in with: no access without it.
+  const portalAccess = page.getByRole("switch", { name: "Client Portal Access" });
+  expect(await portalAccess.isDisabled()).toBe(true);
+  await button("Edit contact").click();
+  await page.getByLabel("Email ID").fill("meera@pillai.example");
+  await page.getByLabel("DIN", { exact: true }).fill("");
+  await button("Save Changes").click();
+  await portalAccess.click();
+  await sees("meera@pillai.example can now sign in to the client portal.");
+  const { items } = await firm.call("clientContacts.list", { clientId: aarohan.id });
+  expect(items).toMatchObject([{ lastName: "Pillai", hasPortalAccess: true }]);
+  expect(items[0].din).toBeUndefined();
+});
+
+test("adding an assignee moves the person from the menu into the table, for that role alone", async () => {
+  await openTab("Assignee");
+  const offered = async (role: string) => {
+    await button(`+ Add ${role}`).click();
+    const names = await page.getByRole("menuitem").allInnerTexts();
+    await page.keyboard.press("Escape");
+    return names;
+  };
+  expect(await offered("Assignee")).toEqual(["Asha Rao", "Zoya Khan"]);
+  await button("+ Add Assignee").click();
+  await page.getByRole("menuitem", { name: "Zoya Khan" }).click();
+  await page.getByRole("row", { name: "Zoya Khan Associate" }).waitFor();
+  expect(await offered("Assignee")).toEqual(["Asha Rao"]);
+  await page.getByRole("tab", { name: "Auditor" }).click();
+  expect(await offered("Auditor")).toEqual(["Asha Rao", "Zoya Khan"]);
+});
+
+test("an accessibility checker finds nothing, in the tabs and in their dialogs", async () => {
+  const openers = { Master: "Add GSTIN", Contacts: "+ Add contact", Assignee: undefined };
+  for (const [tab, opener] of Object.entries(openers)) {
+    await openTab(tab);
+    expect(await findBarriers(page)).toEqual([]);
+    if (!opener) continue;
+    await button(opener).click();
+    expect(await findBarriers(page)).toEqual([]);
+    await button("Cancel").click();
+  }
+});
+
+test("a client that was deleted is gone, and one stays on the screen while the server is away", async () => {
+  await openClient("Bhandari Foods");
+  await firm.call("clients.delete", { id: bhandari.id });
+  await sees("Client not found.");
+
+  await openClient("Aarohan Textiles");
+  await stopServer();
+  await page.keyboard.press("F5");
+  await page.waitForTimeout(500);
+  expect(await page.getByRole("heading", { name: "Aarohan Textiles" }).isVisible()).toBe(true);
+  await page.reload();
+  await sees("Couldn't load client");
+});
