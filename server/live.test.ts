@@ -1,3 +1,5 @@
+import { once } from "node:events";
+import { connect } from "node:net";
 import { startTestServer } from "@server/testing";
 import { afterAll, beforeAll, expect, test } from "vitest";
 
@@ -48,6 +50,24 @@ test("only who is signed in stays connected, whatever the state of the firm", as
   records.write("staff", { ...records.get("staff", bina.user.id)!, status: "disabled" });
   await expect.poll(binas.endedBy).toBe("io server disconnect");
   records.write("staff", { ...records.get("staff", bina.user.id)!, status: "active" });
+});
+
+test("a server that stops waits for nobody, and its windows know that it will be back", async () => {
+  const stopping = await startTestServer();
+  const { accessToken } = await stopping.openFirm("Das & Co.", "chetan@das.example");
+  const window = await stopping.listen(accessToken);
+  // A machine that fell asleep while it connected.
+  const sleeper = connect(Number(new URL(stopping.address).port), "127.0.0.1");
+  sleeper.write(
+    "GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: kavlo\r\nConnection: Upgrade\r\n" +
+      "Upgrade: websocket\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n",
+  );
+  await once(sleeper, "data");
+  sleeper.pause();
+  await stopping.stop();
+  await expect.poll(window.endedBy).toBe("transport close");
+  window.close();
+  sleeper.destroy();
 });
 
 test("a change is told to its firm at once, and many soon after as one more", async () => {

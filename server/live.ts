@@ -1,4 +1,5 @@
 import type { Server as HttpServer } from "node:http";
+import type { Duplex } from "node:stream";
 import { type DefaultEventsMap, type Namespace, Server } from "socket.io";
 import type { LiveResource } from "@/contract/choices/liveResources";
 import type { ChatSocketEvent } from "@/contract/liveEvents";
@@ -23,10 +24,15 @@ export class Live {
   /** Each window is in three rooms, named by the ids of its firm, its member and its sign-in. */
   readonly #windows: Namespace<DefaultEventsMap, ServerEvents, DefaultEventsMap, Connection> =
     this.#io.of("/chat");
+  readonly #connections = new Set<Duplex>();
   /** Changes that were told a moment ago, and whether there have been more since. */
   readonly #told = new Map<string, { again: boolean; timer: NodeJS.Timeout }>();
 
   open(http: HttpServer, desk: Desk): void {
+    http.on("upgrade", (_request, connection) => {
+      this.#connections.add(connection);
+      connection.once("close", () => this.#connections.delete(connection));
+    });
     this.#io.attach(http);
     this.#windows.on("connection", (socket) => {
       const member = callerOf(desk, `Bearer ${socket.handshake.auth.token}`);
@@ -58,6 +64,8 @@ export class Live {
   close(): void {
     for (const { timer } of this.#told.values()) clearTimeout(timer);
     this.#io.engine.close();
+    // A laptop that sleeps would never answer the farewell.
+    for (const connection of this.#connections) connection.destroy();
   }
 
   /** Tells every window of a firm, of a member, or of several members. */

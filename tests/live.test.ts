@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { afterAll, beforeAll, expect, test } from "vitest";
@@ -41,10 +42,21 @@ test("two colleagues hear of each other, also after the server was away", async 
     server.wait(16 * 60);
     await pages[0].waitForTimeout(6000);
   });
-  const { accessToken } = await server.signIn(owner.email);
-  const notice = { title: "The office opens at ten", body: "Tomorrow only.", expiresOn: "2027-01-06" };
-  await server.as(accessToken)("notices.create", notice);
+  // Nobody is back yet, so this notice comes with no event.
+  const title = "The office opens at ten";
+  const { store, clock } = server.desk;
+  store.firm(owner.user.tenantId!, { id: owner.user.id, now: clock.now }).write("notices", {
+    id: randomUUID(),
+    title,
+    body: "Tomorrow only.",
+    priority: "Normal",
+    audience: "all",
+    pinned: false,
+    expiresOn: null,
+    posterId: owner.user.id,
+    postedAt: clock.now(),
+  });
   expect(online()).toEqual([false, false]);
   await expect.poll(online, { timeout: 15_000 }).toEqual([true, true]);
-  for (const page of pages) await page.getByText(notice.title).waitFor({ timeout: 2000 });
+  for (const page of pages) await page.getByText(title).waitFor({ timeout: 2000 });
 }, 60_000);
