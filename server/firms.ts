@@ -91,7 +91,7 @@ export const profileOfAdministrator = ({ id, email }: Administrator): Authentica
   id,
   tenantId: null,
   displayName: email,
-  orgName: "Kavlo",
+  orgName: "Platform administration",
   initials: initialsOf(email),
   perms: [],
   enabledModules: [],

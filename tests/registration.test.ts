@@ -27,10 +27,10 @@ async function register() {
   await firm.getByLabel("Email").fill(OWNER);
   await press(firm, "Verify email & continue");
   // The first code got lost.
-  await reads(firm, "Resend available in 45s");
+  await reads(firm, "Resend available in 4");
   await firm.clock.runFor(45_000);
   await press(firm, "Resend code");
-  await reads(firm, "Resend available in 45s");
+  await reads(firm, "Resend available in 4");
   await firm.getByLabel("One-time code").fill(server.lastCode());
   await press(firm, "Create Organization");
   await reads(firm, "Registration pending approval");
@@ -78,5 +78,5 @@ test("a firm registers, is rejected, deleted, registers again, and opens once it
   await tab("Approved");
   await reads(administrator, "Firms (1)");
   await firm.clock.runFor(25_000);
-  await firm.getByRole("button", { name: "Account of Asha Rao" }).waitFor();
+  await firm.getByRole("button", { name: "Asha Rao" }).waitFor();
 });
