@@ -1,0 +1,53 @@
+import { startTestServer } from "@server/testing";
+import type { ElectronStandIn } from "@stand-in/standIn";
+import { afterAll, expect, test } from "vitest";
+import { endApps, startApp } from "./app";
+import { signIn } from "./signIn";
+
+const server = await startTestServer();
+afterAll(async () => {
+  await endApps();
+  await server.stop();
+});
+
+test("a colleague's message shows at once, and from the background it calls the user", async () => {
+  const asha = await server.openFirm("Rao & Co", "asha@rao.example");
+  const meera = await server.hire(asha.user, "Employee", "Meera Iyer");
+  const { electron, page } = await startApp({ env: { KAVLO_API_URL: server.address } });
+  await signIn(page, server, "asha@rao.example");
+
+  const { id: conversationId } = await meera.call("chat.getOrCreateDirectConversation", {
+    userId: asha.user.id,
+  });
+  const write = (body: string) => meera.call("chat.sendMessage", { conversationId, body });
+  const desktop = () =>
+    electron.evaluate((electron) => {
+      const { app, standIn } = electron as ElectronStandIn;
+      const notifications = standIn.notifications.map(({ title, body }) => ({ title, body }));
+      return { badge: app.getBadgeCount(), isFlashing: standIn.isFlashing(), notifications };
+    });
+
+  await write("The board papers are ready.");
+  await page.getByRole("button", { name: "Chat 1" }).waitFor();
+  expect(await desktop()).toEqual({ badge: 1, isFlashing: false, notifications: [] });
+
+  await page.evaluate(() => window.api.window.minimize());
+  await write("Dear Asha, ".repeat(30));
+  const body = `${"Dear Asha, ".repeat(30).slice(0, 299)}…`;
+  await expect
+    .poll(desktop)
+    .toEqual({ badge: 2, isFlashing: true, notifications: [{ title: "Meera Iyer", body }] });
+
+  await electron.evaluate((electron) => {
+    (electron as ElectronStandIn).standIn.notifications[0].emit("click");
+  });
+  await page.locator("button[aria-current=page]", { hasText: "Chat" }).waitFor();
+  expect((await desktop()).isFlashing).toBe(false);
+
+  // Whoever wants to be left alone still finds the count.
+  await page.getByRole("button", { name: "Asha Rao" }).click();
+  await page.getByRole("menuitem", { name: "Desktop notifications: On" }).click();
+  await page.evaluate(() => window.api.window.minimize());
+  await write("Are you there?");
+  await expect.poll(desktop).toMatchObject({ badge: 3, isFlashing: false, notifications: [{ body }] });
+});
