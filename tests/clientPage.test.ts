@@ -88,7 +88,7 @@ test("a director of another client is found by name and comes with his details",
   await page.getByRole("button", { name: "Meera Pillai (Client: Bhandari Foods)" }).click();
   expect(await page.getByLabel("DIN", { exact: true }).inputValue()).toBe("08412267");
   expect(await page.getByLabel("Mark as Primary").isChecked()).toBe(false);
-  await button("Save").click();
+  await button("Save").dblclick();
   await sees("Contact added");
 
   // The address is the name to sign in with: no access without it.

@@ -1,5 +1,6 @@
 import {
   focusManager,
+  notifyManager,
   type Query,
   QueryClient,
   type QueryFilters,
@@ -18,6 +19,10 @@ export const queryClient = new QueryClient({
     mutations: { networkMode: "always" },
   },
 });
+
+// By itself the cache tells screens of a running change one turn later, and the second half of a double click comes
+// before that: it would save again.
+notifyManager.setScheduler(queueMicrotask);
 
 // By itself the cache only sees the page become visible, not the window getting the focus.
 focusManager.setEventListener((onFocus) => {
