@@ -57,7 +57,10 @@ export async function buildForNode(names = Object.keys(targets), { watch = false
         logLevel: "warn",
         resolve: { alias, conditions: ["node"], mainFields: ["module", "main"] },
         ssr: { noExternal: true },
-        define: { BUILT_API_URL: JSON.stringify(process.env.KAVLO_API_URL ?? "http://127.0.0.1:4600") },
+        define: {
+          BUILT_API_URL: JSON.stringify(process.env.KAVLO_API_URL ?? "http://127.0.0.1:4600"),
+          BUILT_GEOLOCATION_URL: JSON.stringify(process.env.KAVLO_GEOLOCATION_URL ?? ""),
+        },
         build: {
           ssr: resolve(entry),
           outDir,

@@ -2,12 +2,16 @@ import { net } from "electron";
 import type { ApproxLocation } from "@/bridge/channels";
 import { handle } from "./handle";
 
-/** A service that knows roughly where the caller's internet address is. */
-const service = process.env.KAVLO_GEOLOCATION_URL || "http://ip-api.com";
+/** Set while building: what the installed app asks. */
+declare const BUILT_GEOLOCATION_URL: string;
+
+/** A service that knows roughly where the caller's internet address is. Without one there is no location. */
+const service = process.env.KAVLO_GEOLOCATION_URL || BUILT_GEOLOCATION_URL;
 const TIMEOUT_MS = 2000;
 
 /** Punching in doesn't wait for it: whatever goes wrong, there is no location. */
 export async function getApproxLocation(): Promise<ApproxLocation | null> {
+  if (!service) return null;
   try {
     const response = await net.fetch(`${service}/json/?fields=status,lat,lon`, {
       signal: AbortSignal.timeout(TIMEOUT_MS),
