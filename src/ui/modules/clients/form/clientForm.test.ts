@@ -9,6 +9,7 @@ const client = {
   mobile: "9822063015",
   email: "office@bhandarimehta.example",
   gstin: "27AAPFU0939F1ZV",
+  country: "India",
 } as ClientRecord;
 
 test("an update holds what the user changed, emptied fields included", () => {
@@ -19,6 +20,9 @@ test("an update holds what the user changed, emptied fields included", () => {
     email: null,
     city: "Pune",
   });
+  // What the form shows is what is saved.
+  const placeless = formOf({ ...client, country: undefined });
+  expect(changesIn(placeless, placeless)).toEqual({ country: "India" });
   // Nothing of the old registration stays with the new number.
   expect(changesIn(before, { ...before, gstin: "" })).toEqual({
     gstin: "",

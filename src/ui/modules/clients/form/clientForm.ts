@@ -26,6 +26,8 @@ export const formOf = (client?: ClientRecord) => ({
   pan: client?.pan ?? "",
   registrationNo: client?.registrationNo ?? "",
   tan: client?.tan ?? "",
+  /** A client without a country is taken for an Indian one, and saving the form says so. */
+  storedCountry: client?.country ?? "",
   /** The last GSTIN that was verified here. */
   verified: undefined as VerifiedGstin | undefined,
 });
@@ -44,7 +46,7 @@ const REQUIRED = {
 export const missingField = (form: ClientForm): string | undefined =>
   Object.entries(REQUIRED).find(([name]) => !form[name as keyof typeof REQUIRED].trim())?.[1];
 
-function fieldsOf({ verified, ...texts }: ClientForm, storedGstin: string) {
+function fieldsOf({ verified, storedCountry: _, ...texts }: ClientForm, storedGstin: string) {
   const trimmed = Object.fromEntries(
     Object.entries(texts).map(([name, text]) => [name, text.trim()]),
   ) as typeof texts;
@@ -62,7 +64,10 @@ export const newClientFrom = (form: ClientForm) =>
 
 /** What the user changed in a client, emptied fields included. */
 export const changesIn = (before: ClientForm, form: ClientForm) =>
-  differences(fieldsOf(before, before.gstin), fieldsOf(form, before.gstin));
+  differences(
+    { ...fieldsOf(before, before.gstin), country: before.storedCountry },
+    fieldsOf(form, before.gstin),
+  );
 
 /**
  * What a verified GSTIN fills in. It keeps what is there, but for two things: the number settles the place of
