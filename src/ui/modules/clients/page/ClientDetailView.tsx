@@ -45,7 +45,8 @@ interface ClientDetailViewProps {
 export function ClientDetailView({ clientId, initialTab = "master" }: ClientDetailViewProps) {
   const query = useClientDetail(clientId);
   const client = query.data;
-  const [tab, setTab] = useTabState("tab", initialTab);
+  const [chosen, setTab] = useTabState("tab", initialTab);
+  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
 
   if (!client) {
     return (
@@ -59,7 +60,7 @@ export function ClientDetailView({ clientId, initialTab = "master" }: ClientDeta
       <ClientHeader client={client}>
         <SegmentedTabs aria-label="Client" items={TABS} value={tab} onValueChange={setTab} />
       </ClientHeader>
-      <ScreenBody key={tab}>{TABS.find(({ id }) => id === tab)?.content(client)}</ScreenBody>
+      <ScreenBody key={tab}>{content(client)}</ScreenBody>
     </>
   );
 }
