@@ -64,8 +64,9 @@ export function ImportClientsDialog({ onClose }: { onClose: () => void }) {
       }
     } catch (error) {
       const fieldErrors = error instanceof ApiError ? error.fieldErrors : undefined;
+      const rows = [...skipped, ...withRefusals(left, fieldErrors)];
       // The clients of an earlier batch are in: only the others are tried again.
-      setSheet({ name, rows: [...skipped, ...withRefusals(left, fieldErrors)] });
+      setSheet({ name, rows: rows.sort((one, other) => one.rowNumber - other.rowNumber) });
       tellFailure("Import failed", error);
       return;
     }

@@ -1,0 +1,31 @@
+import { expect, test, vi } from "vitest";
+import type { Shift } from "@/contract/choices/settings";
+
+vi.stubGlobal("window", new EventTarget());
+const { resolveShift, shiftDurationSeconds } = await import("./settings");
+
+const shift = (id: string, startTime = "", endTime = "", isDefault = false): Shift => ({
+  id,
+  name: id,
+  startTime,
+  endTime,
+  graceMinutes: 15,
+  isDefault,
+});
+
+test.each([
+  { from: "09:30", to: "18:30", hours: 9 },
+  { from: "22:00", to: "06:00", hours: 8 },
+  { from: "09:00", to: "09:00", hours: 24 },
+])("a shift from $from to $to lasts $hours hours", ({ from, to, hours }) => {
+  expect(shiftDurationSeconds(shift("any", from, to))).toBe(hours * 3600);
+});
+
+test("whoever has no shift of his own works the default one", () => {
+  const early = shift("early");
+  const general = shift("general", "", "", true);
+  expect(resolveShift([early, general], "early")).toBe(early);
+  expect(resolveShift([early, general], "abolished")).toBe(general);
+  expect(resolveShift([early], null)).toBe(early);
+  expect(resolveShift([], "early")).toBeUndefined();
+});

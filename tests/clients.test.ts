@@ -1,0 +1,167 @@
+import { writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { startTestServer } from "@server/testing";
+import type { Page } from "playwright";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { endApps, type RunningApp, startApp } from "./app";
+import { findBarriers } from "./findBarriers";
+import { signIn } from "./signIn";
+
+const GSTIN = "24AAKCA4821M1ZK";
+
+let server: Awaited<ReturnType<typeof startTestServer>>;
+let owner: Awaited<ReturnType<typeof server.openFirm>>;
+let app: RunningApp;
+let colleague: Page;
+
+beforeAll(async () => {
+  server = await startTestServer();
+  owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+  const bina = await server.hire(owner.user, "Manager", "Bina Shah");
+  server.desk.gstDatabaseOf = () => async (gstin) =>
+    gstin === GSTIN ? { legalName: "Aarohan Textiles Pvt Ltd", status: "Active" } : undefined;
+  const env = { KAVLO_API_URL: server.address };
+  app = await startApp({ env });
+  colleague = (await startApp({ env })).page;
+  await signIn(app.page, server, owner.email);
+  await signIn(colleague, server, bina.email);
+  for (const page of [app.page, colleague]) {
+    await page.emulateMedia({ reducedMotion: "reduce" });
+    await page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true }).click();
+    await page.getByText("No rows").waitFor();
+  }
+});
+afterAll(async () => {
+  await endApps();
+  await server.stop();
+});
+
+const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
+const total = (page: Page) => page.getByRole("button", { name: "Total Clients" }).innerText();
+const choose = async (page: Page, label: string, option: string) => {
+  await page.getByLabel(label).click();
+  await page.getByRole("option", { name: option }).click();
+};
+
+test("a list of 450 clients comes in from a csv file, and goes out whole", async () => {
+  const { page, dataFolder } = app;
+  const lines = Array.from({ length: 450 }, (_, index) => {
+    const code = String(index + 1).padStart(4, "0");
+    return `${code};Client ${code};Trust;+919820012345`;
+  });
+  const wrong = ["0451;Client 0451;;", "0452;Client 0452;Trust;+91 98200 12345 or 98200 12346"];
+  const file = join(dataFolder, "clients.csv");
+  const header = "\ufeffClient ID;Business Name;Business Entity;Mobile No";
+  await writeFile(file, [header, ...lines, ...wrong].join("\r\n"));
+
+  await button(page, "Import").click();
+  const chooser = page.waitForEvent("filechooser");
+  await button(page, "Choose file").click();
+  await (await chooser).setFiles(file);
+  await page.getByText("Missing Business Entity.").waitFor();
+  // One value that no client can have doesn't keep the others out.
+  await button(page, "Import 451 clients").click();
+  await page.getByText("Mobile No: Too big").waitFor();
+  await button(page, "Import 450 clients").click();
+  await page.getByText("450 clients imported.").waitFor();
+  expect(await total(page)).toContain("450");
+
+  await button(page, "Export").click();
+  await page.getByText("450 clients exported.").waitFor();
+
+  await page.getByPlaceholder("Search clients…").fill(" client 0450 ");
+  await page.getByText("Client 0450").click();
+  await page.getByRole("heading", { name: "Client 0450" }).waitFor();
+  await page.getByText("+919820012345").first().waitFor();
+  await button(page, "Back to Clients").click();
+});
+
+test("a verified GSTIN fills the form, and a client without an ID gets the next one", async () => {
+  const { page } = app;
+  await button(page, "Add client").click();
+  await page.getByLabel("GSTIN").fill("27AAPFU0939F1ZV");
+  await button(page, "Verify").click();
+  await page.getByText("The GST database knows no registration 27AAPFU0939F1ZV.").waitFor();
+  expect(await page.getByLabel("Legal Name").inputValue()).toBe("");
+
+  await page.getByLabel("Business PAN").fill("");
+  await page.getByLabel("GSTIN").fill(GSTIN.toLowerCase());
+  await page.keyboard.press("Enter");
+  await page.getByText("Checked:").waitFor();
+  expect(await page.getByLabel("Legal Name").inputValue()).toBe("Aarohan Textiles Pvt Ltd");
+  expect(await page.getByLabel("Business PAN").inputValue()).toBe("AAKCA4821M");
+  expect(await page.getByLabel("Place of Supply").innerText()).toBe("Gujarat");
+  expect(await findBarriers(page)).toEqual([]);
+
+  // The firm's own source joins the built-in ones.
+  await choose(page, "Source", "+ Add new source");
+  await page.getByLabel("Source Name").fill("Alumni meet");
+  await page.getByRole("dialog").getByRole("button", { name: "Save" }).click();
+  await expect.poll(() => page.getByLabel("Source").innerText()).toBe("Alumni meet");
+  await choose(page, "Source", "Referral");
+
+  // What was typed stays when the server refuses it.
+  await page.getByLabel("Email").fill("accounts");
+  await button(page, "Save").click();
+  await page.getByText("Invalid email address").waitFor();
+  await page.getByLabel("Email").fill("accounts@aarohan.example");
+  await button(page, "Save").click();
+  await page.getByText("Aarohan Textiles Pvt Ltd was added as CL-0001.").waitFor();
+  // Within a second; but the import has just been told, and news of one kind comes every two seconds at most.
+  await expect.poll(() => total(colleague), { timeout: 3000 }).toContain("451");
+});
+
+test("what is done to the ticked clients is done to all of them, and to a deleted one nothing more", async () => {
+  const { page } = app;
+  await page.getByPlaceholder("Search clients…").fill("client 000");
+  for (const code of ["0001", "0002", "0003", "0004"]) {
+    await page
+      .getByRole("row", { name: `Client ${code}` })
+      .getByLabel("Select row")
+      .click();
+  }
+  await button(page, "Delete Client 0004").click();
+  await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).click();
+  await page.getByText("Client deleted").waitFor();
+  await page.getByText("3 selected", { exact: true }).waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+
+  // Those that a search hides are still meant.
+  await page.getByPlaceholder("Search clients…").fill("aarohan");
+  await button(page, "Mark Inactive").click();
+  await page.getByText("3 clients updated.").waitFor();
+  await expect.poll(() => page.getByRole("button", { name: "Active" }).first().innerText()).toContain("447");
+  expect(await page.getByText("selected").count()).toBe(0);
+});
+
+test("two people change different fields of one client, and an emptied field stays empty", async () => {
+  const pages = [app.page, colleague];
+  for (const page of pages) {
+    await page.getByPlaceholder("Search clients…").fill("0010");
+    await button(page, "Edit Client 0010").click();
+    await expect.poll(() => page.getByLabel("Mobile No").inputValue()).toBe("+919820012345");
+  }
+  await choose(app.page, "Place of Supply", "Goa");
+  await app.page.getByLabel("Mobile No").fill("");
+  await choose(colleague, "Place of Supply", "Goa");
+  await colleague.getByLabel("City").fill("Panaji");
+  for (const page of pages) {
+    await button(page, "Save").click();
+    await page.getByText("Client 0010 was updated.").waitFor();
+  }
+  await button(app.page, "Edit Client 0010").click();
+  await expect.poll(() => app.page.getByLabel("City").inputValue()).toBe("Panaji");
+  expect(await app.page.getByLabel("Mobile No").inputValue()).toBe("");
+  await button(app.page, "Cancel").click();
+});
+
+test("a list that can't be loaded says so, and loads when it is asked again", async () => {
+  const { page } = app;
+  await server.restart(async () => {
+    await page.reload();
+    await page.getByText("Couldn't load clients").waitFor();
+    expect(await page.getByText("No rows").count()).toBe(0);
+  });
+  await button(page, "Try again").click();
+  await page.getByText("out of 450 items").waitFor();
+});
