@@ -11,6 +11,7 @@ import { organizations } from "./areas/organizations";
 import { platformAdmin } from "./areas/platformAdmin";
 import { roles } from "./areas/roles";
 import { settings } from "./areas/settings";
+import { sync } from "./areas/sync";
 import { team } from "./areas/team";
 import { vault } from "./areas/vault";
 
@@ -28,6 +29,7 @@ export const areas: Record<string, Answer | undefined> = {
   ...platformAdmin,
   ...roles,
   ...settings,
+  ...sync,
   ...team,
   ...vault,
 };

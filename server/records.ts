@@ -6,6 +6,7 @@ import type { OverrideEffect, RoleGrantScope } from "@/contract/choices/roles";
 import type { StaffStatus } from "@/contract/choices/team";
 import type { Notice } from "@/contract/notices";
 import type { RoleGrant } from "@/contract/roles";
+import type { PushChange } from "@/contract/sync";
 import type { EmployeeProfile } from "@/contract/team";
 
 /** A firm that signed up. */
@@ -130,6 +131,30 @@ export interface SecretRecord {
   ownerId: string;
   label: string;
   sealed: string;
+}
+
+/** A change that one of a member's devices made to what the devices keep alike. */
+export interface SyncChange {
+  id: string;
+  userId: string;
+  /** The member's changes are numbered from 1 on. */
+  number: number;
+  /** The device's own name for the change. */
+  changeId: string;
+  deviceId: string;
+  entityType: string;
+  entityId: string;
+  op: PushChange["op"];
+  /** The entity's changes are numbered as well. */
+  version: number;
+  data: PushChange["data"];
+  occurredAt: string;
+}
+
+/** The number of a member's last change. Its id is the member's. */
+export interface SyncFeed {
+  id: string;
+  lastNumber: number;
 }
 
 export interface NoticeRecord extends Omit<Notice, "postedBy"> {

@@ -16,6 +16,8 @@ import type {
   SettingRecord,
   SignInCode,
   Staff,
+  SyncChange,
+  SyncFeed,
   Token,
 } from "./records";
 
@@ -107,6 +109,12 @@ export const tables = {
   // Chat has live events of its own.
   conversations: table(own<ConversationRecord>(), { lists: ["memberIds"], order: "-activeAt" }),
   messages: table(own<MessageRecord>(), { find: ["conversationId", "attachmentId"], order: "-number" }),
+  // Each is one member's alone, and his devices ask for them by themselves.
+  syncFeeds: table(own<SyncFeed>(), { order: "lastNumber" }),
+  syncChanges: table(own<SyncChange>(), {
+    find: ["userId", "changeId", "entityType", "entityId"],
+    order: "number",
+  }),
 };
 
 type Tables = typeof tables;
