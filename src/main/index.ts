@@ -13,6 +13,7 @@ import {
   registerImportFileIpc,
 } from "./spreadsheets";
 import { initAutoUpdater, registerUpdaterIpc } from "./updater";
+import { registerWhatsAppIpc } from "./whatsapp";
 import { createWindow, registerWindowIpc } from "./window";
 
 const APP_ID = "com.quenwick.kavlo";
@@ -70,6 +71,7 @@ function start(): void {
   registerExportAttendanceGridIpc();
   registerGeolocationIpc();
   registerNotificationIpc();
+  registerWhatsAppIpc();
   registerIpc();
   createWindow();
   app.on("activate", () => {

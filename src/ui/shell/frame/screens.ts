@@ -11,4 +11,5 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   clientDetail: lazyScreen(
     async () => (await import("@/ui/modules/clients/page/ClientDetailView")).ClientDetailView,
   ),
+  whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
 };

@@ -1,0 +1,66 @@
+import { LogOut, RotateCw } from "lucide-react";
+import { useRef, useState } from "react";
+import { useAuthStore, usePermissions } from "@/ui/data/authStore";
+import { Button } from "@/ui/kit/Button";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { MODULE_META } from "@/ui/shell/navigation";
+import { usePlacedView } from "./usePlacedView";
+
+/** WhatsApp Web. The host draws it over the place that is kept free here. */
+export function WhatsAppView() {
+  const userId = useAuthStore((store) => store.userId);
+  const { can, isModuleEnabled } = usePermissions();
+  const isAvailable = can("whatsapp", "view") && isModuleEnabled("whatsapp");
+  const [isUnlinking, setUnlinking] = useState(false);
+  const place = useRef<HTMLDivElement>(null);
+  usePlacedView(place, isAvailable ? userId : undefined);
+
+  if (!isAvailable) {
+    return (
+      <div className="grid min-h-0 flex-1 place-items-center overflow-auto">
+        <EmptyState
+          size="lg"
+          icon={MODULE_META.whatsapp.icon}
+          title="WhatsApp isn't available"
+          description="It's switched off for your firm, or your role doesn't include it. Ask an admin to enable it."
+        />
+      </div>
+    );
+  }
+  return (
+    <>
+      <div className="flex h-9 shrink-0 items-center justify-end gap-1 border-faint border-b bg-card px-5 narrow:px-4">
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="Reload WhatsApp"
+          aria-label="Reload WhatsApp"
+          onClick={() => window.api.whatsapp.reload()}
+        >
+          <Icon icon={RotateCw} size={15} />
+        </Button>
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="Unlink this computer"
+          aria-label="Unlink this computer"
+          onClick={() => setUnlinking(true)}
+        >
+          <Icon icon={LogOut} size={15} />
+        </Button>
+      </div>
+      <div ref={place} className="min-h-0 flex-1 bg-header" />
+      <ConfirmDialog
+        open={isUnlinking}
+        onOpenChange={setUnlinking}
+        title="Unlink WhatsApp"
+        description="This logs this computer out of WhatsApp. Your chats stay on your phone; scan the QR code again to reconnect."
+        confirmLabel="Unlink"
+        tone="danger"
+        onConfirm={() => window.api.whatsapp.unlink()}
+      />
+    </>
+  );
+}

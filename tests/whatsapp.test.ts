@@ -1,0 +1,158 @@
+import { startTestServer } from "@server/testing";
+import type { ElectronStandIn } from "@stand-in/standIn";
+import type { WebContentsView } from "electron";
+import type { Page } from "playwright";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import { endApps, type RunningApp, startApp } from "./app";
+import { findBarriers } from "./findBarriers";
+import { signIn, signOut } from "./signIn";
+
+let server: Awaited<ReturnType<typeof startTestServer>>;
+let electron: RunningApp["electron"];
+let page: Page;
+let owner: Awaited<ReturnType<typeof server.openFirm>>;
+
+beforeAll(async () => {
+  server = await startTestServer();
+  owner = await server.openFirm("Rao & Co.", "asha@rao.example");
+  ({ electron, page } = await startApp({ env: { KAVLO_API_URL: server.address } }));
+  await signIn(page, server, owner.email);
+  await openWhatsApp();
+});
+afterAll(async () => {
+  await endApps();
+  await server.stop();
+});
+
+const openWhatsApp = () => page.getByRole("button", { name: /^WhatsApp/ }).click();
+const button = (name: string) => page.getByRole("button", { name });
+
+/** The views over the window. */
+const views = () =>
+  electron.evaluate(({ BrowserWindow }) =>
+    BrowserWindow.getAllWindows()[0].contentView.children.map((child) => {
+      const view = child as WebContentsView;
+      return { isVisible: view.getVisible(), url: view.webContents.getURL(), bounds: view.getBounds() };
+    }),
+  );
+const isVisible = async () => (await views()).map((view) => view.isVisible);
+
+/** Whether the view keeps its data with this user's. */
+const isStoredFor = (userId: string) =>
+  electron.evaluate(({ BrowserWindow, session }, userId) => {
+    const [view] = BrowserWindow.getAllWindows()[0].contentView.children as WebContentsView[];
+    return view.webContents.session === session.fromPartition(`persist:whatsapp-${userId}`);
+  }, userId);
+
+test("WhatsApp fills the place below its toolbar at every zoom level", async () => {
+  await expect.poll(views).toMatchObject([{ isVisible: true, url: "https://web.whatsapp.com/" }]);
+  await page.evaluate(() => {
+    for (let level = 0; level > -4; level--) window.api.view.zoomOut();
+  });
+  for (let level = -4; level <= 6; level++) {
+    const expected = async () => {
+      const { x, y, width, height } = (await button("Reload WhatsApp").locator("..").boundingBox())!;
+      const below = (await page.evaluate(() => innerHeight)) - y - height;
+      const factor = 1.2 ** level;
+      return [x, y + height, width, below].map((length) => Math.round(length * factor));
+    };
+    await expect
+      .poll(
+        async () => {
+          const [{ bounds }] = await views();
+          const wanted = await expected();
+          return [bounds.x, bounds.y, bounds.width, bounds.height].map((length, i) => length - wanted[i]);
+        },
+        { message: `level ${level}` },
+      )
+      .toEqual([0, 0, 0, 0]);
+    await page.evaluate(() => window.api.view.zoomIn());
+  }
+  await page.evaluate(() => window.api.view.resetZoom());
+});
+
+test("it makes way for whatever opens, and for other screens", async () => {
+  const open = {
+    menu: () => button("Account of").click(),
+    palette: () => page.keyboard.press("Control+k"),
+    dialog: () => button("Unlink this computer").click(),
+  };
+  for (const [name, press] of Object.entries(open)) {
+    await press();
+    await expect.poll(isVisible, { message: name }).toEqual([false]);
+    await page.keyboard.press("Escape");
+    await expect.poll(isVisible, { message: name }).toEqual([true]);
+  }
+  await button("Chat").click();
+  await expect.poll(isVisible).toEqual([false]);
+  // Another screen that is loaded anew has no place for it.
+  await page.reload();
+  await button("Chat").waitFor();
+  expect(await isVisible()).toEqual([false]);
+  await openWhatsApp();
+  await expect.poll(isVisible).toEqual([true]);
+  expect(await findBarriers(page)).toEqual([]);
+});
+
+test("the page may do what a messenger needs, and leads outside only through the system's browser", async () => {
+  const answers = await electron.evaluate(async (electron) => {
+    const [view] = electron.BrowserWindow.getAllWindows()[0].contentView.children as WebContentsView[];
+    const contents = view.webContents as never as {
+      session: { allows: (page: unknown, ...request: string[]) => Promise<boolean> };
+      opens: (url: string) => void;
+    };
+    contents.opens("https://example.com/offer");
+    contents.opens("file:///etc/hosts");
+    const inside = "https://web.whatsapp.com/";
+    const asked = [
+      ["media", inside, "audio"],
+      ["notifications", inside],
+      ["media", inside, "video"],
+      ["geolocation", inside],
+      ["notifications", "https://web.whatsapp.com.example/"],
+    ];
+    return {
+      allowed: await Promise.all(asked.map((request) => contents.session.allows(contents, ...request))),
+      opened: (electron as ElectronStandIn).standIn.openedLinks,
+      userAgent: view.webContents.getUserAgent(),
+    };
+  });
+  expect(answers).toEqual({
+    allowed: [true, true, false, false, false],
+    opened: ["https://example.com/offer"],
+    userAgent: expect.stringMatching(/^Mozilla\/5\.0 \(.+\) .+ Chrome\/\d+\.0\.0\.0 Safari\/537\.36$/),
+  });
+});
+
+test("unlinking empties the storage while no page can write to it", async () => {
+  const clearedBeside = electron.evaluate(
+    ({ BrowserWindow, session }, userId) =>
+      new Promise<string>((done) => {
+        const [view] = BrowserWindow.getAllWindows()[0].contentView.children as WebContentsView[];
+        session.fromPartition(`persist:whatsapp-${userId}`).clearStorageData = async () =>
+          done(view.webContents.getURL());
+      }),
+    owner.user.id,
+  );
+  await button("Unlink this computer").click();
+  await page.getByRole("button", { name: "Unlink", exact: true }).click();
+  expect(await clearedBeside).toBe("about:blank");
+  await expect.poll(views).toMatchObject([{ isVisible: true, url: "https://web.whatsapp.com/" }]);
+});
+
+test("each user has a WhatsApp of his own, which ends with the sign-out", async () => {
+  expect(await isStoredFor(owner.user.id)).toBe(true);
+  await electron.evaluate(({ BrowserWindow }) => {
+    const [view] = BrowserWindow.getAllWindows()[0].contentView.children as WebContentsView[];
+    view.webContents.emit("page-title-updated", {}, "(12) WhatsApp");
+  });
+  await button("WhatsApp 12").waitFor();
+
+  const bina = await server.hire(owner.user, "Manager", "Bina Shah");
+  await signOut(page);
+  await expect.poll(views).toEqual([]);
+  await signIn(page, server, bina.email);
+  await page.getByRole("button", { name: "WhatsApp", exact: true }).click();
+  await expect.poll(isVisible).toEqual([true]);
+  expect(await isStoredFor(bina.user.id)).toBe(true);
+});
