@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import { afterAll, expect, test } from "vitest";
 import { endApps, type RunningApp, startApp } from "./app";
 import { findBarriers } from "./findBarriers";
-import { signIn } from "./signIn";
+import { signIn, signOut } from "./signIn";
 
 const FIRM = "Iyer Qureshi & Co.";
 const OWNER = "asha@iyerqureshi.example";
@@ -78,8 +78,7 @@ test("the next start is signed in without a code, and goes on when its access to
 test("without a server the firm is known from the last time; who signs out and quits at once is signed out", async () => {
   await restart("http://127.0.0.1:9");
   await firmInTitleBar().waitFor();
-  await app.page.getByRole("button", { name: "Asha Rao" }).click();
-  await app.page.getByRole("menuitem", { name: "Sign out" }).click();
+  await signOut(app.page);
   await restart();
   await app.page.getByRole("heading", { name: "Welcome back" }).waitFor();
   await signIn(app.page, server, OWNER);

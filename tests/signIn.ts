@@ -10,3 +10,8 @@ export async function signIn(page: Page, server: { lastCode: () => string }, ema
   await page.getByRole("button", { name: "Verify & Sign In" }).click();
   await box.waitFor({ state: "detached" });
 }
+
+export async function signOut(page: Page): Promise<void> {
+  await page.getByRole("button", { name: "Account of" }).click();
+  await page.getByRole("menuitem", { name: "Sign out" }).click();
+}

@@ -48,6 +48,35 @@ export interface ViewBounds {
   height: number;
 }
 
+/** An entry of the local store, which shows that changes made offline arrive. */
+export interface ProbeItem {
+  id: string;
+  label: string;
+  /** Null until the server has it. */
+  serverVersion: number | null;
+  updatedAt: string;
+  deletedAt: string | null;
+}
+
+export interface SyncStatus {
+  /** Changes that the server hasn't seen yet. */
+  pendingCount: number;
+  /** How far the server's changes are known here. */
+  cursor: string | null;
+  lastSyncedAt: string | null;
+}
+
+/** What the page may ask of the local store through "sync:invoke". */
+export interface SyncOperations {
+  "probe.list": () => ProbeItem[];
+  "probe.create": (input: { label: string }) => ProbeItem;
+  "probe.update": (input: { id: string; label: string }) => ProbeItem;
+  "probe.delete": (input: { id: string }) => Record<string, never>;
+  "sync.status": () => SyncStatus;
+  /** Exchanges the changes with the server at once. Without a network that changes nothing. */
+  "sync.triggerNow": () => SyncStatus;
+}
+
 /** What one round of the local store exchanged with the server. */
 export interface SyncActivity {
   pushed: number;

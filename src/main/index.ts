@@ -20,6 +20,7 @@ const APP_ID = "com.quenwick.kavlo";
 /** What Windows calls when a notification is clicked. Without a fixed one, those of an earlier start lead nowhere. */
 const NOTIFICATION_CLICK_ID = "{EB2DF9B6-48D4-4519-B16F-F7D972B313F5}";
 const TEST_NOTIFICATION_CLICK_ID = "{6AB22756-A6BB-4B75-9915-D61A3209FC0E}";
+const SYNC_INTERVAL_MS = 30_000;
 
 // The lock belongs to the data folder, so the folder is settled first.
 const dataFolder = app.commandLine.getSwitchValue("user-data-dir");
@@ -72,8 +73,13 @@ function start(): void {
   registerGeolocationIpc();
   registerNotificationIpc();
   registerWhatsAppIpc();
-  registerIpc();
+  const { authSession, syncEngine } = registerIpc();
   createWindow();
+  setInterval(() => {
+    // Platform administrators belong to no firm, so the server keeps nothing for them.
+    if (authSession.getCachedProfile()?.isSuperAdmin) return;
+    syncEngine.runCycle().catch((error) => console.error("The local store could not be synced.", error));
+  }, SYNC_INTERVAL_MS);
   app.on("activate", () => {
     if (BrowserWindow.getAllWindows().length === 0) createWindow();
   });

@@ -3,7 +3,11 @@ import { apiAddress } from "./apiAddress";
 import { ChatSocketClient } from "./chatSocket";
 import { registerRpcHandler } from "./dispatcher";
 import { HttpClient } from "./httpClient";
+import { getMainWindow, sendToRenderer } from "./mainWindow";
 import { AuthSession } from "./session";
+import { openSyncDb } from "./sync/syncDb";
+import { SyncEngine } from "./sync/syncEngine";
+import { registerSyncHandler } from "./sync/syncHandler";
 import { TokenStore } from "./tokenStore";
 
 /** Joins what speaks with the API server. */
@@ -12,7 +16,10 @@ export function registerIpc() {
   const authSession = new AuthSession({
     tokenStore,
     http: () => http,
-    onSessionEnded: () => chatSocket.stop(),
+    onSessionEnded: () => {
+      chatSocket.stop();
+      syncEngine.clearLocalCache();
+    },
   });
   const http = new HttpClient({
     baseUrl: apiAddress,
@@ -27,11 +34,18 @@ export function registerIpc() {
     loaded: tokenStore.loaded,
     onMemberKnown: (accessToken) => chatSocket.start(accessToken),
   });
+  const syncEngine = new SyncEngine({
+    db: openSyncDb(),
+    http,
+    getDeviceId: () => authSession.deviceId,
+    onActivity: (activity) => sendToRenderer(getMainWindow(), "sync:activity", activity),
+  });
+  registerSyncHandler({ engine: syncEngine, session: authSession, loaded: tokenStore.loaded });
 
   app.on("will-quit", (event) => {
     if (!tokenStore.saving) return;
     event.preventDefault();
     tokenStore.saving.finally(() => app.quit());
   });
-  return { authSession };
+  return { authSession, syncEngine };
 }

@@ -95,6 +95,7 @@ test("only a refused refresh token ends the session", async () => {
   expect(await session.refreshAccessToken()).toBeNull();
   expect(session.isAuthenticated).toBe(true);
 
+  ended.mockClear();
   answer = async () => refusal("unauthenticated");
   expect(await session.refreshAccessToken()).toBeNull();
   expect(session.isAuthenticated).toBe(false);

@@ -43,6 +43,8 @@ export class AuthSession {
   }
 
   setSession(accessToken: string, refreshToken: string): void {
+    // An earlier session may have been lost without an end. What it left behind isn't for this user.
+    this.options.onSessionEnded();
     this.#startAnew(accessToken);
     this.options.tokenStore.setRefreshToken(refreshToken);
   }

@@ -1,0 +1,64 @@
+import { rmSync } from "node:fs";
+import { join } from "node:path";
+import { DatabaseSync } from "@photostructure/sqlite";
+import { app } from "electron";
+
+export type SyncDb = InstanceType<typeof DatabaseSync>;
+
+const TABLES = `
+  CREATE TABLE IF NOT EXISTS probe_items (
+    id TEXT PRIMARY KEY, label TEXT NOT NULL, server_version INTEGER, updated_at TEXT NOT NULL, deleted_at TEXT);
+  CREATE TABLE IF NOT EXISTS outbox (
+    change_id TEXT PRIMARY KEY, entity_type TEXT NOT NULL, entity_id TEXT NOT NULL, op TEXT NOT NULL,
+    base_version INTEGER, data TEXT, created_at TEXT NOT NULL, status TEXT NOT NULL DEFAULT 'pending');
+  CREATE TABLE IF NOT EXISTS sync_config (key TEXT PRIMARY KEY, value TEXT NOT NULL);
+`;
+
+function open(file: string): SyncDb {
+  const db = new DatabaseSync(file);
+  try {
+    db.exec(TABLES);
+    return db;
+  } catch (error) {
+    db.close();
+    throw error;
+  }
+}
+
+/** Opens the local store. Whatever is wrong with its file, the app starts. */
+export function openSyncDb(): SyncDb {
+  const file = join(app.getPath("userData"), "sync.db");
+  try {
+    return open(file);
+  } catch (error) {
+    console.error("The local store could not be opened.", error);
+    // A full disk or a missing right may pass, so only what can never be read again is given up.
+    if (!/malformed|not a database/.test(String(error))) return open(":memory:");
+    rmSync(file);
+    return open(file);
+  }
+}
+
+/** All of it happens, or nothing. */
+export function together<T>(db: SyncDb, run: () => T): T {
+  db.exec("BEGIN IMMEDIATE");
+  try {
+    const result = run();
+    db.exec("COMMIT");
+    return result;
+  } catch (error) {
+    db.exec("ROLLBACK");
+    throw error;
+  }
+}
+
+type ConfigKey = "cursor" | "lastSyncedAt";
+
+export function getConfig(db: SyncDb, key: ConfigKey): string | null {
+  const row = db.prepare("SELECT value FROM sync_config WHERE key = ?").get(key);
+  return (row as { value: string } | undefined)?.value ?? null;
+}
+
+export function setConfig(db: SyncDb, key: ConfigKey, value: string): void {
+  db.prepare("INSERT OR REPLACE INTO sync_config (key, value) VALUES (?, ?)").run(key, value);
+}

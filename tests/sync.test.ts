@@ -1,0 +1,42 @@
+import { startTestServer } from "@server/testing";
+import { afterAll, beforeAll, expect, test } from "vitest";
+import type { SyncOperations } from "@/bridge/channels";
+import { endApps, startApp } from "./app";
+import { signIn, signOut } from "./signIn";
+
+let server: Awaited<ReturnType<typeof startTestServer>>;
+beforeAll(async () => {
+  server = await startTestServer();
+});
+afterAll(async () => {
+  await endApps();
+  await server.stop();
+});
+
+test("what was written without the server reaches it by itself, and no colleague on this computer", async () => {
+  const owner = await server.openFirm("Rao & Co.", "asha@rao.example");
+  const bina = await server.hire(owner.user, "Employee", "Bina Shah");
+  const { page } = await startApp({ env: { KAVLO_API_URL: server.address } });
+  async function ask<Op extends keyof SyncOperations>(op: Op, ...input: Parameters<SyncOperations[Op]>) {
+    const answer = await page.evaluate(([op, input]) => window.api.sync(op, input), [op, input[0]] as const);
+    if (!answer.ok) throw new Error(answer.error.message);
+    return answer.data as ReturnType<SyncOperations[Op]>;
+  }
+  await expect(ask("probe.list")).rejects.toThrow("Not signed in.");
+  await signIn(page, server, owner.email);
+
+  await server.restart(async () => {
+    const { id } = await ask("probe.create", { label: "A" });
+    await ask("probe.update", { id, label: "B" });
+    expect(await ask("sync.triggerNow")).toEqual({ pendingCount: 2, cursor: "", lastSyncedAt: null });
+  });
+  const pending = async () => (await ask("sync.status")).pendingCount;
+  await expect.poll(pending, { timeout: 31_000, interval: 500 }).toBe(0);
+  await expect.poll(() => ask("probe.list")).toMatchObject([{ label: "B", serverVersion: 2 }]);
+
+  await signOut(page);
+  await signIn(page, server, bina.email);
+  expect(await ask("probe.list")).toEqual([]);
+  expect(await ask("sync.triggerNow")).toMatchObject({ pendingCount: 0, lastSyncedAt: expect.any(String) });
+  expect(await ask("probe.list")).toEqual([]);
+}, 60_000);
