@@ -33,7 +33,7 @@ export const useSetting = <K extends SettingKey>(key: K): SettingValue<K> =>
   settingIn(useSettingsList(), key);
 
 /** The choices of a picker, and what the record holds. */
-export const usePicklist = (key: PicklistKey, current?: string): SelectOption[] =>
+export const usePicklist = (key: PicklistKey, current?: string): readonly SelectOption[] =>
   namedOptions(useSetting(key), current);
 
 /** How a list keeps a name that is added while picking. */

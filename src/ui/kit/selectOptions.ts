@@ -7,12 +7,18 @@ export interface SelectOption {
   disabled?: boolean;
 }
 
-/** Names as options. What the record holds is always among them, also when it is offered no longer. */
-export const namedOptions = (names: readonly string[], current = ""): SelectOption[] =>
-  (current && !names.includes(current) ? [...names, current] : names).map((name) => ({
-    value: name,
-    label: name,
-  }));
+/** What a record holds is always among its choices, also when it isn't offered any more. */
+export const withCurrent = (options: readonly SelectOption[], current = ""): readonly SelectOption[] =>
+  !current || options.some(({ value }) => value === current)
+    ? options
+    : [...options, { value: current, label: current }];
+
+/** Options that are called as they are stored. */
+export const namedOptions = (names: readonly string[], current?: string): readonly SelectOption[] =>
+  withCurrent(
+    names.map((name) => ({ value: name, label: name })),
+    current,
+  );
 
 /** Lets a select add a value to the list that its options come from. */
 export interface AddNewOption {

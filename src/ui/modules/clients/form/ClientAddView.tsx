@@ -8,7 +8,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { QueryState } from "@/ui/kit/QueryState";
 import { SelectField, TextField } from "@/ui/kit/RecordFields";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { namedOptions } from "@/ui/kit/selectOptions";
+import { namedOptions, withCurrent } from "@/ui/kit/selectOptions";
 import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
 import { useRecordForm } from "@/ui/kit/useRecordForm";
 import { STATES } from "@/ui/modules/clients/rules/gstin";
@@ -127,7 +127,7 @@ function ClientForm({ client }: { client?: ClientRecord }) {
             label="Currency"
             required
             placeholder="Select currency"
-            options={CURRENCIES}
+            options={withCurrent(CURRENCIES, values.currency)}
           />
           <TextField form={form} name="pan" label="Business PAN" mono />
           <TextField form={form} name="registrationNo" label="CIN / LLPIN" mono />

@@ -98,11 +98,13 @@ export function ClientsListView() {
       </PageActions>
 
       <StatCardStrip
-        items={CARDS.map(({ counts, ...look }) => ({
-          ...look,
-          value: query.data ? clients.filter(counts).length : "—",
-          active: look.label === card.label,
-          onClick: () => setCard(look.label === card.label ? ALL : { counts, ...look }),
+        items={CARDS.map((each) => ({
+          label: each.label,
+          icon: each.icon,
+          tone: each.tone,
+          value: query.data ? clients.filter(each.counts).length : "—",
+          active: each === card,
+          onClick: () => setCard(each === card ? ALL : each),
         }))}
       />
 
