@@ -92,7 +92,9 @@ export function ClientsListView() {
   return (
     <ScreenBody>
       <PageActions>
-        <Button onClick={() => exportClients(clients)}>Export</Button>
+        <Button disabled={!query.data} onClick={() => exportClients(clients)}>
+          Export
+        </Button>
         <Button onClick={() => setIsImporting(true)}>Import</Button>
         {addButton}
       </PageActions>
