@@ -61,7 +61,7 @@ test("a list of 450 clients comes in from a csv file, and goes out whole", async
   await page.getByText("Missing Business Entity.").waitFor();
   // One value that no client can have doesn't keep the others out.
   await button(page, "Import 451 clients").click();
-  await page.getByText("Mobile No: Too big").waitFor();
+  await page.getByText("Mobile No: Use at most 20 characters.").waitFor();
   await button(page, "Import 450 clients").click();
   await page.getByText("450 clients imported.").waitFor();
   expect(await total(page)).toContain("450");

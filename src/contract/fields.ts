@@ -1,5 +1,4 @@
 import { z } from "zod";
-import { en } from "zod/locales";
 
 /**
  * The vocabulary in which every shape of the contract is written, and the only file that knows the validator.
@@ -7,8 +6,34 @@ import { en } from "zod/locales";
  * check would lose that.
  */
 
-// The validator sets its own wording on import, which bundlers drop.
-z.config(en());
+const FORMATS: Record<string, string> = { email: "e-mail address", date: "date", datetime: "point in time" };
+
+/** What a person reads beside a field whose value is refused. */
+function refusalOf(issue: z.core.$ZodRawIssue): string {
+  switch (issue.code) {
+    case "too_big":
+      if (issue.origin === "string") return `Use at most ${issue.maximum} characters.`;
+      return `${issue.maximum} is the most that goes here.`;
+    case "too_small":
+      if (issue.origin === "string")
+        return issue.minimum === 1 ? "Fill this in." : `Use at least ${issue.minimum} characters.`;
+      return `This must be ${issue.inclusive ? "at least" : "more than"} ${issue.minimum}.`;
+    case "invalid_type":
+      return issue.input === undefined ? "Fill this in." : `This must be a ${issue.expected}.`;
+    case "invalid_value":
+      return "Choose one of the values that are offered.";
+    case "invalid_format":
+      return FORMATS[issue.format]
+        ? `This is no valid ${FORMATS[issue.format]}.`
+        : "This isn't written the way it should be.";
+    case "invalid_union":
+      // A field that may also be emptied: the last of its two shapes is the filled one.
+      return issue.errors.at(-1)?.[0]?.message ?? "This value doesn't fit here.";
+    default:
+      return "This value doesn't fit here.";
+  }
+}
+z.config({ localeError: refusalOf });
 
 /** Marks a field that an update empties with null. Texts are emptied with the empty text instead. */
 declare const emptiedByNull: unique symbol;
@@ -73,7 +98,7 @@ export const timestamp = () => clearable(z.iso.datetime());
 // The validator's own check refuses the all-"F" id in capitals.
 const UUID =
   /^([0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}|0{8}-0{4}-0{4}-0{4}-0{12}|f{8}-f{4}-f{4}-f{4}-f{12})$/i;
-const anyUuid = clearable(z.string().regex(UUID, "Invalid UUID"));
+const anyUuid = clearable(z.string().regex(UUID, "This is no valid id."));
 export const uuid = () => anyUuid;
 export const email = (max?: number) => clearable(max === undefined ? z.email() : z.email().max(max));
 
@@ -92,7 +117,7 @@ const boundedNumber = (schema: z.ZodNumber, { min, max, positive }: NumberBounds
   return result;
 };
 // The validator's own whole numbers end at 2^53.
-const wholeNumber = () => z.number().refine(Number.isInteger, "Invalid input: expected a whole number");
+const wholeNumber = () => z.number().refine(Number.isInteger, "This must be a whole number.");
 
 export const number = (bounds: NumberBounds = {}) => clearable(boundedNumber(z.number(), bounds));
 export const integer = (bounds: NumberBounds = {}) => clearable(boundedNumber(wholeNumber(), bounds));
