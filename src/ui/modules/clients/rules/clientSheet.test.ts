@@ -72,8 +72,8 @@ test("an export has every column, and can be imported again", () => {
 
 test("refused values take their rows out of the import and leave the others", () => {
   const rows = [mapRow(row, 2), mapRow({ ...row, Email: "na" }, 3)].filter(isReady);
-  expect(withRefusals(rows, { "rows.1.email": ["Invalid email address"] })).toEqual([
+  expect(withRefusals(rows, { "rows.1.email": ["No valid address."] })).toEqual([
     rows[0],
-    { rowNumber: 3, error: "Email: Invalid email address" },
+    { rowNumber: 3, error: "Email: No valid address." },
   ]);
 });
