@@ -1,19 +1,13 @@
 import { once } from "node:events";
 import { connect } from "node:net";
 import { startTestServer } from "@server/testing";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
-let members: Awaited<ReturnType<typeof server.hire>>[];
-beforeAll(async () => {
-  server = await startTestServer();
-  const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
-  members = [asha, await server.hire(asha.user, "Employee", "Bina Shah")];
-});
-afterAll(() => server.stop());
+const server = await startTestServer();
+const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
+const bina = await server.hire(asha.user, "Employee", "Bina Shah");
 
 test("colleagues see each other come and go", async () => {
-  const [asha, bina] = members;
   const window = await server.listen(asha.accessToken);
   expect(window.heard("session.ready")).toEqual([{ type: "session.ready", onlineUserIds: [asha.user.id] }]);
   const binas = [await server.listen(bina.accessToken), await server.listen(bina.accessToken)];
@@ -44,7 +38,6 @@ test("only who is signed in stays connected, whatever the state of the firm", as
   await server.as()("auth.logout", { refreshToken: waiting.refreshToken });
   await expect.poll(window.endedBy).toBe("io server disconnect");
 
-  const [asha, bina] = members;
   const binas = await server.listen(bina.accessToken);
   const records = server.desk.store.firm(asha.user.tenantId!, { id: null, now: server.desk.clock.now });
   records.write("staff", { ...records.get("staff", bina.user.id)!, status: "disabled" });
@@ -53,31 +46,27 @@ test("only who is signed in stays connected, whatever the state of the firm", as
 });
 
 test("a server that stops waits for nobody, and its windows know that it will be back", async () => {
-  const stopping = await startTestServer();
-  const { accessToken } = await stopping.openFirm("Das & Co.", "chetan@das.example");
-  const window = await stopping.listen(accessToken);
+  const window = await server.listen(asha.accessToken);
   // A machine that fell asleep while it connected.
-  const sleeper = connect(Number(new URL(stopping.address).port), "127.0.0.1");
+  const sleeper = connect(Number(new URL(server.address).port), "127.0.0.1");
   sleeper.write(
     "GET /socket.io/?EIO=4&transport=websocket HTTP/1.1\r\nHost: kavlo\r\nConnection: Upgrade\r\n" +
       "Upgrade: websocket\r\nSec-WebSocket-Version: 13\r\nSec-WebSocket-Key: dGhlIHNhbXBsZSBub25jZQ==\r\n\r\n",
   );
   await once(sleeper, "data");
   sleeper.pause();
-  await stopping.stop();
-  await expect.poll(window.endedBy).toBe("transport close");
+  await server.restart(() => expect.poll(window.endedBy).toBe("transport close"));
   window.close();
   sleeper.destroy();
 });
 
 test("a change is told to its firm at once, and many soon after as one more", async () => {
-  const [{ accessToken, call }] = members;
   const other = await server.openFirm("Iyer & Co.", "ravi@iyer.example");
-  const window = await server.listen(accessToken);
+  const window = await server.listen(asha.accessToken);
   const elsewhere = await server.listen(other.accessToken);
   const told = () => window.heard("data.changed").filter(({ resource }) => resource === "notices").length;
   for (const title of ["One", "Two", "Three"]) {
-    await call("notices.create", { title, body: "Read.", expiresOn: "2027-01-05" });
+    await asha.call("notices.create", { title, body: "Read.", expiresOn: "2027-01-05" });
     await expect.poll(told).toBe(1);
   }
   await expect.poll(told, { timeout: 4000 }).toBe(2);

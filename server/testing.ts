@@ -4,6 +4,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { isDeepStrictEqual } from "node:util";
 import { io } from "socket.io-client";
+import { afterAll } from "vitest";
 import type { AuthenticatedUser } from "@/contract/auth";
 import type { ChatSocketEvent } from "@/contract/liveEvents";
 import { type Input, type OperationId, type Output, operationRegistry } from "@/contract/registry";
@@ -27,8 +28,11 @@ export class Refused extends Error {
 
 export type Call = <Id extends OperationId>(id: Id, input: Input<Id>) => Promise<Output<Id>>;
 
-/** A server of its own for a test file, with a clock that the test moves and a way to read the messages sent. */
-export async function startTestServer(settings: Partial<StartSettings> = {}, frozen?: () => number) {
+/**
+ * A server of its own for a test file, with a clock that the test moves and a way to read the messages sent.
+ * It is started at the file's top level, and ends with the file.
+ */
+export async function startTestServer(settings: Partial<StartSettings> = {}) {
   const dataFolder = mkdtempSync(join(tmpdir(), "kavlo-server-"));
   let time = Date.parse("2027-01-05T04:00:00Z");
   const start = (port: number) =>
@@ -42,9 +46,13 @@ export async function startTestServer(settings: Partial<StartSettings> = {}, fro
         ...settings,
       },
       // Each look takes a moment, so that no two records are of the same instant.
-      clockOver(frozen ?? (() => time++)),
+      clockOver(() => time++),
     );
   const server = await start(0);
+  afterAll(async () => {
+    await server.close();
+    rmSync(dataFolder, { recursive: true });
+  });
 
   /** Calls as a client does, and insists that the answer is exactly what the contract promises. */
   const as =
@@ -174,12 +182,11 @@ export async function startTestServer(settings: Partial<StartSettings> = {}, fro
     /** Ends the server, and starts it again at the same address once `meanwhile` is over. */
     restart: async (meanwhile: () => Promise<unknown>) => {
       await server.close();
-      await meanwhile();
-      Object.assign(server, await start(Number(new URL(server.address).port)));
-    },
-    stop: async () => {
-      await server.close();
-      rmSync(dataFolder, { recursive: true });
+      try {
+        await meanwhile();
+      } finally {
+        Object.assign(server, await start(Number(new URL(server.address).port)));
+      }
     },
   });
 }

@@ -1,21 +1,12 @@
 import { startTestServer } from "@server/testing";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
-let members: Awaited<ReturnType<typeof server.hire>>[];
-beforeAll(async () => {
-  server = await startTestServer();
-  const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
-  members = [
-    asha,
-    await server.hire(asha.user, "Employee", "Bina Shah"),
-    await server.hire(asha.user, "Employee", "Chetan Das"),
-  ];
-});
-afterAll(() => server.stop());
+const server = await startTestServer();
+const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
+const bina = await server.hire(asha.user, "Employee", "Bina Shah");
+const chetan = await server.hire(asha.user, "Employee", "Chetan Das");
 
 test("the log is read by what one may view, and always one's own entries", async () => {
-  const [asha, bina, chetan] = members;
   const at = (id: string, now: string) => server.desk.store.firm(asha.user.tenantId!, { id, now: () => now });
   const leave = "16fd2706-8baf-433b-82eb-8c7fada847da";
   const entry = (action: string, summary: string) => ({ action, entityId: leave, summary });
@@ -24,7 +15,7 @@ test("the log is read by what one may view, and always one's own entries", async
   at(asha.user.id, "2027-01-04T10:00:00.000Z").log(entry("client.created", "added the client 100%_Pure"));
   at(asha.user.id, "2027-01-05T10:00:00.000Z").log(entry("setting.updated", "changed the office hours"));
 
-  const summaries = async ({ call }: typeof asha, query = {}) =>
+  const summaries = async ({ call }: typeof bina, query = {}) =>
     (await call("auditLog.listActivity", query)).items.map(({ summary }) => summary);
   const [hours, client, free, away] = [
     "changed the office hours",

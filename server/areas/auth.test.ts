@@ -1,14 +1,9 @@
 import { ADMINISTRATOR, DEVICE, startTestServer } from "@server/testing";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
 const EMAIL = "asha@rao.example";
-
-beforeAll(async () => {
-  server = await startTestServer();
-  await server.openFirm("Rao & Co.", EMAIL.toUpperCase());
-});
-afterAll(() => server.stop());
+const server = await startTestServer();
+await server.openFirm("Rao & Co.", EMAIL.toUpperCase());
 
 const refused = (code: string, message: RegExp | string = "") => ({
   error: expect.objectContaining({ code, message: expect.stringMatching(message) }),

@@ -1,21 +1,12 @@
 import { startTestServer } from "@server/testing";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
-let members: Awaited<ReturnType<typeof server.hire>>[];
-beforeAll(async () => {
-  server = await startTestServer();
-  const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
-  members = [
-    asha,
-    await server.hire(asha.user, "Employee", "Bina Shah"),
-    await server.hire(asha.user, "Employee", "Chetan Das"),
-  ];
-});
-afterAll(() => server.stop());
+const server = await startTestServer();
+const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
+const bina = await server.hire(asha.user, "Employee", "Bina Shah");
+const chetan = await server.hire(asha.user, "Employee", "Chetan Das");
 
 test("two members talk: unread, delivered, read, archived", async () => {
-  const [asha, bina, chetan] = members;
   const { id: conversationId } = await asha.call("chat.getOrCreateDirectConversation", {
     userId: bina.user.id,
   });
@@ -75,7 +66,6 @@ test("two members talk: unread, delivered, read, archived", async () => {
 });
 
 test("a file is shared with the conversation, and gone with its message", async () => {
-  const [asha, bina, chetan] = members;
   const { id: conversationId } = await asha.call("chat.getOrCreateDirectConversation", {
     userId: bina.user.id,
   });
@@ -97,19 +87,12 @@ test("a file is shared with the conversation, and gone with its message", async 
   expect(items.at(-1)).toMatchObject({ id: message.id, attachment: null, deletedAt: expect.any(String) });
 });
 
-test("messages of one instant are still told apart", async () => {
-  const still = await startTestServer({}, () => Date.parse("2027-01-05T04:00:00Z"));
-  try {
-    const asha = await still.openFirm("Das & Co.", "asha@das.example");
-    const bina = await still.hire(asha.user, "Employee", "Bina Shah");
-    const { id: conversationId } = await asha.call("chat.getOrCreateDirectConversation", {
-      userId: bina.user.id,
-    });
-    const sent = [];
-    for (const body of ["One", "Two"])
-      sent.push(await asha.call("chat.sendMessage", { conversationId, body }));
-    expect(sent[1].createdAt > sent[0].createdAt).toBe(true);
-  } finally {
-    await still.stop();
-  }
+test("messages keep their order while the server's clock is put back", async () => {
+  const { id: conversationId } = await asha.call("chat.getOrCreateDirectConversation", {
+    userId: bina.user.id,
+  });
+  const first = await asha.call("chat.sendMessage", { conversationId, body: "One" });
+  server.wait(-60);
+  const second = await asha.call("chat.sendMessage", { conversationId, body: "Two" });
+  expect(second.createdAt > first.createdAt).toBe(true);
 });

@@ -1,11 +1,7 @@
 import { startTestServer } from "@server/testing";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => {
-  server = await startTestServer();
-});
-afterAll(() => server.stop());
+const server = await startTestServer();
 
 test("a person works for a client once in each role, and the client stands among the person's", async () => {
   const { call, user } = await server.openFirm("Rao & Co.", "asha@rao.example");

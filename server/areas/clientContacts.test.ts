@@ -1,13 +1,8 @@
 import { startTestServer } from "@server/testing";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
-let firm: Awaited<ReturnType<typeof server.openFirm>>;
-beforeAll(async () => {
-  server = await startTestServer();
-  firm = await server.openFirm("Rao & Co.", "asha@rao.example");
-});
-afterAll(() => server.stop());
+const server = await startTestServer();
+const firm = await server.openFirm("Rao & Co.", "asha@rao.example");
 
 const addClient = (businessName: string) =>
   firm.call("clients.create", { businessName, legalName: businessName, businessEntity: "Trust" });

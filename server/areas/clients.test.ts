@@ -1,14 +1,10 @@
 import { type Call, startTestServer } from "@server/testing";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
-let firms = 0;
-beforeAll(async () => {
-  server = await startTestServer();
-});
-afterAll(() => server.stop());
+const server = await startTestServer();
 
+let firms = 0;
 const openFirm = () => server.openFirm("Rao & Co.", `asha${++firms}@rao.example`);
 const client = (businessName: string, fields: Partial<Input<"clients.create">> = {}) => ({
   businessName,

@@ -1,11 +1,7 @@
 import { startTestServer } from "@server/testing";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => {
-  server = await startTestServer();
-});
-afterAll(() => server.stop());
+const server = await startTestServer();
 
 test("a lookup answers what the firm's GST database knows, in the width of a client's fields", async () => {
   const { call, user } = await server.openFirm("Rao & Co.", "asha@rao.example");

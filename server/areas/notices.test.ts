@@ -1,21 +1,12 @@
 import { startTestServer } from "@server/testing";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
-let members: Awaited<ReturnType<typeof server.hire>>[];
-beforeAll(async () => {
-  server = await startTestServer({ accessTokenSeconds: 24 * 3600 });
-  const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
-  members = [
-    asha,
-    await server.hire(asha.user, "Employee", "Bina Shah"),
-    await server.hire(asha.user, "Employee", "Chetan Das"),
-  ];
-});
-afterAll(() => server.stop());
+const server = await startTestServer({ accessTokenSeconds: 24 * 3600 });
+const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
+const bina = await server.hire(asha.user, "Employee", "Bina Shah");
+const chetan = await server.hire(asha.user, "Employee", "Chetan Das");
 
 test("a notice reaches whom it is meant for, through its last day", async () => {
-  const [asha, bina, chetan] = members;
   const records = server.desk.store.firm(asha.user.tenantId!, { id: null, now: server.desk.clock.now });
   const manager = records.find("roles", { name: "Manager" })!;
   records.write("staff", { ...records.get("staff", bina.user.id)!, roleId: manager.id });
@@ -24,7 +15,7 @@ test("a notice reaches whom it is meant for, through its last day", async () => 
   );
   const post = (title: string, more = {}) =>
     asha.call("notices.create", { title, body: "Please read.", expiresOn: "2027-01-05", ...more });
-  const titles = async ({ call }: typeof asha, history = false) =>
+  const titles = async ({ call }: typeof bina, history = false) =>
     (await call("notices.list", { history })).items.map(({ title }) => title);
 
   await post("Pantry closed", { pinned: true });

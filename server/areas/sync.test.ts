@@ -1,10 +1,9 @@
 import { randomUUID } from "node:crypto";
 import { type Call, startTestServer } from "@server/testing";
-import { afterAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { PushChange } from "@/contract/sync";
 
 const server = await startTestServer();
-afterAll(server.stop);
 const owner = await server.openFirm("Rao & Co.", "asha@rao.example");
 
 const item = randomUUID();
