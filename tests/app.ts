@@ -2,6 +2,8 @@ import { mkdtemp, rm } from "node:fs/promises";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { _electron, type ElectronApplication, type Page } from "playwright";
+import { afterAll } from "vitest";
+import { signIn } from "./signIn";
 
 export interface RunningApp {
   electron: ElectronApplication;
@@ -32,14 +34,24 @@ export async function startApp({ dataFolder, env = {} }: StartOptions = {}): Pro
   const page = await electron.firstWindow();
   // Before the test's own time is over: then it says what was waited for.
   page.setDefaultTimeout(10_000);
+  // An accessibility checker would measure the colours of what still fades in.
+  await page.emulateMedia({ reducedMotion: "reduce" });
   await page.waitForSelector("#root > *");
   return { electron, page, dataFolder: folder };
 }
 
-/** For `afterAll`: ends what is still running and leaves nothing behind. */
-export async function endApps(): Promise<void> {
-  await Promise.all(started.splice(0).map((electron) => electron.close().catch(() => {})));
-  await Promise.all(
-    folders.splice(0).map((folder) => rm(folder, { recursive: true, force: true, maxRetries: 5 })),
-  );
+/** Starts the app on this server, and signs in. */
+export async function startSignedIn(
+  server: { address: string; lastCode: () => string },
+  email: string,
+): Promise<RunningApp> {
+  const app = await startApp({ env: { KAVLO_API_URL: server.address } });
+  await signIn(app.page, server, email);
+  return app;
 }
+
+// Each test file has its own copy of this one: what it started ends with it.
+afterAll(async () => {
+  await Promise.all(started.map((electron) => electron.close().catch(() => {})));
+  await Promise.all(folders.map((folder) => rm(folder, { recursive: true, force: true, maxRetries: 5 })));
+});

@@ -1,54 +1,24 @@
 import { startTestServer } from "@server/testing";
-import type { Page } from "playwright";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import type { Output } from "@/contract/registry";
-import { endApps, startApp } from "./app";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
-import { signIn } from "./signIn";
 
-const OWNER = "asha@raopartners.example";
-
-let server: Awaited<ReturnType<typeof startTestServer>>;
-let firm: Awaited<ReturnType<typeof server.openFirm>>;
-let aarohan: Output<"clients.create">;
-let bhandari: typeof aarohan;
-let page: Page;
-
-beforeAll(async () => {
-  server = await startTestServer();
-  firm = await server.openFirm("Rao & Partners", OWNER);
-  await server.hire(firm.user, "Employee", "Zoya Khan");
-  const addClient = (businessName: string) =>
-    firm.call("clients.create", {
-      businessName,
-      legalName: businessName,
-      businessEntity: "Private Limited Company",
-      mobile: "98250 41187",
-      city: "Surat",
-    });
-  aarohan = await addClient("Aarohan Textiles");
-  bhandari = await addClient("Bhandari Foods");
-  const meera = { firstName: "Meera", lastName: "Pillai", din: "08412267", isPrimary: true };
-  await firm.call("clientContacts.create", { clientId: bhandari.id, ...meera });
-
-  ({ page } = await startApp({ env: { KAVLO_API_URL: server.address } }));
-  page.setDefaultTimeout(10_000);
-  // The checker would measure the colours of a dialog that still fades in.
-  await page.emulateMedia({ reducedMotion: "reduce" });
-  await signIn(page, server, OWNER);
-  await openClient("Aarohan Textiles");
-});
-
-let isServerRunning = true;
-async function stopServer() {
-  if (isServerRunning) await server?.stop();
-  isServerRunning = false;
-}
-
-afterAll(async () => {
-  await endApps();
-  await stopServer();
-});
+const server = await startTestServer();
+const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+await server.hire(firm.user, "Employee", "Zoya Khan");
+const addClient = (businessName: string) =>
+  firm.call("clients.create", {
+    businessName,
+    legalName: businessName,
+    businessEntity: "Private Limited Company",
+    mobile: "98250 41187",
+    city: "Surat",
+  });
+const aarohan = await addClient("Aarohan Textiles");
+const bhandari = await addClient("Bhandari Foods");
+const meera = { firstName: "Meera", lastName: "Pillai", din: "08412267", isPrimary: true };
+await firm.call("clientContacts.create", { clientId: bhandari.id, ...meera });
+const { page } = await startSignedIn(server, firm.email);
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const openTab = (name: string) =>
@@ -59,6 +29,7 @@ async function openClient(name: string) {
   await page.getByRole("row", { name }).click();
   await page.getByRole("heading", { name }).waitFor();
 }
+await openClient("Aarohan Textiles");
 
 test("two people who edit different fields of one client keep both changes", async () => {
   await button("Edit").nth(1).click();
@@ -140,10 +111,11 @@ test("a client that was deleted is gone, and one stays on the screen while the s
   await sees("Client not found.");
 
   await openClient("Aarohan Textiles");
-  await stopServer();
-  await page.keyboard.press("F5");
-  await page.waitForTimeout(500);
-  expect(await page.getByRole("heading", { name: "Aarohan Textiles" }).isVisible()).toBe(true);
-  await page.reload();
-  await sees("Couldn't load client");
+  await server.restart(async () => {
+    await page.keyboard.press("F5");
+    await page.waitForTimeout(500);
+    expect(await page.getByRole("heading", { name: "Aarohan Textiles" }).isVisible()).toBe(true);
+    await page.reload();
+    await sees("Couldn't load client");
+  });
 });

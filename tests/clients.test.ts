@@ -2,39 +2,23 @@ import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { endApps, type RunningApp, startApp } from "./app";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
-import { signIn } from "./signIn";
 
 const GSTIN = "24AAKCA4821M1ZK";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
-let owner: Awaited<ReturnType<typeof server.openFirm>>;
-let app: RunningApp;
-let colleague: Page;
-
-beforeAll(async () => {
-  server = await startTestServer();
-  owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
-  const bina = await server.hire(owner.user, "Manager", "Bina Shah");
-  server.desk.gstDatabaseOf = () => async (gstin) =>
-    gstin === GSTIN ? { legalName: "Aarohan Textiles Pvt Ltd", status: "Active" } : undefined;
-  const env = { KAVLO_API_URL: server.address };
-  app = await startApp({ env });
-  colleague = (await startApp({ env })).page;
-  await signIn(app.page, server, owner.email);
-  await signIn(colleague, server, bina.email);
-  for (const page of [app.page, colleague]) {
-    await page.emulateMedia({ reducedMotion: "reduce" });
-    await page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true }).click();
-    await page.getByText("No rows").waitFor();
-  }
-});
-afterAll(async () => {
-  await endApps();
-  await server.stop();
-});
+const server = await startTestServer();
+server.desk.gstDatabaseOf = () => async (gstin) =>
+  gstin === GSTIN ? { legalName: "Aarohan Textiles Pvt Ltd", status: "Active" } : undefined;
+const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const bina = await server.hire(owner.user, "Manager", "Bina Shah");
+const { page, dataFolder } = await startSignedIn(server, owner.email);
+const { page: colleague } = await startSignedIn(server, bina.email);
+for (const each of [page, colleague]) {
+  await each.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true }).click();
+  await each.getByText("No rows").waitFor();
+}
 
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const total = (page: Page) => page.getByRole("button", { name: "Total Clients" }).innerText();
@@ -44,7 +28,6 @@ const choose = async (page: Page, label: string, option: string) => {
 };
 
 test("a list of 450 clients comes in from a csv file, and goes out whole", async () => {
-  const { page, dataFolder } = app;
   const lines = Array.from({ length: 450 }, (_, index) => {
     const code = String(index + 1).padStart(4, "0");
     return `${code};Client ${code};Trust;+919820012345`;
@@ -77,7 +60,6 @@ test("a list of 450 clients comes in from a csv file, and goes out whole", async
 });
 
 test("a verified GSTIN fills the form, and a client without an ID gets the next one", async () => {
-  const { page } = app;
   await button(page, "Add client").click();
   await page.getByLabel("GSTIN").fill("27AAPFU0939F1ZV");
   await button(page, "Verify").click();
@@ -112,7 +94,6 @@ test("a verified GSTIN fills the form, and a client without an ID gets the next 
 });
 
 test("what is done to the ticked clients is done to all of them, and to a deleted one nothing more", async () => {
-  const { page } = app;
   await page.getByPlaceholder("Search clients…").fill("client 000");
   for (const code of ["0001", "0002", "0003", "0004"]) {
     await page
@@ -135,28 +116,27 @@ test("what is done to the ticked clients is done to all of them, and to a delete
 });
 
 test("two people change different fields of one client, and an emptied field stays empty", async () => {
-  const pages = [app.page, colleague];
+  const pages = [page, colleague];
   for (const page of pages) {
     await page.getByPlaceholder("Search clients…").fill("0010");
     await button(page, "Edit Client 0010").click();
     await expect.poll(() => page.getByLabel("Mobile No").inputValue()).toBe("+919820012345");
   }
-  await choose(app.page, "Place of Supply", "Goa");
-  await app.page.getByLabel("Mobile No").fill("");
+  await choose(page, "Place of Supply", "Goa");
+  await page.getByLabel("Mobile No").fill("");
   await choose(colleague, "Place of Supply", "Goa");
   await colleague.getByLabel("City").fill("Panaji");
   for (const page of pages) {
     await button(page, "Save").click();
     await page.getByText("Client 0010 was updated.").waitFor();
   }
-  await button(app.page, "Edit Client 0010").click();
-  await expect.poll(() => app.page.getByLabel("City").inputValue()).toBe("Panaji");
-  expect(await app.page.getByLabel("Mobile No").inputValue()).toBe("");
-  await button(app.page, "Cancel").click();
+  await button(page, "Edit Client 0010").click();
+  await expect.poll(() => page.getByLabel("City").inputValue()).toBe("Panaji");
+  expect(await page.getByLabel("Mobile No").inputValue()).toBe("");
+  await button(page, "Cancel").click();
 });
 
 test("a list that can't be loaded says so, and loads when it is asked again", async () => {
-  const { page } = app;
   await server.restart(async () => {
     await page.reload();
     await page.getByText("Couldn't load clients").waitFor();

@@ -1,11 +1,10 @@
 import { mkdirSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { ElectronStandIn } from "@stand-in/standIn";
-import { afterAll, expect, test } from "vitest";
-import { endApps, startApp } from "./app";
+import { expect, test } from "vitest";
+import { startApp } from "./app";
 
 const { electron, page, dataFolder } = await startApp();
-afterAll(endApps);
 
 const choose = (...files: string[]) =>
   electron.evaluate(

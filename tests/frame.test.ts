@@ -1,33 +1,11 @@
 import { startTestServer } from "@server/testing";
-import type { Page } from "playwright";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { endApps, type RunningApp, startApp } from "./app";
+import { expect, test } from "vitest";
+import { startApp, startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
-import { signIn } from "./signIn";
 
-const OWNER = "asha@raopartners.example";
-
-let server: Awaited<ReturnType<typeof startTestServer>>;
-let app: RunningApp;
-let page: Page;
-
-const start = async (dataFolder?: string) => {
-  app = await startApp({ dataFolder, env: { KAVLO_API_URL: server.address } });
-  page = app.page;
-  await page.emulateMedia({ reducedMotion: "reduce" });
-};
-
-beforeAll(async () => {
-  server = await startTestServer();
-  await server.openFirm("Rao & Partners", OWNER);
-  await start();
-  await signIn(page, server, OWNER);
-});
-
-afterAll(async () => {
-  await endApps();
-  await server?.stop();
-});
+const server = await startTestServer();
+const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const { electron, page, dataFolder } = await startSignedIn(server, owner.email);
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const sidebar = () => page.getByRole("navigation", { name: "Workspace" });
@@ -83,8 +61,7 @@ test("the palette finds commands by a part of their name, and runs them from the
 });
 
 test("an urgent notice stands in red under the bell", async () => {
-  const { accessToken } = await server.signIn(OWNER);
-  await server.as(accessToken)("notices.create", {
+  await owner.call("notices.create", {
     title: "Office closed tomorrow",
     body: "The water supply fails.",
     priority: "Urgent",
@@ -136,11 +113,10 @@ test.each([
 });
 
 test("notifications that were switched off stay off after a restart", async () => {
-  const openAccount = () => button("AR Account of Asha Rao").click();
-  await openAccount();
+  await button("AR Account of Asha Rao").click();
   await page.getByRole("menuitem", { name: "Desktop notifications: On" }).click();
-  await app.electron.close();
-  await start(app.dataFolder);
-  await openAccount();
-  await page.getByRole("menuitem", { name: "Desktop notifications: Off" }).waitFor();
+  await electron.close();
+  const next = await startApp({ dataFolder, env: { KAVLO_API_URL: server.address } });
+  await next.page.getByRole("button", { name: "Account of Asha Rao" }).click();
+  await next.page.getByRole("menuitem", { name: "Desktop notifications: Off" }).waitFor();
 });

@@ -1,26 +1,16 @@
 import { findChromium } from "@stand-in/machine.mjs";
-import { type Browser, type BrowserContext, chromium } from "playwright";
-import { createServer, type ViteDevServer } from "vite";
-import { afterAll, afterEach, beforeAll, expect, test } from "vitest";
+import { chromium } from "playwright";
+import { createServer } from "vite";
+import { afterAll, afterEach, expect, test } from "vitest";
 import { findBarriers } from "./findBarriers";
 
-let server: ViteDevServer;
-let browser: Browser;
-let context: BrowserContext;
-
-beforeAll(async () => {
-  server = await createServer({ server: { port: 0 }, logLevel: "error" });
-  await server.listen();
-  browser = await chromium.launch({ executablePath: findChromium() });
-  context = await browser.newContext({ reducedMotion: "reduce" });
-});
+const server = await createServer({ server: { port: 0 }, logLevel: "error" });
+await server.listen();
+const browser = await chromium.launch({ executablePath: findChromium() });
+const context = await browser.newContext({ reducedMotion: "reduce" });
 
 afterEach(() => Promise.all(context.pages().map((page) => page.close())));
-
-afterAll(async () => {
-  await browser?.close();
-  await server?.close();
-});
+afterAll(() => Promise.all([browser.close(), server.close()]));
 
 /** One section of the gallery. What the page reports as an error is gathered in `errors`. */
 async function open(section: string, { width = 1600, height = 1000 } = {}) {

@@ -1,26 +1,17 @@
 import { randomUUID } from "node:crypto";
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { endApps, startApp } from "./app";
-import { signIn } from "./signIn";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => {
-  server = await startTestServer();
-});
-afterAll(async () => {
-  await endApps();
-  await server.stop();
-});
+const server = await startTestServer();
 
 test("two colleagues hear of each other, also after the server was away", async () => {
   const owner = await server.openFirm("Rao & Co.", "asha@rao.example");
   const bina = await server.hire(owner.user, "Employee", "Bina Shah");
   const pages: Page[] = [];
   for (const { email } of [owner, bina]) {
-    const { page } = await startApp({ env: { KAVLO_API_URL: server.address } });
-    await signIn(page, server, email);
+    const { page } = await startSignedIn(server, email);
     await page.getByRole("button", { name: "Notifications" }).click();
     await page.getByText("You're all caught up").waitFor();
     pages.push(page);

@@ -1,20 +1,14 @@
 import { startTestServer } from "@server/testing";
 import type { ElectronStandIn } from "@stand-in/standIn";
-import { afterAll, expect, test } from "vitest";
-import { endApps, startApp } from "./app";
-import { signIn } from "./signIn";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
 
 const server = await startTestServer();
-afterAll(async () => {
-  await endApps();
-  await server.stop();
-});
 
 test("a colleague's message shows at once, and from the background it calls the user", async () => {
   const asha = await server.openFirm("Rao & Co", "asha@rao.example");
   const meera = await server.hire(asha.user, "Employee", "Meera Iyer");
-  const { electron, page } = await startApp({ env: { KAVLO_API_URL: server.address } });
-  await signIn(page, server, "asha@rao.example");
+  const { electron, page } = await startSignedIn(server, asha.email);
 
   const { id: conversationId } = await meera.call("chat.getOrCreateDirectConversation", {
     userId: asha.user.id,

@@ -1,7 +1,7 @@
 import { ADMINISTRATOR, startTestServer } from "@server/testing";
 import type { Page } from "playwright";
-import { afterAll, expect, test } from "vitest";
-import { endApps, startApp } from "./app";
+import { expect, test } from "vitest";
+import { startApp } from "./app";
 import { findBarriers } from "./findBarriers";
 import { signIn } from "./signIn";
 
@@ -12,11 +12,6 @@ const server = await startTestServer({ codesInTenMinutes: 100 });
 const env = { KAVLO_API_URL: server.address };
 const [{ page: firm }, { page: administrator }] = await Promise.all([startApp({ env }), startApp({ env })]);
 await firm.clock.install();
-
-afterAll(async () => {
-  await endApps();
-  await server.stop();
-});
 
 const press = (page: Page, name: string) => page.getByRole("button", { name, exact: true }).click();
 const reads = (page: Page, text: string) => page.getByText(text).first().waitFor();

@@ -1,6 +1,6 @@
 import { startTestServer } from "@server/testing";
-import { afterAll, expect, test } from "vitest";
-import { endApps, type RunningApp, startApp } from "./app";
+import { expect, test } from "vitest";
+import { type RunningApp, startApp } from "./app";
 import { findBarriers } from "./findBarriers";
 import { signIn, signOut } from "./signIn";
 
@@ -11,11 +11,6 @@ const server = await startTestServer({ codesInTenMinutes: 100 });
 await server.openFirm(FIRM, OWNER);
 let app: RunningApp = await startApp({ env: { KAVLO_API_URL: server.address } });
 const { dataFolder } = app;
-
-afterAll(async () => {
-  await endApps();
-  await server.stop();
-});
 
 /** Quits, and starts again on the same data. */
 async function restart(address = server.address) {

@@ -1,40 +1,36 @@
 import { readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { ElectronStandIn } from "@stand-in/standIn";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { endApps, type RunningApp, startApp } from "./app";
+import { expect, test } from "vitest";
+import { startApp } from "./app";
 
-let app: RunningApp;
-beforeAll(async () => {
-  app = await startApp();
-});
-afterAll(endApps);
+const { electron, page, dataFolder } = await startApp();
 
 const answerNextDialog = (files: string[]) =>
-  app.electron.evaluate(
+  electron.evaluate(
     (electron, chosen) => (electron as ElectronStandIn).standIn.answerNextDialog(chosen),
     files,
   );
-const saved = (name: string) => join(app.dataFolder, "downloads", name);
+const saved = (name: string) => join(dataFolder, "downloads", name);
 
 async function importFile(name: string, content: string | Uint8Array) {
-  const path = join(app.dataFolder, name);
+  const path = join(dataFolder, name);
   await writeFile(path, content);
   const [chooser] = await Promise.all([
-    app.page.waitForEvent("filechooser"),
-    app.page.evaluate(() => {
+    page.waitForEvent("filechooser"),
+    page.evaluate(() => {
       Object.assign(window, { parsed: window.api.pickAndParseSpreadsheet() });
     }),
   ]);
   await chooser.setFiles(path);
-  return app.page.evaluate(() => (window as unknown as { parsed: unknown }).parsed);
+  return page.evaluate(() => (window as unknown as { parsed: unknown }).parsed);
 }
 
 test("a csv file from a European Excel arrives row by row, its codes unharmed", async () => {
   expect(
     await importFile("clients.CSV", "\ufeffName;Code;Fee\r\nMehta, Rao;0042;1500\r\n;;\r\nसेठ;12E3;\r\n"),
   ).toEqual({
-    fileName: join(app.dataFolder, "clients.CSV"),
+    fileName: join(dataFolder, "clients.CSV"),
     headers: ["Name", "Code", "Fee"],
     rows: [
       { Name: "Mehta, Rao", Code: "0042", Fee: 1500 },
@@ -48,7 +44,7 @@ test("an exported list can be imported again", async () => {
     { Name: "Mehta & Co", Mobile: 9820012345 },
     { Name: "Rao", PAN: "AAACR1234F" },
   ];
-  const written = await app.page.evaluate(
+  const written = await page.evaluate(
     (rows) => window.api.pickAndWriteSpreadsheet({ suggestedName: "Clients 01/04.xlsx", rows }),
     rows,
   );
@@ -57,7 +53,7 @@ test("an exported list can be imported again", async () => {
 });
 
 test("reports are saved as they are, and styled sheets as workbooks", async () => {
-  const written = await app.page.evaluate(async () => [
+  const written = await page.evaluate(async () => [
     await window.api.saveExportedFile({
       defaultFileName: "../dues.csv",
       filterName: "CSV",
@@ -84,14 +80,14 @@ test("reports are saved as they are, and styled sheets as workbooks", async () =
 
 test("cancelling writes nothing, and what goes wrong is said in words", async () => {
   await answerNextDialog([]);
-  expect(await app.page.evaluate(() => window.api.pickAndParseSpreadsheet())).toBeNull();
+  expect(await page.evaluate(() => window.api.pickAndParseSpreadsheet())).toBeNull();
   await answerNextDialog([]);
   const save = () =>
-    app.page.evaluate(() => window.api.pickAndWriteSpreadsheet({ suggestedName: "none.xlsx", rows: [] }));
+    page.evaluate(() => window.api.pickAndWriteSpreadsheet({ suggestedName: "none.xlsx", rows: [] }));
   expect(await save()).toBe(false);
   await expect(readFile(saved("none.xlsx"))).rejects.toThrow("ENOENT");
 
-  await answerNextDialog([join(app.dataFolder, "missing", "none.xlsx")]);
+  await answerNextDialog([join(dataFolder, "missing", "none.xlsx")]);
   await expect(save()).rejects.toThrow(/^page.evaluate: Error: ENOENT/);
   await expect(importFile("old.xls", "no workbook")).rejects.toThrow(
     /^page.evaluate: Error: This is no Excel workbook/,

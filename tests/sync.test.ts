@@ -1,17 +1,10 @@
 import { startTestServer } from "@server/testing";
-import { afterAll, beforeAll, expect, test } from "vitest";
+import { expect, test } from "vitest";
 import type { SyncOperations } from "@/bridge/channels";
-import { endApps, startApp } from "./app";
+import { startApp } from "./app";
 import { signIn, signOut } from "./signIn";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
-beforeAll(async () => {
-  server = await startTestServer();
-});
-afterAll(async () => {
-  await endApps();
-  await server.stop();
-});
+const server = await startTestServer();
 
 test("what was written without the server reaches it by itself, and no colleague on this computer", async () => {
   const owner = await server.openFirm("Rao & Co.", "asha@rao.example");

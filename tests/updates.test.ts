@@ -6,7 +6,7 @@ import { join } from "node:path";
 import type { Page } from "playwright";
 import { afterAll, expect, test } from "vitest";
 import type { UpdateEvent } from "@/bridge/channels";
-import { endApps, newDataFolder, startApp } from "./app";
+import { newDataFolder, startApp } from "./app";
 
 /** What the feed offers: an installer that leaves a note when it is started. */
 const installer = '#!/bin/sh\ndate > "$0.started"\n';
@@ -21,10 +21,7 @@ const feed = createServer((request, response) => {
   else response.writeHead(404).end();
 });
 
-afterAll(async () => {
-  await endApps();
-  feed.close();
-});
+afterAll(() => void feed.close());
 
 /** Starts the app as if an installer had put it here, and takes down what it tells of updates. */
 async function startInstalled() {

@@ -1,31 +1,19 @@
 import { startTestServer } from "@server/testing";
 import type { ElectronStandIn } from "@stand-in/standIn";
 import type { WebContentsView } from "electron";
-import type { Page } from "playwright";
-import { afterAll, beforeAll, expect, test } from "vitest";
-import { endApps, type RunningApp, startApp } from "./app";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 import { signIn, signOut } from "./signIn";
 
-let server: Awaited<ReturnType<typeof startTestServer>>;
-let electron: RunningApp["electron"];
-let page: Page;
-let owner: Awaited<ReturnType<typeof server.openFirm>>;
-
-beforeAll(async () => {
-  server = await startTestServer();
-  owner = await server.openFirm("Rao & Co.", "asha@rao.example");
-  ({ electron, page } = await startApp({ env: { KAVLO_API_URL: server.address } }));
-  await signIn(page, server, owner.email);
-  await openWhatsApp();
-});
-afterAll(async () => {
-  await endApps();
-  await server.stop();
-});
+const server = await startTestServer();
+const owner = await server.openFirm("Rao & Co.", "asha@rao.example");
+const { electron, page } = await startSignedIn(server, owner.email);
 
 const openWhatsApp = () => page.getByRole("button", { name: /^WhatsApp/ }).click();
 const button = (name: string) => page.getByRole("button", { name });
+
+await openWhatsApp();
 
 /** The views over the window. */
 const views = () =>

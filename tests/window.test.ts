@@ -2,10 +2,8 @@ import { execFile } from "node:child_process";
 import { readFileSync } from "node:fs";
 import { promisify } from "node:util";
 import type { ElectronStandIn } from "@stand-in/standIn";
-import { afterAll, expect, test } from "vitest";
-import { endApps, startApp } from "./app";
-
-afterAll(endApps);
+import { expect, test } from "vitest";
+import { startApp } from "./app";
 
 test.each([
   { screen: "1920x1040", size: [1600, 1000], least: [960, 560], maximized: false },
