@@ -35,7 +35,7 @@ export function sendCode(
       const minutes = Math.ceil(retryAfterSeconds / 60);
       throw new Refusal(
         "rate_limited",
-        `Too many codes were sent to this address. Try again in ${minutes} ${minutes === 1 ? "minute" : "minutes"}.`,
+        `Too many codes were asked for. Try again in ${minutes} ${minutes === 1 ? "minute" : "minutes"}.`,
         { retryAfterSeconds },
       );
     }

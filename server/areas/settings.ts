@@ -26,7 +26,7 @@ export const settings = answers<typeof settingsOperations>({
       const setting = { id: stored?.id ?? randomUUID(), key, userId, value };
       if (scope === "user") firm.write("settings", setting);
       else {
-        const summary = `changed the firm's setting "${key}"`;
+        const summary = `changed the firm's setting "${key.replace(/[._]/g, " ")}"`;
         firm.change("settings", setting, { action: "setting.updated", summary });
       }
       return {};
