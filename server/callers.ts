@@ -1,5 +1,6 @@
 import type { Desk, MemberRequest, PlatformRequest } from "./answers";
-import { rightsOf } from "./rights";
+import type { Session } from "./records";
+import { maySignIn, rightsOf } from "./rights";
 import { hashOf } from "./secrets";
 
 export type Caller =
@@ -7,14 +8,19 @@ export type Caller =
   | Pick<MemberRequest, "firm" | "firmRecord" | "caller" | "rights" | "sessionId">;
 
 /** Who an access token belongs to; nobody, when it is missing, expired or signed out. */
-export function callerOf({ store, clock }: Desk, authorization: string | undefined): Caller | undefined {
+export function callerOf(desk: Desk, authorization: string | undefined): Caller | undefined {
   const token = authorization?.match(/^Bearer (.+)$/)?.[1];
-  const { server } = store;
+  const { server } = desk.store;
   const known = token ? server.get("tokens", hashOf(token)) : undefined;
   if (known?.kind !== "access") return undefined;
-  if (known.until <= clock.now()) return undefined;
+  if (known.until <= desk.clock.now()) return undefined;
   const session = server.get("sessions", known.sessionId);
-  if (!session) return undefined;
+  return session && holderOf(desk, session);
+}
+
+/** Whose sign-in it is; nobody's, once the account is deactivated or gone. */
+export function holderOf({ store, clock }: Desk, session: Session): Caller | undefined {
+  const { server } = store;
   if (session.firmId === null) {
     const administrator = server.get("administrators", session.userId);
     return administrator && { administrator };
@@ -22,6 +28,6 @@ export function callerOf({ store, clock }: Desk, authorization: string | undefin
   const firmRecord = server.get("firms", session.firmId);
   const firm = store.firm(session.firmId, { id: session.userId, now: clock.now });
   const caller = firm.get("staff", session.userId);
-  if (!firmRecord || caller?.status !== "active") return undefined;
+  if (!firmRecord || !caller || !maySignIn(caller)) return undefined;
   return { firm, firmRecord, caller, rights: rightsOf(firm, caller), sessionId: session.id };
 }

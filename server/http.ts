@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from "fastify";
 import { type OperationDefinition, operationRegistry } from "@/contract/registry";
-import { fieldErrorsFrom, type RpcError, rpcErr, rpcOk } from "@/contract/rpc";
+import { fieldErrorsFrom, INVALID_PAYLOAD, type RpcError, rpcErr, rpcOk } from "@/contract/rpc";
 import type { Answer, Desk } from "./answers";
 import { type Caller, callerOf } from "./callers";
 import { Refusal } from "./refusal";
@@ -109,7 +109,7 @@ function parse(operation: OperationDefinition, request: FastifyRequest): unknown
   const given = operation.method === "GET" ? request.query : request.body;
   const result = operation.input.safeParse(given);
   if (result.success) return result.data;
-  throw new Refusal("validation_failed", "Invalid payload.", {
+  throw new Refusal("validation_failed", INVALID_PAYLOAD, {
     fieldErrors: fieldErrorsFrom(result.error.issues),
   });
 }

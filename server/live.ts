@@ -6,6 +6,7 @@ import type { ChatSocketEvent } from "@/contract/liveEvents";
 import type { Desk } from "./answers";
 import { callerOf } from "./callers";
 import { deliverMissed } from "./conversations";
+import { maySignIn } from "./rights";
 import { type Table, tables } from "./tables";
 
 /** Every window that hears of a change loads again what it shows. */
@@ -91,7 +92,8 @@ export class Live {
   #sendFormerStaffAway({ store, clock }: Desk, firmId: string): void {
     const firm = store.firm(firmId, { id: null, now: clock.now });
     for (const userId of this.#online(firmId)) {
-      if (firm.get("staff", userId)?.status !== "active") this.disconnect(userId);
+      const member = firm.get("staff", userId);
+      if (!member || !maySignIn(member)) this.disconnect(userId);
     }
   }
 

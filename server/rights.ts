@@ -8,6 +8,9 @@ export type Right = `${GrantableModule | "home" | "reimbursement"}:${PermissionA
 /** What a member may do, and with whose records. */
 export type Rights = ReadonlyMap<string, RoleGrantScope>;
 
+/** Whoever was invited accepts by signing in. All others are deactivated or have left. */
+export const maySignIn = ({ status }: Staff): boolean => status === "active" || status === "invited";
+
 /** The owner of a firm may do everything, also what no role names. */
 const EVERYTHING = "*:*";
 

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { Desk } from "./answers";
+import { holderOf } from "./callers";
 import type { Session } from "./records";
 import { Refusal } from "./refusal";
 import { hashOf, newToken } from "./secrets";
@@ -22,6 +23,9 @@ export function startSession(
 ): TokenPair {
   const { store, clock } = desk;
   return store.together(() => {
+    for (const { id, until } of store.server.list("sessions", { userId: who.userId })) {
+      if (until <= clock.now()) forgetSession(desk, id);
+    }
     const session = store.server.write("sessions", {
       ...who,
       id: randomUUID(),
@@ -37,7 +41,7 @@ export function refreshSession(desk: Desk, refreshToken: string): TokenPair {
   const { store, clock } = desk;
   return store.together(() => {
     const session = sessionOf(desk, refreshToken);
-    if (!session) throw new Refusal("unauthenticated", "Please sign in again.");
+    if (!session || !holderOf(desk, session)) throw new Refusal("unauthenticated", "Please sign in again.");
     const { server } = store;
     const soon = clock.in(REPLACED_LIVES_SECONDS);
     for (const token of server.list("tokens", { sessionId: session.id })) {

@@ -68,6 +68,9 @@ test("codes are refused by a budget, and to strangers", async () => {
   await expect(request("nobody@rao.example")).rejects.toMatchObject(
     refused("not_found", "Nobody is registered"),
   );
+  await expect(
+    server.as()("auth.requestOtp", { identifierKind: "email", identifier: "rao.example", deviceId: DEVICE }),
+  ).rejects.toMatchObject(refused("not_found", "e-mail address"));
   await expect(request("98200 12345")).rejects.toMatchObject(refused("not_found", "mobile number"));
 });
 
@@ -88,6 +91,18 @@ test("a refresh token is replaced at each use, and the old one lives for a minut
   await server.as()("auth.logout", { refreshToken: third.refreshToken });
   await expect(refresh(fourth.refreshToken)).rejects.toMatchObject(refused("unauthenticated"));
   await expect(server.as(fourth.accessToken)("auth.me", {})).rejects.toMatchObject({ status: 401 });
+});
+
+test("whoever is deactivated can't refresh, so that his window closes the firm's data", async () => {
+  const owner = await server.signIn(EMAIL);
+  const { user, email } = await server.hire(owner.user, "Employee", "Bina Shah");
+  const { refreshToken } = await server.signIn(email);
+  const firm = server.desk.store.firm(user.tenantId!, { id: owner.user.id, now: server.desk.clock.now });
+  firm.write("staff", { ...firm.get("staff", user.id)!, status: "suspended" });
+  await expect(server.as()("auth.refresh", { refreshToken })).rejects.toMatchObject(
+    refused("unauthenticated"),
+  );
+  await expect(request(email)).rejects.toMatchObject(refused("forbidden", "deactivated"));
 });
 
 test("a trusted device stays signed in for 30 days after its last use, any other for 12 hours", async () => {
@@ -150,6 +165,14 @@ test("a new firm waits for its review, and starts with what its screens need", a
   ]);
   expect(await call("settings.list", {})).toMatchObject({ genders: ["Male", "Female", "Other"] });
 
+  // Another administrator still sees the firm as pending.
+  for (const late of ["platformAdmin.rejectTenant", "platformAdmin.deleteTenant"] as const) {
+    await expect(administrator(late, { id })).rejects.toMatchObject(
+      refused("conflict", "approved meanwhile"),
+    );
+  }
+  const { server: records } = server.desk.store;
+  records.write("firms", { ...records.get("firms", id)!, status: "suspended" });
   await administrator("platformAdmin.deleteTenant", { id });
   await expect(call("auth.me", {})).rejects.toMatchObject({ status: 401 });
   await register();

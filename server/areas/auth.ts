@@ -4,25 +4,25 @@ import { profileOfAdministrator, profileOfMember } from "@server/firms";
 import { normalIdentifier } from "@server/identifiers";
 import type { Administrator, Staff } from "@server/records";
 import { Refusal } from "@server/refusal";
-import { rightsOf } from "@server/rights";
+import { maySignIn, rightsOf } from "@server/rights";
 import { endSession, refreshSession, startSession } from "@server/sessions";
 import type { authOperations } from "@/contract/auth";
 
 /** Who signs in with an e-mail address or a mobile number. */
 function accountOf({ store }: Desk, identifier: string): Staff | Administrator {
-  const isEmail = identifier.includes("@");
-  const administrator = isEmail && store.server.find("administrators", { email: identifier });
+  const isMobile = /^\+\d*$/.test(identifier);
+  const administrator = store.server.find("administrators", { email: identifier });
   if (administrator) return administrator;
-  const found = store.inEveryFirm("staff", isEmail ? { email: identifier } : { mobile: identifier });
-  const staff = found.find(({ status }) => status === "active") ?? found[0];
+  const found = store.inEveryFirm("staff", isMobile ? { mobile: identifier } : { email: identifier });
+  const staff = found.find(maySignIn) ?? found[0];
   if (!staff) {
-    const what = isEmail ? "e-mail address" : "mobile number";
+    const what = isMobile ? "mobile number" : "e-mail address";
     throw new Refusal(
       "not_found",
       `Nobody is registered with this ${what}. Check it, or register your firm.`,
     );
   }
-  if (staff.status !== "active") {
+  if (!maySignIn(staff)) {
     throw new Refusal("forbidden", "This account has been deactivated. Ask your firm's administrator.");
   }
   return staff;

@@ -7,6 +7,9 @@ import { startSession } from "@server/sessions";
 import type { organizationOperations } from "@/contract/organizations";
 import { profileOf } from "./auth";
 
+/** The country code and the shortest numbers there are. */
+const MOBILE_DIGITS = 8;
+
 function refuseWhenTaken({ store }: Desk, email: string, mobile?: string): void {
   const isTaken =
     store.inEveryFirm("staff", { email }).length > 0 || store.server.find("administrators", { email });
@@ -34,6 +37,12 @@ export const organizations = answers<typeof organizationOperations>({
     run: (desk, { challengeId, code, deviceId, trustDevice, firmName, name, email, mobile }) => {
       const address = normalEmail(email);
       // Before the code is spent: whoever mends the form can use it again.
+      if (mobile && normalMobile(mobile).length <= MOBILE_DIGITS) {
+        throw new Refusal(
+          "validation_failed",
+          "This mobile number isn't complete. Correct it, or leave it out.",
+        );
+      }
       refuseWhenTaken(desk, address, mobile);
       if (checkCode(desk, { challengeId, code, deviceId, purpose: "register" }) !== address) {
         throw new Refusal("validation_failed", "The code went to another e-mail address. Ask for a new one.");

@@ -1,5 +1,6 @@
 import { answers, type PlatformRequest } from "@server/answers";
 import type { FirmRecord } from "@server/records";
+import { Refusal } from "@server/refusal";
 import { endSessionsOf } from "@server/sessions";
 import type { PlatformTenantSummary, platformAdminOperations } from "@/contract/platformAdmin";
 
@@ -19,14 +20,11 @@ function summaryOf({ store, clock }: PlatformRequest, firm: FirmRecord): Platfor
   };
 }
 
-function decide(
-  request: PlatformRequest,
-  id: string,
-  decision: Pick<FirmRecord, "status" | "rejectionReason">,
-): PlatformTenantSummary {
-  const { server } = request.store;
-  const firm = server.write("firms", { ...server.need("firms", id, FIRM), ...decision });
-  return summaryOf(request, firm);
+/** What one administrator has approved is at work, while the other's list may still show it as pending. */
+function needUnapproved({ store }: PlatformRequest, id: string): FirmRecord {
+  const firm = store.server.need("firms", id, FIRM);
+  if (firm.status === "active") throw new Refusal("conflict", `${firm.name} has been approved meanwhile.`);
+  return firm;
 }
 
 export const platformAdmin = answers<typeof platformAdminOperations>({
@@ -38,19 +36,26 @@ export const platformAdmin = answers<typeof platformAdminOperations>({
   },
   "platformAdmin.approveTenant": {
     right: "platform",
-    run: (request, { id }) => decide(request, id, { status: "active", rejectionReason: null }),
+    run: (request, { id }) => {
+      const { server } = request.store;
+      const firm = server.need("firms", id, FIRM);
+      return summaryOf(request, server.write("firms", { ...firm, status: "active", rejectionReason: null }));
+    },
   },
   "platformAdmin.rejectTenant": {
     right: "platform",
-    run: (request, { id, reason }) =>
-      decide(request, id, { status: "rejected", rejectionReason: reason?.trim() || null }),
+    run: (request, { id, reason }) => {
+      const rejectionReason = reason?.trim() || null;
+      const firm = { ...needUnapproved(request, id), status: "rejected" as const, rejectionReason };
+      return summaryOf(request, request.store.server.write("firms", firm));
+    },
   },
   "platformAdmin.deleteTenant": {
     right: "platform",
     run: (request, { id }) => {
       const { store, clock } = request;
       store.together(() => {
-        store.server.need("firms", id, FIRM);
+        needUnapproved(request, id);
         const staff = store.firm(id, { id: null, now: clock.now }).list("staff");
         for (const member of staff) endSessionsOf(request, member.id);
         store.forgetFirm(id);

@@ -2,6 +2,7 @@ import { answers } from "@server/answers";
 import { initialsOf } from "@server/identifiers";
 import type { Staff } from "@server/records";
 import { Refusal } from "@server/refusal";
+import { maySignIn } from "@server/rights";
 import type { Firm } from "@server/store";
 import type { EmployeeDetail, TeamMember, teamOperations } from "@/contract/team";
 
@@ -51,7 +52,7 @@ export const team = answers<Pick<typeof teamOperations, Built>>({
   "team.listAssignableUsers": {
     right: "member",
     run: ({ firm }) => {
-      const working = firm.list("staff").filter(({ status }) => status === "active" || status === "invited");
+      const working = firm.list("staff").filter(maySignIn);
       const items = working.map((member) => {
         const { id, firstName, lastName, role } = describeMember(firm, member);
         return { id, firstName, lastName, role };
