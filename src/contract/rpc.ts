@@ -16,6 +16,9 @@ export const RPC_ERROR_CODES = [
 ] as const;
 export type RpcErrorCode = (typeof RPC_ERROR_CODES)[number];
 
+/** The message of every input that doesn't fit its operation. What is wrong with it stands beside, by field. */
+export const INVALID_PAYLOAD = "Invalid payload.";
+
 export interface RpcRequest {
   /** The operation's id, such as "clients.list". */
   op: string;

@@ -138,13 +138,13 @@ export const PICKLIST_DEFAULTS = {
 export type PicklistKey = keyof typeof PICKLIST_DEFAULTS;
 
 /** The colour of an entry that was added while picking. */
-export const NEW_ENTRY_COLOR = "#5a6373";
+export const NEW_OPTION_COLOR = "#5a6373";
 
 const DEFAULT_SLA_STATUSES: ColoredOption[] = [
   { label: "Active", color: "#0f7a55" },
   { label: "Renewed", color: "#2449b8" },
   { label: "Expired", color: "#c23b3b" },
-  { label: "Terminated", color: NEW_ENTRY_COLOR },
+  { label: "Terminated", color: NEW_OPTION_COLOR },
 ];
 
 /** What counts while a key was never stored. */

@@ -1,5 +1,16 @@
 import type { OperationId, PageInput, PageOutput } from "@/contract/registry";
+import { INVALID_PAYLOAD } from "@/contract/rpc";
 import { ApiError } from "./ApiError";
+
+/** Names the first field that is refused: "Firm name: Use at most 200 characters." */
+function refusalOf(fieldErrors: Record<string, string[]>): string {
+  const [path, [message]] = Object.entries(fieldErrors)[0];
+  const field = path
+    .split(".")
+    .at(-1)!
+    .replace(/[A-Z]/g, (capital) => ` ${capital.toLowerCase()}`);
+  return `${field[0].toUpperCase()}${field.slice(1)}: ${message}`;
+}
 
 /** The page's one road to the server. What goes wrong on it arrives as an `ApiError`. */
 export async function callApi<Id extends OperationId>(
@@ -9,5 +20,6 @@ export async function callApi<Id extends OperationId>(
   const answer = await window.api.rpc(op, payload);
   if (answer.ok) return answer.data as PageOutput<Id>;
   const { code, message, fieldErrors, retryAfterSeconds } = answer.error;
-  throw new ApiError(code, message, fieldErrors, retryAfterSeconds);
+  const sentence = message === INVALID_PAYLOAD && fieldErrors ? refusalOf(fieldErrors) : message;
+  throw new ApiError(code, sentence, fieldErrors, retryAfterSeconds);
 }

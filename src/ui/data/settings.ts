@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import {
-  NEW_ENTRY_COLOR,
+  NEW_OPTION_COLOR,
   type PicklistKey,
   SETTING_DEFAULTS,
   type SettingKey,
@@ -39,8 +39,8 @@ export const usePicklist = (key: PicklistKey, current?: string): readonly Select
 /** How a list keeps a name that is added while picking. */
 const NEW_ENTRY = {
   name: (name: string) => name,
-  labeled: (label: string) => ({ label, color: NEW_ENTRY_COLOR }),
-  stage: (label: string) => ({ label, color: NEW_ENTRY_COLOR, pinned: false }),
+  labeled: (label: string) => ({ label, color: NEW_OPTION_COLOR }),
+  stage: (label: string) => ({ label, color: NEW_OPTION_COLOR, pinned: false }),
 };
 
 /** Adds to the list as it stands on the server now, the built-in one included while the firm has stored none. */
@@ -67,7 +67,8 @@ export function useMasterDataAdd(
 /** The firm's working shifts. Until it defines some there is one, during its business hours. */
 export function useShifts(): Shift[] {
   const settings = useSettingsList();
-  if (settings.shifts) return settingIn(settings, "shifts");
+  const stored = settings.shifts as Shift[] | undefined;
+  if (stored?.length) return stored;
   const { start, end, graceMinutes } = settingIn(settings, "business_hours");
   return [{ ...SETTING_DEFAULTS.shifts[0], startTime: start, endTime: end, graceMinutes }];
 }
