@@ -56,6 +56,7 @@ test("a firm registers, is rejected, deleted, registers again, and opens once it
   await administrator.getByRole("alertdialog").getByRole("button", { name: "Delete" }).click();
   await reads(administrator, "That email can now register again.");
   await firm.clock.runFor(25_000);
+  await reads(firm, "You were signed out");
   await firm.getByLabel("Firm Name").waitFor();
 
   const { user } = await server.openFirm("Bhandari Associates", "meera@bhandari.example");

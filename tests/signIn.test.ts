@@ -8,14 +8,14 @@ const FIRM = "Iyer Qureshi & Co.";
 const OWNER = "asha@iyerqureshi.example";
 
 const server = await startTestServer({ codesInTenMinutes: 100 });
-await server.openFirm(FIRM, OWNER);
+const { user } = await server.openFirm(FIRM, OWNER);
 let app: RunningApp = await startApp({ env: { KAVLO_API_URL: server.address } });
 const { dataFolder } = app;
 
 /** Quits, and starts again on the same data. */
-async function restart(address = server.address) {
+async function restart() {
   await app.electron.close();
-  app = await startApp({ dataFolder, env: { KAVLO_API_URL: address } });
+  app = await startApp({ dataFolder, env: { KAVLO_API_URL: server.address } });
 }
 const firmInTitleBar = () => app.page.getByRole("banner").getByText(FIRM).first();
 
@@ -70,9 +70,15 @@ test("the next start is signed in without a code, and goes on when its access to
   expect(paths.filter((path) => path === "/v1/auth/refresh")).toHaveLength(1);
 });
 
-test("without a server the firm is known from the last time; who signs out and quits at once is signed out", async () => {
-  await restart("http://127.0.0.1:9");
-  await firmInTitleBar().waitFor();
+test("without a server the firm is known from the last time, and the live connection comes with the server", async () => {
+  await server.restart(async () => {
+    await restart();
+    await firmInTitleBar().waitFor();
+  });
+  await expect.poll(() => server.desk.live.isOnline(user.id), { timeout: 20_000 }).toBe(true);
+}, 40_000);
+
+test("who signs out and quits at once is signed out", async () => {
   await signOut(app.page);
   await restart();
   await app.page.getByRole("heading", { name: "Welcome back" }).waitFor();

@@ -3,7 +3,14 @@ import { requestOtpInputSchema, verifyOtpInputSchema } from "@/contract/auth";
 import type { Shape } from "@/contract/fields";
 import { registerRequestOtpInputSchema, registerVerifyInputSchema } from "@/contract/organizations";
 import { type Output, operationRegistry } from "@/contract/registry";
-import { fieldErrorsFrom, type RpcError, type RpcFailure, rpcErr, rpcOk } from "@/contract/rpc";
+import {
+  fieldErrorsFrom,
+  INVALID_PAYLOAD,
+  type RpcError,
+  type RpcFailure,
+  rpcErr,
+  rpcOk,
+} from "@/contract/rpc";
 import { handle } from "./handle";
 import { type HttpClient, HttpClientError } from "./httpClient";
 import type { AuthSession } from "./session";
@@ -24,7 +31,7 @@ function parse<T>(schema: Pick<Shape<T>, "safeParse">, payload: unknown): T {
   const result = schema.safeParse(payload);
   if (result.success) return result.data;
   const fieldErrors = fieldErrorsFrom(result.error.issues);
-  throw refused({ code: "validation_failed", message: "Invalid payload.", fieldErrors });
+  throw refused({ code: "validation_failed", message: INVALID_PAYLOAD, fieldErrors });
 }
 
 export function mapError(error: unknown, requestId: string): RpcFailure {
@@ -65,10 +72,12 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
       if (accessToken && !profile.isSuperAdmin) onMemberKnown(accessToken);
       return profile;
     } catch (error) {
-      const isOffline = error instanceof HttpClientError && error.error.code === "offline";
+      // Had the server refused the session, it would have ended by now. Whatever else went wrong may pass.
       const cached = session.isAuthenticated && session.getCachedProfile();
-      if (isOffline && cached) return cached;
-      throw error;
+      if (!cached) throw error;
+      // The connection gets a token of its own as soon as the server is back.
+      if (!cached.isSuperAdmin) onMemberKnown(session.getAccessToken() ?? "");
+      return cached;
     }
   }
 

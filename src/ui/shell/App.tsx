@@ -7,6 +7,7 @@ import { counted } from "@/ui/kit/counted";
 import { ToastViewport } from "@/ui/kit/ToastViewport";
 import { useToastStore } from "@/ui/kit/toastStore";
 import { lazyScreen } from "./lazyScreen";
+import { FormScreen } from "./signIn/FormScreen";
 import { LoginScreen } from "./signIn/LoginScreen";
 import { UpdateBanner } from "./UpdateBanner";
 
@@ -32,7 +33,14 @@ function tellSynced({ pushed, pulled }: SyncActivity): void {
 /** The host ends a session on its own when the server has: nothing of the firm stays on the screen. */
 function forgetEndedSession(): void {
   const { isAuthenticated, endSession } = useAuthStore.getState();
-  if (isAuthenticated) endSession();
+  // It also follows the user's own sign-out.
+  if (!isAuthenticated) return;
+  endSession();
+  useToastStore.getState().push({
+    title: "You were signed out",
+    body: "Your session has ended. Please sign in again.",
+    tone: "info",
+  });
 }
 
 /** Chooses the screen for whoever is signed in, and listens for as long as the window lives. */
@@ -54,13 +62,33 @@ export function App() {
     };
   }, []);
 
-  if (isCheckingSession) return null;
+  if (isCheckingSession) return <Connecting />;
   return (
     <>
       <Screen />
       <UpdateBanner />
       <ToastViewport />
     </>
+  );
+}
+
+const BLINK_MS = 1000;
+
+/** Nothing at first. Should the server take its time, the window can at least be moved and closed. */
+function Connecting() {
+  const [isSlow, setIsSlow] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setIsSlow(true), BLINK_MS);
+    return () => clearTimeout(timer);
+  }, []);
+  return (
+    isSlow && (
+      <FormScreen className="items-center text-center">
+        <p role="status" className="text-subtle">
+          Connecting to the server…
+        </p>
+      </FormScreen>
+    )
   );
 }
 

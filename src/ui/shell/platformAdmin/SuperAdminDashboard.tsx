@@ -34,10 +34,11 @@ async function decide(
   try {
     await decision;
     useToastStore.getState().push({ ...done, tone: "success" });
-    refreshKeys(["platformAdmin"]);
   } catch (failure) {
     tellFailure(failedTitle, failure, "Please try again in a moment.");
   }
+  // After a failure as well: another administrator may have been faster.
+  refreshKeys(["platformAdmin"]);
 }
 
 /** All of Kavlo for a platform administrator, who belongs to no firm. */
