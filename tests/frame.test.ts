@@ -60,6 +60,21 @@ test("the palette finds commands by a part of their name, and runs them from the
   expect(await page.getByRole("dialog").count()).toBe(0);
 });
 
+test("an open dialog leaves the window its buttons, and the title bar doesn't drag through it", async () => {
+  await page.keyboard.press("Control+k");
+  const dialog = page.getByRole("dialog");
+  expect(await dialog.evaluate((panel) => getComputedStyle(panel).getPropertyValue("app-region"))).toBe(
+    "no-drag",
+  );
+  await page.getByLabel("Minimize").click();
+  const isMinimized = () =>
+    electron.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0].isMinimized());
+  await expect.poll(isMinimized).toBe(true);
+  await electron.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows()[0].restore());
+  expect(await dialog.count()).toBe(1);
+  await page.keyboard.press("Escape");
+});
+
 test("an urgent notice stands in red under the bell", async () => {
   await owner.call("notices.create", {
     title: "Office closed tomorrow",

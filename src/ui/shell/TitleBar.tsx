@@ -41,7 +41,12 @@ const WindowButtons = () => {
   const isMaximized = useIsMaximized();
   const button = "grid h-full w-11.5 place-items-center hover:bg-chrome-hover hover:text-chrome";
   return (
-    <div style={noDragRegion} className="ml-auto flex h-full shrink-0">
+    <div
+      style={noDragRegion}
+      // Also above an open dialog, which would take the press for one beside it and close.
+      className="pointer-events-auto relative z-20 ml-auto flex h-full shrink-0"
+      onPointerDown={(event) => event.stopPropagation()}
+    >
       <button
         type="button"
         aria-label="Minimize"
