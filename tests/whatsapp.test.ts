@@ -62,6 +62,7 @@ test("WhatsApp fills the place below its toolbar at every zoom level", async () 
 test("it makes way for whatever opens, and for other screens", async () => {
   const open = {
     menu: () => button("Account of").click(),
+    flyout: () => button("Registers").hover(),
     palette: () => page.keyboard.press("Control+k"),
     dialog: () => button("Unlink this computer").click(),
   };

@@ -21,9 +21,9 @@ export function usePlacedView(place: RefObject<HTMLElement | null>, userId: stri
     }
     const sizeObserver = new ResizeObserver(update);
     sizeObserver.observe(element);
-    // Whatever opens over the screen is put right into the body.
+    // Most of what opens over the screen is put right into the body, but the sidebar keeps its flyout.
     const overlayObserver = new MutationObserver(update);
-    overlayObserver.observe(document.body, { childList: true });
+    overlayObserver.observe(document.body, { childList: true, subtree: true });
     window.addEventListener("resize", update);
     update();
     return () => {
