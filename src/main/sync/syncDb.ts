@@ -25,17 +25,27 @@ function open(file: string): SyncDb {
   }
 }
 
+const storeFile = () => join(app.getPath("userData"), "sync.db");
+
 /** Opens the local store. Whatever is wrong with its file, the app starts. */
 export function openSyncDb(): SyncDb {
-  const file = join(app.getPath("userData"), "sync.db");
   try {
-    return open(file);
+    return open(storeFile());
   } catch (error) {
     console.error("The local store could not be opened.", error);
     // A full disk or a missing right may pass, so only what can never be read again is given up.
-    if (!/malformed|not a database/.test(String(error))) return open(":memory:");
-    rmSync(file);
-    return open(file);
+    return /malformed|not a database/.test(String(error)) ? openNewSyncDb() : open(":memory:");
+  }
+}
+
+/** Gives up what was stored, for a store that can't be read or emptied any more. */
+export function openNewSyncDb(): SyncDb {
+  try {
+    rmSync(storeFile(), { force: true });
+    return open(storeFile());
+  } catch (error) {
+    console.error("The local store could not be made anew.", error);
+    return open(":memory:");
   }
 }
 

@@ -169,3 +169,15 @@ test("a restart keeps what is pending, and a damaged file doesn't keep the app f
   start();
   expect(labels()).toEqual(["C"]);
 });
+
+test("a store that can't be emptied doesn't reach the next user", () => {
+  engine.createProbeItem("A");
+  db?.exec("PRAGMA query_only = 1");
+  vi.spyOn(console, "error").mockReturnValue();
+  engine.clearLocalCache();
+  // The engine has closed it.
+  db = undefined;
+  expect(labels()).toEqual([]);
+  start();
+  expect(labels()).toEqual([]);
+});

@@ -3,7 +3,7 @@ import type { ProbeItem, SyncActivity, SyncStatus } from "@/bridge/channels";
 import type { Output } from "@/contract/registry";
 import type { PulledChange, PushChange, PushChangeResult } from "@/contract/sync";
 import type { HttpClient } from "@/main/httpClient";
-import { getConfig, type SyncDb, setConfig, together } from "./syncDb";
+import { getConfig, openNewSyncDb, type SyncDb, setConfig, together } from "./syncDb";
 
 /** The form of the data that this version sends and understands. */
 const SCHEMA_VERSION = 1;
@@ -27,29 +27,39 @@ const now = () => new Date().toISOString();
 
 /** Keeps items here, also without a network, and exchanges what changed with the server. */
 export class SyncEngine {
+  #db: SyncDb;
   /** How often the store was emptied for the next user. */
   #wipes = 0;
   #lastCycle: Promise<void> = Promise.resolve();
   /** Waits for the one that is running. */
   #nextCycle: Promise<void> | undefined;
 
-  constructor(private readonly options: SyncEngineOptions) {}
+  constructor(private readonly options: SyncEngineOptions) {
+    this.#db = options.db;
+  }
 
   /** Leaves nothing of this user to the next one. What the server still answers him is dropped. */
   clearLocalCache(): void {
     this.#wipes++;
-    this.#empty();
+    try {
+      this.#empty();
+    } catch (error) {
+      // Nobody is kept from signing in or out by a full disk or a damaged file.
+      console.error("The local store could not be emptied.", error);
+      this.#db.close();
+      this.#db = openNewSyncDb();
+    }
   }
 
   listProbeItems(): ProbeItem[] {
-    return this.options.db
+    return this.#db
       .prepare(`SELECT ${PROBE_COLUMNS} FROM probe_items WHERE deleted_at IS NULL ORDER BY updated_at DESC`)
       .all() as ProbeItem[];
   }
 
   createProbeItem(label: string): ProbeItem {
     const item = { id: newId(), label, serverVersion: null, updatedAt: now(), deletedAt: null };
-    together(this.options.db, () => {
+    together(this.#db, () => {
       this.#run(
         "INSERT INTO probe_items (id, label, updated_at) VALUES (?, ?, ?)",
         item.id,
@@ -65,7 +75,7 @@ export class SyncEngine {
     const item = this.#findProbeItem(id);
     if (!item) throw new Error("Probe item not found.");
     const renamed = { ...item, label, updatedAt: now() };
-    together(this.options.db, () => {
+    together(this.#db, () => {
       this.#run(
         "UPDATE probe_items SET label = ?, updated_at = ? WHERE id = ?",
         label,
@@ -80,14 +90,14 @@ export class SyncEngine {
   deleteProbeItem(id: string): void {
     const item = this.#findProbeItem(id);
     if (!item) return;
-    together(this.options.db, () => {
+    together(this.#db, () => {
       this.#run("UPDATE probe_items SET deleted_at = ? WHERE id = ?", now(), id);
       this.#enqueue(item, "delete", null);
     });
   }
 
   status(): SyncStatus {
-    const { db } = this.options;
+    const db = this.#db;
     const { pendingCount } = db
       .prepare("SELECT COUNT(*) AS pendingCount FROM outbox WHERE status = 'pending'")
       .get() as Pick<SyncStatus, "pendingCount">;
@@ -119,7 +129,7 @@ export class SyncEngine {
 
   /** Pushes the oldest changes and answers how many of them are settled. */
   async #drain(isWiped: () => boolean): Promise<number> {
-    const { db } = this.options;
+    const db = this.#db;
     const waiting = db
       .prepare(
         `SELECT change_id AS changeId, entity_type AS entityType, entity_id AS entityId, op,
@@ -165,7 +175,7 @@ export class SyncEngine {
 
   /** Takes over what changed on the server since the last time, page after page, and answers how much that was. */
   async #pull(isWiped: () => boolean): Promise<number> {
-    const { db } = this.options;
+    const db = this.#db;
     let pulled = 0;
     for (let page = 0; page < MAX_PULL_PAGES; page++) {
       const cursor = getConfig(db, "cursor");
@@ -209,7 +219,7 @@ export class SyncEngine {
   }
 
   #findProbeItem(id: string): ProbeItem | undefined {
-    return this.options.db
+    return this.#db
       .prepare(`SELECT ${PROBE_COLUMNS} FROM probe_items WHERE id = ? AND deleted_at IS NULL`)
       .get(id) as ProbeItem | undefined;
   }
@@ -229,7 +239,7 @@ export class SyncEngine {
   }
 
   #empty(): void {
-    const { db } = this.options;
+    const db = this.#db;
     together(db, () => {
       db.exec("DELETE FROM probe_items; DELETE FROM outbox;");
       setConfig(db, "cursor", "");
@@ -237,7 +247,7 @@ export class SyncEngine {
   }
 
   #run(sql: string, ...values: (string | number | null)[]): void {
-    this.options.db.prepare(sql).run(...values);
+    this.#db.prepare(sql).run(...values);
   }
 }
 
