@@ -14,7 +14,10 @@ export function UpdateBanner() {
     () =>
       window.api.onUpdateEvent((news) => {
         setEvent(news);
-        if (news.kind === "downloaded" || news.kind === "error") setIsDismissed(false);
+        if (news.kind !== "downloaded" && news.kind !== "error") return;
+        setIsDismissed(false);
+        // An installation that was refused may be tried again.
+        setIsInstalling(false);
       }),
     [],
   );
