@@ -44,6 +44,7 @@ export function createWindow(): void {
     if (!fitsDefault) window.maximize();
     window.show();
   });
+  reloadAfterCrash(window);
   window.on("maximize", () => sendToRenderer(window, "window:maximize-changed", true));
   window.on("unmaximize", () => sendToRenderer(window, "window:maximize-changed", false));
 
@@ -67,6 +68,19 @@ function whenReadyToShow(window: BrowserWindow, show: () => void): void {
   window.once("ready-to-show", showOnce);
   window.webContents.once("did-fail-load", showOnce);
   if (process.platform === "linux") window.webContents.once("did-finish-load", showOnce);
+}
+
+/** Without its page the window has no buttons: it couldn't even be closed. A page that never stood isn't tried again. */
+function reloadAfterCrash({ webContents }: BrowserWindow): void {
+  let stands = false;
+  webContents.on("did-finish-load", () => {
+    stands = true;
+  });
+  webContents.on("render-process-gone", (_event, { reason }) => {
+    if (!stands || reason === "clean-exit") return;
+    stands = false;
+    webContents.reload();
+  });
 }
 
 export function registerWindowIpc(): void {
