@@ -14,6 +14,9 @@ export async function getApproxLocation(): Promise<ApproxLocation | null> {
   if (!service) return null;
   try {
     const response = await net.fetch(`${service}/json/?fields=status,lat,lon`, {
+      // A kept answer would name the place of last time.
+      cache: "no-store",
+      credentials: "omit",
       signal: AbortSignal.timeout(TIMEOUT_MS),
     });
     if (!response.ok) return null;

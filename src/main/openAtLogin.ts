@@ -12,7 +12,11 @@ const autostartFile = () =>
 const autostartEntry = () => {
   // An AppImage is unpacked anew at each start: only its own file stays where it is.
   const program = process.env.APPIMAGE ?? process.execPath;
-  const quoted = program.replace(/["`$\\]/g, "\\$&");
+  // Quoted for the command line, then once more for the file.
+  const quoted = program
+    .replace(/["`$\\]/g, "\\$&")
+    .replaceAll("\\", "\\\\")
+    .replaceAll("%", "%%");
   return `[Desktop Entry]\nType=Application\nName=${app.getName()}\nExec="${quoted}"\n`;
 };
 

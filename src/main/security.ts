@@ -4,7 +4,7 @@ import { developmentPage } from "./developmentPage";
 import { getMainWindow } from "./mainWindow";
 
 /** What the page may do without asking: record a voice message, find the office on the map, copy on a click. */
-const PERMISSIONS = new Set(["media", "geolocation", "clipboard-sanitized-write"]);
+const PERMISSIONS = new Set(["media", "geolocation", "geolocation-approximate", "clipboard-sanitized-write"]);
 
 const isMainPage = (page: WebContents | null) => page !== null && page === getMainWindow()?.webContents;
 
