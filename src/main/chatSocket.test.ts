@@ -5,6 +5,8 @@ import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
 import { ChatSocketClient } from "./chatSocket";
 import { setMainWindow } from "./mainWindow";
 
+vi.mock("electron", async () => ({ net: await import("@stand-in/webSocket") }));
+
 const server = new Server(0);
 const namespace = server.of("/chat");
 const { port } = (server as unknown as { httpServer: { address: () => AddressInfo } }).httpServer.address();

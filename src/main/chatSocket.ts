@@ -1,4 +1,5 @@
-import { io, type Socket } from "socket.io-client";
+import { net } from "electron";
+import { io, type Socket, WebSocket } from "socket.io-client";
 import type { ChatSocketEvent } from "@/contract/liveEvents";
 import { getMainWindow, sendToRenderer } from "./mainWindow";
 import type { AuthSession } from "./session";
@@ -7,6 +8,13 @@ const RETRY_MIN_MS = 1000;
 const RETRY_MAX_MS = 30_000;
 const RECONNECTION_DELAY_MS = 1000;
 const RECONNECTION_DELAY_MAX_MS = 15_000;
+
+/** Node's own sockets know neither the system's proxy nor its certificates, and would never connect in some offices. */
+class SystemWebSocket extends WebSocket {
+  override createSocket(url: string) {
+    return new net.WebSocket(url);
+  }
+}
 
 interface ServerEvents {
   event: (event: ChatSocketEvent) => void;
@@ -32,7 +40,7 @@ export class ChatSocketClient {
     let fallback = accessToken;
     const socket: Socket<ServerEvents> = io(`${baseUrl}/chat`, {
       forceNew: true,
-      transports: ["websocket"],
+      transports: [SystemWebSocket],
       reconnectionDelay: RECONNECTION_DELAY_MS,
       reconnectionDelayMax: RECONNECTION_DELAY_MAX_MS,
       // Asked again for each connection, so that a later one brings the token of then.
