@@ -2,11 +2,12 @@ import { answers, type Desk } from "@server/answers";
 import { checkCode, sendCode } from "@server/codes";
 import { profileOfAdministrator, profileOfMember } from "@server/firms";
 import { normalIdentifier } from "@server/identifiers";
-import type { Administrator, Staff } from "@server/records";
+import type { Administrator, Session, Staff } from "@server/records";
 import { Refusal } from "@server/refusal";
 import { maySignIn, rightsOf } from "@server/rights";
 import { endSession, refreshSession, startSession } from "@server/sessions";
-import type { authOperations } from "@/contract/auth";
+import type { AuthenticatedUser, authOperations } from "@/contract/auth";
+import type { Output } from "@/contract/registry";
 
 /** Who signs in with an e-mail address or a mobile number. */
 function accountOf({ store }: Desk, identifier: string): Staff | Administrator {
@@ -40,10 +41,8 @@ export const auth = answers<typeof authOperations>({
   "auth.verifyOtp": {
     right: "nobody",
     run: (desk, { challengeId, code, deviceId, trustDevice }) => {
-      const account = accountOf(desk, checkCode(desk, { challengeId, code, deviceId, purpose: "signIn" }));
-      const firmId = "firmId" in account ? account.firmId : null;
-      const tokens = startSession(desk, { userId: account.id, firmId, deviceId, trusted: trustDevice });
-      return { ...tokens, user: profileOf(desk, account) };
+      const address = checkCode(desk, { challengeId, code, deviceId, purpose: "signIn" });
+      return signIn(desk, accountOf(desk, address), { deviceId, trusted: trustDevice });
     },
   },
   "auth.refresh": { right: "nobody", run: (desk, { refreshToken }) => refreshSession(desk, refreshToken) },
@@ -61,7 +60,17 @@ export const auth = answers<typeof authOperations>({
   },
 });
 
-export function profileOf({ store, clock }: Desk, account: Staff | Administrator) {
+export function signIn(
+  desk: Desk,
+  account: Staff | Administrator,
+  device: Pick<Session, "deviceId" | "trusted">,
+): Output<"auth.verifyOtp"> {
+  const firmId = "firmId" in account ? account.firmId : null;
+  const tokens = startSession(desk, { ...device, userId: account.id, firmId });
+  return { ...tokens, user: profileOf(desk, account) };
+}
+
+function profileOf({ store, clock }: Desk, account: Staff | Administrator): AuthenticatedUser {
   if (!("firmId" in account)) return profileOfAdministrator(account);
   const firm = store.firm(account.firmId, { id: account.id, now: clock.now });
   const firmRecord = store.server.need("firms", account.firmId, "Your firm");

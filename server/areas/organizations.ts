@@ -3,9 +3,8 @@ import { checkCode, sendCode } from "@server/codes";
 import { createFirm } from "@server/firms";
 import { normalEmail, normalMobile } from "@server/identifiers";
 import { Refusal } from "@server/refusal";
-import { startSession } from "@server/sessions";
 import type { organizationOperations } from "@/contract/organizations";
-import { profileOf } from "./auth";
+import { signIn } from "./auth";
 
 /** The country code and the shortest numbers there are. */
 const MOBILE_DIGITS = 8;
@@ -48,13 +47,7 @@ export const organizations = answers<typeof organizationOperations>({
         throw new Refusal("validation_failed", "The code went to another e-mail address. Ask for a new one.");
       }
       const { staff } = createFirm(desk, { name: firmName, owner: { name, email: address, mobile } });
-      const tokens = startSession(desk, {
-        userId: staff.id,
-        firmId: staff.firmId,
-        deviceId,
-        trusted: trustDevice,
-      });
-      return { ...tokens, user: profileOf(desk, staff) };
+      return signIn(desk, staff, { deviceId, trusted: trustDevice });
     },
   },
 });
