@@ -1,3 +1,4 @@
+import { once } from "node:events";
 import { startServer } from "./server";
 import { readStartSettings } from "./startSettings";
 
@@ -14,9 +15,8 @@ if (process.argv.includes("--demo")) {
   printMessages(server.desk);
 }
 
-for (const signal of ["SIGINT", "SIGTERM"] as const) {
-  process.once(signal, () => server.close().then(() => process.exit(0)));
-}
-
-// Whoever started this as its child learns where it answers.
+// Whoever started this as its child learns where it answers, and takes it along when he ends.
 process.send?.(server.address);
+await Promise.race(["SIGINT", "SIGTERM", "disconnect"].map((end) => once(process, end)));
+await server.close();
+process.exit(0);
