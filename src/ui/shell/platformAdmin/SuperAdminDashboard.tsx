@@ -90,7 +90,7 @@ export function SuperAdminDashboard() {
           {data && data.items.length > 0 && (
             <DataTable columns={columns} data={data.items} getRowId={({ id }) => id} minWidth={1080} />
           )}
-          {data?.items.length === 0 && <EmptyState icon={List} title="No firms in this status" />}
+          {data?.items.length === 0 && <EmptyState icon={List} hue="blue" title="No firms in this status" />}
           {!data && error && <QueryErrorState what="firms" error={error} onRetry={refetch} />}
           {!data && !error && <p className="px-4 py-8 text-center text-subtle">Loading…</p>}
         </SectionCard>
