@@ -38,14 +38,15 @@ function OpenModal({ onOpenChange, className, ...rest }: Omit<ModalProps, "open"
     <Dialog.Root open onOpenChange={onOpenChange}>
       <Dialog.Portal>
         <Dialog.Overlay
-          className="fixed inset-0 z-10 grid place-items-center bg-overlay backdrop-blur-[2px] motion-safe:animate-fade"
+          // The title bar's buttons stay free, also in a short window.
+          className="fixed inset-0 z-10 grid place-items-center bg-overlay short:pt-9.5 backdrop-blur-[2px] motion-safe:animate-fade"
           onClick={keepInside}
           onKeyDown={keepInside}
           onSubmit={keepInside}
         >
           <Dialog.Content
             className={cn(
-              "flex max-h-[86vh] max-w-[calc(100vw-64px)] flex-col overflow-hidden rounded-dialog bg-card shadow-dialog outline-none motion-safe:animate-appear short:max-h-[94vh]",
+              "flex max-h-[86vh] max-w-[calc(100vw-64px)] flex-col overflow-hidden rounded-dialog bg-card shadow-dialog outline-none motion-safe:animate-appear short:max-h-[calc(100vh-54px)]",
               className,
             )}
             onOpenAutoFocus={(event) => {
