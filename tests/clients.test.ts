@@ -85,7 +85,7 @@ test("a verified GSTIN fills the form, and a client without an ID gets the next 
   // What was typed stays when the server refuses it.
   await page.getByLabel("Email").fill("accounts");
   await button(page, "Save").click();
-  await page.getByText("This is no valid e-mail address.").waitFor();
+  await page.getByText("This is no valid e-mail address.", { exact: true }).waitFor();
   await page.getByLabel("Email").fill("accounts@aarohan.example");
   await button(page, "Save").click();
   await page.getByText("Aarohan Textiles Pvt Ltd was added as CL-0001.").waitFor();
