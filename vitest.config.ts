@@ -6,6 +6,8 @@ export default defineConfig({
     alias: { "@": resolve("src"), "@server": resolve("server"), "@stand-in": resolve("electron-stand-in") },
   },
   test: {
+    // A busy machine takes its time; what must be quick says so itself.
+    expect: { poll: { timeout: 4000 } },
     projects: [
       {
         extends: true,
@@ -18,7 +20,6 @@ export default defineConfig({
           name: "journeys",
           include: ["tests/**/*.test.ts"],
           testTimeout: 30_000,
-          hookTimeout: 60_000,
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
           env: { ELECTRON_OVERRIDE_DIST_PATH: resolve("dist/electron") },

@@ -49,6 +49,9 @@ for (const file of [UNIT_RESULTS, JOURNEY_RESULTS]) {
     const results = JSON.parse(readFileSync(file, "utf8"));
     passed += results.numPassedTests;
     failed += results.numFailedTests;
+    // A file whose set-up fails has no tests to count.
+    for (const { status, assertionResults } of results.testResults)
+      if (status === "failed" && assertionResults.length === 0) failed++;
   } catch {
     // The run ended before it wrote any results, and its check has failed.
   }

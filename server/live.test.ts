@@ -69,7 +69,7 @@ test("a change is told to its firm at once, and many soon after as one more", as
     await asha.call("notices.create", { title, body: "Read.", expiresOn: "2027-01-05" });
     await expect.poll(told).toBe(1);
   }
-  await expect.poll(told, { timeout: 4000 }).toBe(2);
+  await expect.poll(told).toBe(2);
   await new Promise((resolve) => setTimeout(resolve, 2200));
   expect(told()).toBe(2);
   expect(elsewhere.heard("data.changed").filter(({ resource }) => resource === "notices")).toEqual([]);

@@ -80,6 +80,7 @@ test("adding an assignee moves the person from the menu into the table, for that
   await openTab("Assignee");
   const offered = async (role: string) => {
     await button(`+ Add ${role}`).click();
+    await page.getByRole("menuitem").first().waitFor();
     const names = await page.getByRole("menuitem").allInnerTexts();
     await page.keyboard.press("Escape");
     return names;

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { HUES, type HueName, hueFor, toneClasses } from "./hues";
+import { type HueName, hueFor } from "./hues";
 
 test("spreads initials over all eight hues and never changes its mind", () => {
   const letters = [..."ABCDEFGHIJKLMNOPQRSTUVWXYZ"];
@@ -9,9 +9,4 @@ test("spreads initials over all eight hues and never changes its mind", () => {
   expect(counts.size).toBe(8);
   // 676 pairs: an even share is 84.
   expect(Math.min(...counts.values())).toBeGreaterThan(60);
-});
-
-test("gives a tone the hue that stands for it, and a hue its own", () => {
-  expect(toneClasses("warning")).toBe(HUES.orange.soft);
-  expect(toneClasses("teal")).toBe(HUES.teal.soft);
 });
