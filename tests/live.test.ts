@@ -31,6 +31,8 @@ test("two colleagues hear of each other, also after the server was away", async 
   // The tokens of both end while the server is away.
   await server.restart(async () => {
     server.wait(16 * 60);
+    await pages[0].keyboard.press("F5");
+    await pages[0].getByText("Couldn't refresh").waitFor();
     await pages[0].waitForTimeout(6000);
   });
   // Nobody is back yet, so this notice comes with no event.

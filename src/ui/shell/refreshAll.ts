@@ -1,8 +1,11 @@
-import { refreshKeys } from "@/ui/data/queryClient";
-import { useToastStore } from "@/ui/kit/toastStore";
+import { queryClient, refreshKeys } from "@/ui/data/queryClient";
+import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
 
-/** Loads again all that was read from the server. */
-export function refreshAll(): void {
-  refreshKeys([]);
-  useToastStore.getState().push({ title: "Refreshed", tone: "success" });
+/** Loads again all that was read from the server, and says whether it could. */
+export async function refreshAll(): Promise<void> {
+  await refreshKeys([]);
+  const shown = queryClient.getQueryCache().findAll({ type: "active" });
+  const failed = shown.find(({ state }) => state.status === "error");
+  if (failed) tellFailure("Couldn't refresh", failed.state.error);
+  else useToastStore.getState().push({ title: "Refreshed", tone: "success" });
 }
