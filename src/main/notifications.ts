@@ -41,6 +41,12 @@ function show({ title, body, target }: NotificationRequest): boolean {
   return true;
 }
 
+/** For the end of a session: whoever signs in next has nothing to do with them. */
+export function dismissNotifications(): void {
+  for (const notification of shown) notification.close();
+  shown.clear();
+}
+
 export function stopFlashOnFocus(window: BrowserWindow): void {
   window.on("focus", () => window.flashFrame(false));
 }

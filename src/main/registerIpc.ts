@@ -4,6 +4,7 @@ import { ChatSocketClient } from "./chatSocket";
 import { registerRpcHandler } from "./dispatcher";
 import { HttpClient } from "./httpClient";
 import { getMainWindow, sendToRenderer } from "./mainWindow";
+import { dismissNotifications } from "./notifications";
 import { AuthSession } from "./session";
 import { openSyncDb } from "./sync/syncDb";
 import { SyncEngine } from "./sync/syncEngine";
@@ -18,6 +19,7 @@ export function registerIpc() {
     http: () => http,
     onSessionEnded: () => {
       chatSocket.stop();
+      dismissNotifications();
       syncEngine.clearLocalCache();
     },
   });

@@ -5,6 +5,7 @@ import { type ModuleId, type PermissionAction, WILDCARD } from "@/contract/choic
 import type { PageOutput } from "@/contract/registry";
 import { useShellStore } from "@/ui/shell/shellStore";
 import { authHttpSource } from "./auth";
+import { useNotificationStore } from "./notificationStore";
 import { usePresenceStore } from "./presenceStore";
 import { queryClient } from "./queryClient";
 
@@ -90,6 +91,7 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
     set(SIGNED_OUT);
     useShellStore.getState().reset();
     usePresenceStore.getState().reset();
+    useNotificationStore.getState().requestConversation(null);
     // A load that still runs would bring its answer into the next user's cache.
     queryClient.cancelQueries();
     queryClient.clear();
