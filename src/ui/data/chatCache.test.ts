@@ -34,6 +34,13 @@ test("messages count once and stand in their order, however they arrive", () => 
   ]);
 });
 
+test("a message that the list was read with isn't counted again", () => {
+  const read = { id: "asha", unreadCount: 2, lastMessage: reply, archived: false };
+  queryClient.setQueryData(CONVERSATIONS_KEY, [read]);
+  for (const late of [message("first", "asha", 1), reply]) applyNewMessage(late);
+  expect(conversations()).toEqual([read]);
+});
+
 test("one's own message leaves the conversation read and archived, and opens no thread", () => {
   applyNewMessage(mine);
   expect(conversations()[0]).toEqual({ id: "asha", unreadCount: 0, lastMessage: mine, archived: true });

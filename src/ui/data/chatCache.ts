@@ -62,11 +62,12 @@ export function applyNewMessage(message: ChatMessage): void {
   }
   const { lastMessage, unreadCount, archived } = conversation;
   const isFromOthers = senderId !== useAuthStore.getState().userId;
+  // The list may have been read after the message was posted, and the answer to a sending may come after its reply.
+  const isLatest = !lastMessage || createdAt > lastMessage.createdAt;
   const changed: ChatConversation = {
     ...conversation,
-    // The answer to a sending may arrive after the reply to what was sent.
-    lastMessage: lastMessage && lastMessage.createdAt > createdAt ? lastMessage : message,
-    unreadCount: isFromOthers && lastMessage?.id !== id ? unreadCount + 1 : unreadCount,
+    lastMessage: isLatest ? message : lastMessage,
+    unreadCount: isFromOthers && isLatest ? unreadCount + 1 : unreadCount,
     archived: isFromOthers ? false : archived,
   };
   patch<ChatConversation[]>(CONVERSATIONS_KEY, (conversations) => [
