@@ -6,14 +6,15 @@ import { type UiNotice, useNotices } from "@/ui/data/notices";
 import { cn } from "@/ui/kit/cn";
 import { HUES, type HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
-import { QueryErrorState } from "@/ui/kit/QueryErrorState";
+import { QueryState } from "@/ui/kit/QueryState";
 import { RoundButton } from "@/ui/kit/RoundButton";
 
 const PRIORITY_HUE: Record<NoticePriority, HueName> = { Urgent: "red", Important: "orange", Normal: "blue" };
 
 /** The firm's current notices, from every screen. */
 export function NoticesBell() {
-  const { data: notices = [] } = useNotices();
+  const query = useNotices();
+  const { data: notices = [] } = query;
   return (
     <Popover.Root>
       <div className="relative">
@@ -38,34 +39,30 @@ export function NoticesBell() {
             <h2 className="font-bold text-heading text-primary">Notifications</h2>
             {notices.length > 0 && <Pill hue="blue">{notices.length} new</Pill>}
           </header>
-          <NoticeList />
+          <QueryState query={query} what="notices">
+            <NoticeList notices={notices} />
+          </QueryState>
         </Popover.Content>
       </Popover.Portal>
     </Popover.Root>
   );
 }
 
-function NoticeList() {
-  const { data: notices = [], error, refetch } = useNotices();
-  if (notices.length > 0) {
-    return (
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
-      <ul tabIndex={0} className="max-h-105 overflow-y-auto -outline-offset-2">
-        {notices.map((notice) => (
-          <NoticeRow key={notice.id} {...notice} />
-        ))}
-      </ul>
-    );
-  }
-  if (error) return <QueryErrorState what="notices" error={error} onRetry={refetch} />;
-  return (
+const NoticeList = ({ notices }: { notices: UiNotice[] }) =>
+  notices.length > 0 ? (
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+    <ul tabIndex={0} className="max-h-105 overflow-y-auto -outline-offset-2">
+      {notices.map((notice) => (
+        <NoticeRow key={notice.id} {...notice} />
+      ))}
+    </ul>
+  ) : (
     <div className="flex flex-col items-center px-4 py-8 text-center">
       <IconTile icon={BellRing} hue="green" size={42} shape="circle" />
       <p className="mt-3 font-semibold text-primary">You're all caught up</p>
       <p className="text-faint">New notices from your firm show up here.</p>
     </div>
   );
-}
 
 function NoticeRow({ title, body, priority, postedBy, postedAt }: UiNotice) {
   const hue = PRIORITY_HUE[priority];
