@@ -75,7 +75,8 @@ function Commands({ onClose }: { onClose: () => void }) {
     command.run();
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    if (found.length === 0) return;
+    // With the help of an input method, Enter and the arrows choose a word.
+    if (found.length === 0 || event.nativeEvent.isComposing) return;
     const step = { ArrowDown: 1, ArrowUp: -1 }[event.key];
     if (step) setLitIndex((litIndex + step + found.length) % found.length);
     else if (event.key === "Enter") run(found[litIndex]);
@@ -131,7 +132,7 @@ function Commands({ onClose }: { onClose: () => void }) {
         ))}
       </div>
       {found.length === 0 && (
-        <p role="status" className="px-4 pb-4 text-center text-faint">
+        <p role="status" className="mx-4 mb-4 line-clamp-3 shrink-0 break-words text-center text-faint">
           No commands match “{query}”.
         </p>
       )}
