@@ -85,8 +85,10 @@ test("a verified GSTIN fills the form, and a client without an ID gets the next 
   // What was typed stays when the server refuses it.
   await page.getByLabel("Email").fill("accounts");
   await button(page, "Save").click();
-  await page.getByText("This is no valid e-mail address.", { exact: true }).waitFor();
+  const refusal = page.getByText("This is no valid e-mail address.", { exact: true });
+  await refusal.waitFor();
   await page.getByLabel("Email").fill("accounts@aarohan.example");
+  expect(await refusal.count()).toBe(0);
   await button(page, "Save").click();
   await page.getByText("Aarohan Textiles Pvt Ltd was added as CL-0001.").waitFor();
   // Within a second; but the import has just been told, and news of one kind comes every two seconds at most.

@@ -1,4 +1,4 @@
-import { type ChangeEvent, useState } from "react";
+import { type ChangeEvent, useEffect, useState } from "react";
 import { ApiError } from "@/ui/data/ApiError";
 
 /** The names of the fields that hold a text. */
@@ -33,13 +33,24 @@ export function useRecordForm<Form extends object>(record: Form, saveError?: Err
       return { ...current, values: { ...current.values, ...changed } };
     });
 
+  const [lastSave, setLastSave] = useState({ error: saveError, values });
+  if (lastSave.error !== saveError) setLastSave({ error: saveError, values });
+
+  // The refused field may lie out of sight.
+  useEffect(() => {
+    if (saveError) document.querySelector<HTMLElement>("[aria-invalid=true]")?.focus();
+  }, [saveError]);
+
   return {
     /** The record as it filled the form. */
     before,
     values,
     set,
+    /** Why the field can't be saved as it is. It holds until the user changes it. */
     refusalOf: (name: keyof Form & string): string | undefined =>
-      saveError instanceof ApiError ? saveError.fieldErrors?.[name]?.[0] : undefined,
+      lastSave.error instanceof ApiError && lastSave.values[name] === values[name]
+        ? lastSave.error.fieldErrors?.[name]?.[0]
+        : undefined,
     /** Ties a text field to its input. */
     input: (name: TextNames<Form>) => ({
       value: values[name] as string,
