@@ -36,7 +36,7 @@ test("a client without a code gets the next number, and no two share a code", as
 });
 
 test("an update changes what it carries, and empties what it empties", async () => {
-  const { call } = await openFirm();
+  const { call, user } = await openFirm();
   const other = await openFirm();
   const { id, ...created } = await call(
     "clients.create",
@@ -55,6 +55,13 @@ test("an update changes what it carries, and empties what it empties", async () 
     await expect(other.call(operation, { id })).rejects.toThrow("not_found");
   }
   await expect(call("clients.update", { id, assignedTo: other.user.id })).rejects.toThrow("not_found");
+
+  // Somebody who has left the firm doesn't hold his clients up.
+  const { user: lena } = await server.hire(user, "Employee", "Lena Lead");
+  await call("clients.update", { id, assignedTo: lena.id });
+  const firm = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
+  firm.hide("staff", firm.get("staff", lena.id)!);
+  expect(await call("clients.update", { id, status: "Active" })).toMatchObject({ status: "Active" });
 });
 
 test("pages go from A to Z, and neither skip nor repeat while clients come and go", async () => {

@@ -16,17 +16,22 @@ const nextCode = (firm: Firm) =>
 /** What is deleted with its client. */
 const BELONGINGS = ["clientContacts", "clientAssignees"] as const;
 
+/** Asked of what is sent alone: who was assigned once may have left the firm, and his clients still change. */
+function checkAssignee(firm: Firm, { assignedTo }: { assignedTo?: string | null }): void {
+  if (assignedTo) firm.need("staff", assignedTo, "The person this client is assigned to");
+}
+
 function save(firm: Firm, client: Client, action: string, summary: string): Client {
-  const { id, clientCode, assignedTo } = client;
+  const { id, clientCode } = client;
   const other = firm.find("clients", { clientCode });
   if (other && other.id !== id) {
     throw new Refusal("conflict", `Another client already has the Client ID ${other.clientCode}.`);
   }
-  if (assignedTo) firm.need("staff", assignedTo, "The person this client is assigned to");
   return firm.change("clients", client, { action, summary });
 }
 
 function add({ firm, caller, clock, within }: MemberRequest, fields: NewClient): Client {
+  checkAssignee(firm, fields);
   const now = clock.now();
   const client = {
     ...withoutBlanks(fields),
@@ -80,6 +85,7 @@ export const clients = answers<typeof clientOperations>({
     right: "clients:edit",
     run: (request, changes) => {
       const stored = clientToChange(request, changes.id);
+      checkAssignee(request.firm, changes);
       const client = {
         ...withoutBlanks({ ...stored, ...changes }),
         id: stored.id,
