@@ -20,12 +20,12 @@ interface BulkChange {
  * others from being changed, and what they touch loads again once.
  */
 export function useBulkChange() {
-  const [isRunning, setIsRunning] = useState(false);
+  const [done, setDone] = useState<number>();
 
   async function run({ label, noun, ids, change, refreshes }: BulkChange): Promise<void> {
-    setIsRunning(true);
     let succeeded = 0;
-    for (const id of ids) {
+    for (const [index, id] of ids.entries()) {
+      setDone(index);
       // The summary counts the failures; their reasons would be too many to read.
       if (
         await change(id).then(
@@ -36,7 +36,7 @@ export function useBulkChange() {
         succeeded += 1;
     }
     await refreshKeys(...refreshes);
-    setIsRunning(false);
+    setDone(undefined);
     const failed = ids.length - succeeded;
     useToastStore.getState().push(
       failed === 0
@@ -49,5 +49,10 @@ export function useBulkChange() {
     );
   }
 
-  return { isRunning, run };
+  return {
+    /** How many records it has come past, while it runs. */
+    done,
+    isRunning: done !== undefined,
+    run,
+  };
 }

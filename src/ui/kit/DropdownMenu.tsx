@@ -30,7 +30,7 @@ export const DropdownMenuContent = ({
       sideOffset={sideOffset}
       collisionPadding={8}
       style={{ width }}
-      className="z-10 max-h-(--radix-dropdown-menu-content-available-height) min-w-[210px] max-w-80 overflow-y-auto rounded-card border border-popover bg-card p-1.5 shadow-popover"
+      className="z-10 max-h-[min(24rem,var(--radix-dropdown-menu-content-available-height))] min-w-[210px] max-w-80 overflow-y-auto rounded-card border border-popover bg-card p-1.5 shadow-popover"
       {...rest}
     />
   </Menu.Portal>

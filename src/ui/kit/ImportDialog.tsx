@@ -1,23 +1,14 @@
 import { FileSpreadsheet, Upload } from "lucide-react";
 import { useState } from "react";
-import { IMPORT_LIMIT } from "@/contract/choices/clients";
 import { ApiError } from "@/ui/data/ApiError";
-import { useImportClients } from "@/ui/data/clients";
-import { Badge } from "@/ui/kit/Badge";
-import { Button } from "@/ui/kit/Button";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
-import { Dialog } from "@/ui/kit/Dialog";
-import { Icon } from "@/ui/kit/Icon";
-import { IconTile } from "@/ui/kit/IconTile";
-import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
-import {
-  isReady,
-  isSkipped,
-  type MappedRow,
-  mapRow,
-  type SkippedRow,
-  withRefusals,
-} from "@/ui/modules/clients/rules/clientSheet";
+import { Badge } from "./Badge";
+import { Button } from "./Button";
+import { DataTable, type TableColumn } from "./DataTable";
+import { Dialog } from "./Dialog";
+import { Icon } from "./Icon";
+import { IconTile } from "./IconTile";
+import { isReady, isSkipped, type MappedRow, type SkippedRow, withRefusals } from "./importedRows";
+import { tellFailure, useToastStore } from "./toastStore";
 
 const SKIPPED_COLUMNS: TableColumn<SkippedRow>[] = [
   {
@@ -29,11 +20,37 @@ const SKIPPED_COLUMNS: TableColumn<SkippedRow>[] = [
   { accessorKey: "error", header: "Reason skipped" },
 ];
 
-/** Reads clients from a spreadsheet, shows which rows can't be used, and imports the others. */
-export function ImportClientsDialog({ onClose }: { onClose: () => void }) {
-  const [sheet, setSheet] = useState<{ name: string; rows: MappedRow[] }>();
+interface ImportDialogProps<Input> {
+  /** What comes in, many of them: "clients". */
+  noun: string;
+  subtitle: string;
+  /** Asks for the file, and says what it has to hold. */
+  prompt: string;
+  columns: string;
+  mapRow: (row: Record<string, string | number | boolean>, rowNumber: number) => MappedRow<Input>;
+  /** The column that fills a field, by which a refused value is named. */
+  headerOf: (field: string) => string | undefined;
+  /** How many rows the server takes at once. Longer files go there in parts. */
+  limit: number;
+  importRows: (rows: Input[]) => Promise<{ created: number; failed: unknown[] }>;
+  onClose: () => void;
+}
+
+/** Reads records from a spreadsheet, shows which rows can't be used, and imports the others. */
+export function ImportDialog<Input>({
+  noun,
+  subtitle,
+  prompt,
+  columns,
+  mapRow,
+  headerOf,
+  limit,
+  importRows,
+  onClose,
+}: ImportDialogProps<Input>) {
+  const [sheet, setSheet] = useState<{ name: string; rows: MappedRow<Input>[] }>();
   const [isOpening, setIsOpening] = useState(false);
-  const importClients = useImportClients();
+  const [isImporting, setIsImporting] = useState(false);
   const ready = sheet?.rows.filter(isReady) ?? [];
   const skipped = sheet?.rows.filter(isSkipped) ?? [];
 
@@ -52,28 +69,29 @@ export function ImportClientsDialog({ onClose }: { onClose: () => void }) {
   }
 
   async function importReady(name: string) {
+    setIsImporting(true);
     let left = ready;
     const total = { created: 0, failed: 0 };
     try {
       while (left.length > 0) {
-        const batch = left.slice(0, IMPORT_LIMIT).map(({ input }) => input);
-        const { created, failed } = await importClients.mutateAsync(batch);
+        const { created, failed } = await importRows(left.slice(0, limit).map(({ input }) => input));
         total.created += created;
         total.failed += failed.length;
-        left = left.slice(IMPORT_LIMIT);
+        left = left.slice(limit);
       }
     } catch (error) {
-      const fieldErrors = error instanceof ApiError ? error.fieldErrors : undefined;
-      const rows = [...skipped, ...withRefusals(left, fieldErrors)];
-      // The clients of an earlier batch are in: only the others are tried again.
+      const fieldErrors = (error instanceof ApiError && error.fieldErrors) || {};
+      const rows = [...skipped, ...withRefusals(left, fieldErrors, headerOf)];
+      // What an earlier part brought is in: only the others are tried again.
       setSheet({ name, rows: rows.sort((one, other) => one.rowNumber - other.rowNumber) });
-      tellFailure("Import failed", error);
+      setIsImporting(false);
+      tellFailure(total.created ? `Import stopped after ${total.created} ${noun}` : "Import failed", error);
       return;
     }
     useToastStore.getState().push({
       title: "Import complete",
       ...(total.failed === 0
-        ? { body: `${total.created} clients imported.`, tone: "success" }
+        ? { body: `${total.created} ${noun} imported.`, tone: "success" }
         : { body: `${total.created} imported, ${total.failed} failed.`, tone: "info" }),
     });
     onClose();
@@ -82,22 +100,22 @@ export function ImportClientsDialog({ onClose }: { onClose: () => void }) {
   return (
     <Dialog
       open
-      onOpenChange={() => importClients.isPending || onClose()}
-      title="Import clients"
-      subtitle="Upload an .xlsx or .csv exported from your client list."
+      onOpenChange={() => isImporting || onClose()}
+      title={`Import ${noun}`}
+      subtitle={subtitle}
       width={640}
       footer={
         sheet ? (
           <>
-            <Button disabled={importClients.isPending} onClick={() => setSheet(undefined)}>
+            <Button disabled={isImporting} onClick={() => setSheet(undefined)}>
               Choose a different file
             </Button>
             <Button
               variant="primary"
-              disabled={ready.length === 0 || importClients.isPending}
+              disabled={ready.length === 0 || isImporting}
               onClick={() => importReady(sheet.name)}
             >
-              {importClients.isPending ? "Importing…" : `Import ${ready.length} clients`}
+              {isImporting ? "Importing…" : `Import ${ready.length} ${noun}`}
             </Button>
           </>
         ) : (
@@ -124,12 +142,8 @@ export function ImportClientsDialog({ onClose }: { onClose: () => void }) {
       ) : (
         <div className="flex flex-col items-center gap-1 rounded-card border border-subtle border-dashed px-6 py-8 text-center">
           <IconTile icon={Upload} hue="blue" size={42} shape="circle" />
-          <p className="mt-2 font-medium text-primary">
-            Choose an Excel (.xlsx) or CSV file with your client list.
-          </p>
-          <p className="text-small text-subtle">
-            Expected columns: Client ID, Business Name, Legal Name, Business Entity, and more.
-          </p>
+          <p className="mt-2 font-medium text-primary">{prompt}</p>
+          <p className="text-small text-subtle">{columns}</p>
         </div>
       )}
     </Dialog>

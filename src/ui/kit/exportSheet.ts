@@ -1,21 +1,19 @@
-import type { ClientRecord } from "@/ui/data/clients";
-import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
-import { clientToExportRow } from "@/ui/modules/clients/rules/clientSheet";
+import { tellFailure, useToastStore } from "./toastStore";
 
-/** Saves the given clients as a spreadsheet, where the user wants it. */
-export async function exportClients(clients: readonly ClientRecord[]): Promise<void> {
+type Rows = Parameters<typeof window.api.pickAndWriteSpreadsheet>[0]["rows"];
+
+/** Saves records as a spreadsheet, where the user wants it. The noun says what they are: "clients". */
+export async function exportSheet(noun: string, rows: Rows): Promise<void> {
   const { push } = useToastStore.getState();
-  if (clients.length === 0) {
-    push({ title: "Nothing to export", body: "There are no clients yet.", tone: "info" });
+  if (rows.length === 0) {
+    push({ title: "Nothing to export", body: `There are no ${noun} yet.`, tone: "info" });
     return;
   }
+  const today = new Date().toISOString().slice(0, 10);
+  const suggestedName = `${noun.charAt(0).toUpperCase()}${noun.slice(1)}_${today}.xlsx`;
   try {
-    const isSaved = await window.api.pickAndWriteSpreadsheet({
-      suggestedName: `Clients_${new Date().toISOString().slice(0, 10)}.xlsx`,
-      rows: clients.map(clientToExportRow),
-    });
-    if (isSaved) {
-      push({ title: "Export complete", body: `${clients.length} clients exported.`, tone: "success" });
+    if (await window.api.pickAndWriteSpreadsheet({ suggestedName, rows })) {
+      push({ title: "Export complete", body: `${rows.length} ${noun} exported.`, tone: "success" });
     }
   } catch (error) {
     tellFailure("Export failed", error);

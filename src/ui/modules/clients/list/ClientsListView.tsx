@@ -2,20 +2,21 @@ import { CalendarPlus, CircleCheck, FileCheck, type LucideIcon, Plus, Users } fr
 import { useMemo, useState } from "react";
 import { type ClientRecord, useClients, useDeleteClient } from "@/ui/data/clients";
 import { Button } from "@/ui/kit/Button";
-import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
-import { DataTable, type RowSelection } from "@/ui/kit/DataTable";
+import { DataTable } from "@/ui/kit/DataTable";
+import { DeleteDialog } from "@/ui/kit/DeleteDialog";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { exportSheet } from "@/ui/kit/exportSheet";
 import type { Tone } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { QueryState } from "@/ui/kit/QueryState";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SearchField } from "@/ui/kit/SearchField";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
-import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { useSelection } from "@/ui/kit/useSelection";
+import { clientToExportRow } from "@/ui/modules/clients/rules/clientSheet";
 import { PageActions } from "@/ui/shell/PageActions";
 import { useShellStore } from "@/ui/shell/shellStore";
 import { clientColumns } from "./clientColumns";
-import { exportClients } from "./exportClients";
 import { ImportClientsDialog } from "./ImportClientsDialog";
 import { SelectedClientsBar } from "./SelectedClientsBar";
 
@@ -43,6 +44,9 @@ const CARDS: Card[] = [
 const isFound = ({ businessName, legalName, clientCode }: ClientRecord, search: string) =>
   [businessName, legalName, clientCode].some((text) => text.toLowerCase().includes(search));
 
+/** As people order names: the server puts accented letters after Z. */
+const compareNames = new Intl.Collator().compare;
+
 const NONE: ClientRecord[] = [];
 
 const { openView } = useShellStore.getState();
@@ -58,29 +62,17 @@ export function ClientsListView() {
   const clients = query.data ?? NONE;
   const [card, setCard] = useState(ALL);
   const [search, setSearch] = useState("");
-  const [ticked, setTicked] = useState<RowSelection>({});
+  const selection = useSelection(clients);
   const [deleting, setDeleting] = useState<ClientRecord>();
   const [isImporting, setIsImporting] = useState(false);
   const deleteClient = useDeleteClient();
 
   const shown = useMemo(() => {
     const text = search.trim().toLowerCase();
-    return clients.filter((client) => card.counts(client) && isFound(client, text));
+    return clients
+      .filter((client) => card.counts(client) && isFound(client, text))
+      .sort((one, other) => compareNames(one.businessName, other.businessName));
   }, [clients, card, search]);
-  // Not those that were deleted since.
-  const selectedIds = useMemo(
-    () => clients.filter(({ id }) => ticked[id]).map(({ id }) => id),
-    [clients, ticked],
-  );
-
-  async function deleteOne({ id, businessName }: ClientRecord) {
-    try {
-      await deleteClient.mutateAsync(id);
-      useToastStore.getState().push({ title: "Client deleted", body: businessName, tone: "success" });
-    } catch (error) {
-      tellFailure("Could not delete client", error);
-    }
-  }
 
   const addButton = (
     <Button variant="primary" title="Add client (Ctrl N)" onClick={addClient}>
@@ -92,7 +84,7 @@ export function ClientsListView() {
   return (
     <ScreenBody>
       <PageActions>
-        <Button disabled={!query.data} onClick={() => exportClients(clients)}>
+        <Button disabled={!query.data} onClick={() => exportSheet("clients", clients.map(clientToExportRow))}>
           Export
         </Button>
         <Button onClick={() => setIsImporting(true)}>Import</Button>
@@ -112,16 +104,13 @@ export function ClientsListView() {
 
       <div className="flex shrink-0 flex-wrap items-center gap-x-3 gap-y-2">
         <SearchField value={search} onChange={setSearch} placeholder="Search clients…" />
-        <SelectedClientsBar clientIds={selectedIds} onClear={() => setTicked({})} />
+        <SelectedClientsBar clientIds={selection.ids} onClear={selection.clear} />
       </div>
 
       <DataTable
         columns={clientColumns({ onEdit: editClient, onDelete: setDeleting })}
         data={shown}
-        getRowId={({ id }) => id}
-        enableSelection
-        selection={Object.fromEntries(selectedIds.map((id) => [id, true]))}
-        onSelectionChange={setTicked}
+        {...selection.table}
         onRowClick={openClient}
         minWidth={1100}
         fillHeight
@@ -138,14 +127,12 @@ export function ClientsListView() {
       />
 
       {deleting && (
-        <ConfirmDialog
-          open
-          onOpenChange={() => setDeleting(undefined)}
-          tone="danger"
-          title="Delete client?"
+        <DeleteDialog
+          noun="client"
+          name={deleting.businessName}
           description={`"${deleting.businessName}" will be removed from the client list. This can't be undone.`}
-          confirmLabel="Delete"
-          onConfirm={() => deleteOne(deleting)}
+          onDelete={() => deleteClient.mutateAsync(deleting.id)}
+          onClose={() => setDeleting(undefined)}
         />
       )}
       {isImporting && <ImportClientsDialog onClose={() => setIsImporting(false)} />}

@@ -35,7 +35,7 @@ export function SelectedClientsBar({ clientIds, onClear }: SelectedClientsBarPro
 
   return (
     <>
-      <SelectionBar count={clientIds.length} onClear={onClear}>
+      <SelectionBar count={clientIds.length} done={bulk.done} onClear={onClear}>
         <SelectionButton disabled={bulk.isRunning} onClick={() => tellComingSoon("Send Email")}>
           Send Email
         </SelectionButton>

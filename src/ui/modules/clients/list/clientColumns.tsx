@@ -1,20 +1,18 @@
-import { Pencil, Trash2 } from "lucide-react";
 import type { ClientRecord } from "@/ui/data/clients";
 import { Badge } from "@/ui/kit/Badge";
-import { Button } from "@/ui/kit/Button";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { Icon } from "@/ui/kit/Icon";
+import { RowActions } from "@/ui/kit/RowActions";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
 
 const NOTHING = <span className="text-ghost">—</span>;
 
-interface RowActions {
+interface ClientActions {
   onEdit: (client: ClientRecord) => void;
   onDelete: (client: ClientRecord) => void;
 }
 
-export const clientColumns = ({ onEdit, onDelete }: RowActions): TableColumn<ClientRecord>[] => [
+export const clientColumns = ({ onEdit, onDelete }: ClientActions): TableColumn<ClientRecord>[] => [
   {
     id: "businessName",
     header: "Business Name",
@@ -64,26 +62,11 @@ export const clientColumns = ({ onEdit, onDelete }: RowActions): TableColumn<Cli
     size: 92,
     keepsClicks: true,
     cell: ({ record }) => (
-      <div className="flex justify-end">
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title="Edit"
-          aria-label={`Edit ${record.businessName}`}
-          onClick={() => onEdit(record)}
-        >
-          <Icon icon={Pencil} size={14} />
-        </Button>
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title="Delete"
-          aria-label={`Delete ${record.businessName}`}
-          onClick={() => onDelete(record)}
-        >
-          <Icon icon={Trash2} size={14} color="danger" />
-        </Button>
-      </div>
+      <RowActions
+        name={record.businessName}
+        onEdit={() => onEdit(record)}
+        onDelete={() => onDelete(record)}
+      />
     ),
   },
 ];

@@ -73,13 +73,11 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
               </Button>
             </DropdownMenuTrigger>
             <DropdownMenuContent>
-              <div className="max-h-72 overflow-y-auto">
-                {candidates.map((person) => (
-                  <DropdownMenuItem key={person.id} onSelect={() => add(person.id)}>
-                    {fullName(person)}
-                  </DropdownMenuItem>
-                ))}
-              </div>
+              {candidates.map((person) => (
+                <DropdownMenuItem key={person.id} onSelect={() => add(person.id)}>
+                  {fullName(person)}
+                </DropdownMenuItem>
+              ))}
               {candidates.length === 0 && (
                 <p className="px-2.5 py-1.5 text-faint">Everyone is already {one}.</p>
               )}

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { clientToExportRow, isReady, mapRow, withRefusals } from "./clientSheet";
+import { clientToExportRow, mapRow } from "./clientSheet";
 
 const row = { "Client ID": "CL-0042", "Business Name": "Bhandari & Mehta", "Business Entity": "Trust" };
 
@@ -68,12 +68,4 @@ test("an export has every column, and can be imported again", () => {
     rowNumber: 1,
     input: { ...input, currency: "Rupees" },
   });
-});
-
-test("refused values take their rows out of the import and leave the others", () => {
-  const rows = [mapRow(row, 2), mapRow({ ...row, Email: "na" }, 3)].filter(isReady);
-  expect(withRefusals(rows, { "rows.1.email": ["No valid address."] })).toEqual([
-    rows[0],
-    { rowNumber: 3, error: "Email: No valid address." },
-  ]);
 });

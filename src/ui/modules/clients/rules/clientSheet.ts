@@ -36,23 +36,10 @@ const REQUIRED = ["Client ID", "Business Name", "Business Entity"];
 export const clientToExportRow = (client: SheetClient) =>
   Object.fromEntries(COLUMNS.map(([header, field]) => [header, client[field]]));
 
-/** A row that makes a client, and one that doesn't. Rows of data are counted from 1. */
-interface ReadyRow {
-  rowNumber: number;
-  input: NewClient;
-}
-export interface SkippedRow {
-  rowNumber: number;
-  error: string;
-}
-export type MappedRow = ReadyRow | SkippedRow;
-export const isReady = (row: MappedRow): row is ReadyRow => "input" in row;
-export const isSkipped = (row: MappedRow): row is SkippedRow => "error" in row;
+export const headerOf = (field: string) => COLUMNS.find(([, name]) => name === field)?.[0];
 
-export function mapRow(
-  row: Record<string, string | number | boolean | undefined>,
-  rowNumber: number,
-): MappedRow {
+/** The client that a row makes, or why it makes none. */
+export function mapRow(row: Record<string, string | number | boolean | undefined>, rowNumber: number) {
   // Numbers are what a spreadsheet makes of mobile numbers and PIN codes: the client gets the digits one sees.
   const textIn = (header: string) => String(row[header] ?? "").trim();
   const missing = REQUIRED.find((header) => !textIn(header));
@@ -61,22 +48,4 @@ export function mapRow(
   const filled = COLUMNS.filter(([header, field]) => textIn(header) && !NOT_IMPORTED.includes(field));
   const input = Object.fromEntries(filled.map(([header, field]) => [field, textIn(header)]));
   return { rowNumber, input: { legalName: input.businessName, ...input } as NewClient };
-}
-
-/**
- * The rows of an import that was refused for some of their values: these are skipped, each with its reason. The
- * refusal names a value by its place in what was sent, as in "rows.12.email".
- */
-export function withRefusals(
-  rows: readonly ReadyRow[],
-  fieldErrors: Record<string, string[]> = {},
-): MappedRow[] {
-  const result: MappedRow[] = [...rows];
-  for (const [path, [message]] of Object.entries(fieldErrors)) {
-    const [, index, field] = path.split(".");
-    const header = COLUMNS.find(([, name]) => name === field)?.[0];
-    const row = rows[Number(index)];
-    if (row && header) result[Number(index)] = { rowNumber: row.rowNumber, error: `${header}: ${message}` };
-  }
-  return result;
 }

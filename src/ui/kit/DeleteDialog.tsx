@@ -1,0 +1,36 @@
+import { ConfirmDialog } from "./ConfirmDialog";
+import { tellFailure, useToastStore } from "./toastStore";
+
+interface DeleteDialogProps {
+  /** What goes: "client". */
+  noun: string;
+  name: string;
+  description: string;
+  onDelete: () => Promise<unknown>;
+  onClose: () => void;
+}
+
+/** Asks before one record is deleted, and tells how that went. It is open while it exists. */
+export function DeleteDialog({ noun, name, description, onDelete, onClose }: DeleteDialogProps) {
+  async function remove() {
+    try {
+      await onDelete();
+      const title = `${noun.charAt(0).toUpperCase()}${noun.slice(1)} deleted`;
+      useToastStore.getState().push({ title, body: name, tone: "success" });
+    } catch (error) {
+      tellFailure(`Could not delete ${noun}`, error);
+    }
+  }
+
+  return (
+    <ConfirmDialog
+      open
+      onOpenChange={onClose}
+      tone="danger"
+      title={`Delete ${noun}?`}
+      description={description}
+      confirmLabel="Delete"
+      onConfirm={remove}
+    />
+  );
+}
