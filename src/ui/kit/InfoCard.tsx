@@ -34,6 +34,6 @@ export const InfoCard = ({ title, icon, hue, onEdit, action, className, children
     }
   >
     {/* Beside a higher card the rows share the room that is left. */}
-    <dl className="grid flex-1 auto-rows-[minmax(32px,1fr)]">{children}</dl>
+    <dl className="grid flex-1 auto-rows-[minmax(32px,1fr)] grid-cols-1">{children}</dl>
   </SectionCard>
 );
