@@ -19,11 +19,11 @@ import { vault } from "./areas/vault";
 export const areas: Record<string, Answer | undefined> = {
   ...auditLog,
   ...auth,
+  ...chat,
   ...clientAssignees,
   ...clientContacts,
   ...clients,
   ...gstin,
-  ...chat,
   ...notices,
   ...organizations,
   ...platformAdmin,

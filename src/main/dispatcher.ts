@@ -73,7 +73,7 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
       return profile;
     } catch (error) {
       // Had the server refused the session, it would have ended by now. Whatever else went wrong may pass.
-      const cached = session.isAuthenticated && session.getCachedProfile();
+      const cached = isSameSession() && session.getCachedProfile();
       if (!cached) throw error;
       // The connection gets a token of its own as soon as the server is back.
       if (!cached.isSuperAdmin) onMemberKnown(session.getAccessToken() ?? "");

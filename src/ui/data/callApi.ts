@@ -1,5 +1,6 @@
 import type { OperationId, PageInput, PageOutput } from "@/contract/registry";
 import { INVALID_PAYLOAD } from "@/contract/rpc";
+import { capitalized } from "@/ui/kit/capitalized";
 import { ApiError } from "./ApiError";
 
 /** Names the first field that is refused: "Firm name: Use at most 200 characters." */
@@ -9,7 +10,7 @@ function refusalOf(fieldErrors: Record<string, string[]>): string {
     .split(".")
     .at(-1)!
     .replace(/[A-Z]/g, (capital) => ` ${capital.toLowerCase()}`);
-  return `${field[0].toUpperCase()}${field.slice(1)}: ${message}`;
+  return `${capitalized(field)}: ${message}`;
 }
 
 /** The page's one road to the server. What goes wrong on it arrives as an `ApiError`. */

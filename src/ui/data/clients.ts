@@ -16,8 +16,14 @@ const toRecord = (client: Client): ClientRecord => ({
   creationDate: client.createdAt.slice(0, 10),
 });
 
+/** As people order names: the server puts accented letters after Z. */
+const compareNames = new Intl.Collator().compare;
+
 export const clientsHttpSource = {
-  listClients: async () => (await wholeList((place) => callApi("clients.list", place))).map(toRecord),
+  listClients: async () =>
+    (await wholeList((place) => callApi("clients.list", place)))
+      .map(toRecord)
+      .sort((one, other) => compareNames(one.businessName, other.businessName)),
   /** Null when there is no such client for this user. */
   getClient: async (id: string): Promise<ClientRecord | null> => {
     try {

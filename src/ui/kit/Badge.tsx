@@ -15,6 +15,7 @@ export const badgeVariants = {
   orange: `border-transparent ${HUES.orange.soft}`,
   pink: `border-transparent ${HUES.pink.soft}`,
   teal: `border-transparent ${HUES.teal.soft}`,
+  red: `border-transparent ${HUES.red.soft}`,
 };
 
 export type BadgeVariant = keyof typeof badgeVariants;

@@ -1,4 +1,5 @@
 import { ConfirmDialog } from "./ConfirmDialog";
+import { capitalized } from "./capitalized";
 import { tellFailure, useToastStore } from "./toastStore";
 
 interface DeleteDialogProps {
@@ -15,8 +16,7 @@ export function DeleteDialog({ noun, name, description, onDelete, onClose }: Del
   async function remove() {
     try {
       await onDelete();
-      const title = `${noun.charAt(0).toUpperCase()}${noun.slice(1)} deleted`;
-      useToastStore.getState().push({ title, body: name, tone: "success" });
+      useToastStore.getState().push({ title: `${capitalized(noun)} deleted`, body: name, tone: "success" });
     } catch (error) {
       tellFailure(`Could not delete ${noun}`, error);
     }

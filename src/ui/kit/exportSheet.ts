@@ -1,3 +1,4 @@
+import { capitalized } from "./capitalized";
 import { tellFailure, useToastStore } from "./toastStore";
 
 type Rows = Parameters<typeof window.api.pickAndWriteSpreadsheet>[0]["rows"];
@@ -10,7 +11,7 @@ export async function exportSheet(noun: string, rows: Rows): Promise<void> {
     return;
   }
   const today = new Date().toISOString().slice(0, 10);
-  const suggestedName = `${noun.charAt(0).toUpperCase()}${noun.slice(1)}_${today}.xlsx`;
+  const suggestedName = `${capitalized(noun)}_${today}.xlsx`;
   try {
     if (await window.api.pickAndWriteSpreadsheet({ suggestedName, rows })) {
       push({ title: "Export complete", body: `${rows.length} ${noun} exported.`, tone: "success" });

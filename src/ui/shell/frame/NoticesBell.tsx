@@ -1,15 +1,17 @@
 import { Bell, BellRing, Megaphone } from "lucide-react";
 import { Popover } from "radix-ui";
-import type { ReactNode } from "react";
 import type { NoticePriority } from "@/contract/choices/notices";
 import { type UiNotice, useNotices } from "@/ui/data/notices";
-import { cn } from "@/ui/kit/cn";
-import { HUES, type HueName } from "@/ui/kit/hues";
+import { Badge } from "@/ui/kit/Badge";
+import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import { QueryState } from "@/ui/kit/QueryState";
 import { RoundButton } from "@/ui/kit/RoundButton";
 
-const PRIORITY_HUE: Record<NoticePriority, HueName> = { Urgent: "red", Important: "orange", Normal: "blue" };
+const PRIORITY_HUE = { Urgent: "red", Important: "orange", Normal: "blue" } as const satisfies Record<
+  NoticePriority,
+  HueName
+>;
 
 /** The firm's current notices, from every screen. */
 export function NoticesBell() {
@@ -37,7 +39,7 @@ export function NoticesBell() {
         >
           <header className="flex shrink-0 items-center gap-2 border-faint border-b px-4 py-3">
             <h2 className="font-bold text-heading text-primary">Notifications</h2>
-            {notices.length > 0 && <Pill hue="blue">{notices.length} new</Pill>}
+            {notices.length > 0 && <Badge variant="blue">{notices.length} new</Badge>}
           </header>
           <QueryState query={query} what="notices">
             <NoticeList notices={notices} />
@@ -72,7 +74,7 @@ function NoticeRow({ title, body, priority, postedBy, postedAt }: UiNotice) {
       <div className="min-w-0 flex-1">
         <div className="flex items-center gap-2">
           <p className="truncate font-semibold text-primary">{title}</p>
-          {priority !== "Normal" && <Pill hue={hue}>{priority}</Pill>}
+          {priority !== "Normal" && <Badge variant={hue}>{priority}</Badge>}
         </div>
         <p className="line-clamp-2 break-words">{body}</p>
         <p className="mt-0.5 text-faint text-small">
@@ -82,9 +84,3 @@ function NoticeRow({ title, body, priority, postedBy, postedAt }: UiNotice) {
     </li>
   );
 }
-
-const Pill = ({ hue, children }: { hue: HueName; children: ReactNode }) => (
-  <span className={cn("shrink-0 rounded-full px-2 py-px font-semibold text-tiny", HUES[hue].soft)}>
-    {children}
-  </span>
-);

@@ -4,6 +4,7 @@ import type { PlatformTenantSummary } from "@/contract/platformAdmin";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
+import { businessInitials } from "@/ui/kit/businessInitials";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { formatDateOnly } from "@/ui/kit/dates";
 
@@ -31,7 +32,7 @@ export const firmColumns = ({ approve, reject, remove }: Decisions): TableColumn
     header: "Firm",
     cell: ({ record: { firmName } }) => (
       <div className="flex items-center gap-2.5">
-        <Avatar initials={firmName.slice(0, 2).toUpperCase()} size={34} />
+        <Avatar initials={businessInitials(firmName)} size={34} />
         <span className="truncate font-semibold text-primary" title={firmName}>
           {firmName}
         </span>

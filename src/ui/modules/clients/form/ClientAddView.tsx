@@ -11,10 +11,10 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { namedOptions, withCurrent } from "@/ui/kit/selectOptions";
 import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
 import { useRecordForm } from "@/ui/kit/useRecordForm";
-import { STATES } from "@/ui/modules/clients/rules/gstin";
 import { useBack } from "@/ui/shell/useBack";
 import { changesIn, filledFrom, formOf, missingField, newClientFrom } from "./clientForm";
 import { GstinField } from "./GstinField";
+import { StateField } from "./StateField";
 
 const SECTION =
   "grid max-w-280 shrink-0 grid-cols-2 items-start gap-x-6 gap-y-3 rounded-card border border-faint bg-card p-5 shadow-card";
@@ -142,24 +142,11 @@ function ClientForm({ client }: { client?: ClientRecord }) {
             onVerified={(verified) => set((current) => filledFrom(current, verified, isNew))}
           />
           <div className="flex flex-col gap-y-3">
-            <SelectField
-              form={form}
-              name="placeOfSupply"
-              label="Place of Supply"
-              required
-              placeholder="Select.."
-              options={namedOptions(STATES, values.placeOfSupply)}
-            />
+            <StateField form={form} name="placeOfSupply" label="Place of Supply" required />
             <TextField form={form} name="addressLine1" label="Address Line 1" />
             <TextField form={form} name="addressLine2" label="Address Line 2" />
             <TextField form={form} name="city" label="City" />
-            <SelectField
-              form={form}
-              name="state"
-              label="State"
-              placeholder="Select.."
-              options={namedOptions(STATES, values.state)}
-            />
+            <StateField form={form} name="state" label="State" />
             <SelectField
               form={form}
               name="country"

@@ -3,7 +3,6 @@ import { CircleCheck, CircleX, Info } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { GstinDetails } from "@/contract/gstin";
 import { gstinHttpSource } from "@/ui/data/gstin";
-import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { formatDateTime } from "@/ui/kit/dates";
@@ -16,6 +15,7 @@ import {
   type GstinCheckResult,
   type VerifiedGstin,
 } from "@/ui/modules/clients/rules/gstin";
+import { GstStatusBadge } from "@/ui/modules/clients/StatusBadges";
 
 interface GstinFieldProps {
   value: string;
@@ -113,7 +113,7 @@ function Registration({ details, stateName }: { details: GstinDetails; stateName
   return (
     <dl className="grid grid-cols-2 gap-x-4 gap-y-1.5 rounded-control border border-faint bg-tint p-3 text-small">
       <Detail label="Status">
-        <Badge variant={status?.toLowerCase() === "active" ? "success" : "danger"}>{status || "—"}</Badge>
+        <GstStatusBadge status={status} />
       </Detail>
       <Detail label="Registered on">{registrationDate}</Detail>
       <Detail label="Legal name" isWide>

@@ -24,7 +24,8 @@ interface Card {
   label: string;
   icon: LucideIcon;
   tone: Tone;
-  counts: (client: ClientRecord) => boolean;
+  /** The month is the current one, "2027-01". */
+  counts: (client: ClientRecord, month: string) => boolean;
 }
 
 const ALL: Card = { label: "Total Clients", icon: Users, tone: "brand", counts: () => true };
@@ -37,15 +38,12 @@ const CARDS: Card[] = [
     label: "Added this month",
     icon: CalendarPlus,
     tone: "warning",
-    counts: ({ creationDate }) => creationDate.startsWith(new Date().toISOString().slice(0, 7)),
+    counts: ({ creationDate }, month) => creationDate.startsWith(month),
   },
 ];
 
 const isFound = ({ businessName, legalName, clientCode }: ClientRecord, search: string) =>
   [businessName, legalName, clientCode].some((text) => text.toLowerCase().includes(search));
-
-/** As people order names: the server puts accented letters after Z. */
-const compareNames = new Intl.Collator().compare;
 
 const NONE: ClientRecord[] = [];
 
@@ -67,12 +65,11 @@ export function ClientsListView() {
   const [isImporting, setIsImporting] = useState(false);
   const deleteClient = useDeleteClient();
 
+  const month = new Date().toISOString().slice(0, 7);
   const shown = useMemo(() => {
     const text = search.trim().toLowerCase();
-    return clients
-      .filter((client) => card.counts(client) && isFound(client, text))
-      .sort((one, other) => compareNames(one.businessName, other.businessName));
-  }, [clients, card, search]);
+    return clients.filter((client) => card.counts(client, month) && isFound(client, text));
+  }, [clients, card, search, month]);
 
   const addButton = (
     <Button variant="primary" title="Add client (Ctrl N)" onClick={addClient}>
@@ -96,7 +93,7 @@ export function ClientsListView() {
           label: each.label,
           icon: each.icon,
           tone: each.tone,
-          value: query.data ? clients.filter(each.counts).length : "—",
+          value: query.data ? clients.filter((client) => each.counts(client, month)).length : "—",
           active: each === card,
           onClick: () => setCard(each === card ? ALL : each),
         }))}

@@ -1,9 +1,10 @@
 import type { ClientRecord } from "@/ui/data/clients";
-import { Badge } from "@/ui/kit/Badge";
+import { businessInitials } from "@/ui/kit/businessInitials";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { RowActions } from "@/ui/kit/RowActions";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { ClientStatusBadge } from "@/ui/modules/clients/StatusBadges";
 
 const NOTHING = <span className="text-ghost">—</span>;
 
@@ -18,7 +19,7 @@ export const clientColumns = ({ onEdit, onDelete }: ClientActions): TableColumn<
     header: "Business Name",
     cell: ({ record }) => (
       <TwoLineCell
-        initials={record.businessName.slice(0, 2).toUpperCase()}
+        initials={businessInitials(record.businessName)}
         primary={record.businessName}
         secondary={record.clientCode}
         avatarShape="circle"
@@ -44,9 +45,7 @@ export const clientColumns = ({ onEdit, onDelete }: ClientActions): TableColumn<
     id: "status",
     header: "Status",
     size: 110,
-    cell: ({ record }) => (
-      <Badge variant={record.status === "Active" ? "success" : "neutral"}>{record.status}</Badge>
-    ),
+    cell: ({ record }) => <ClientStatusBadge status={record.status} />,
   },
   {
     id: "created",

@@ -6,7 +6,7 @@ import { SelectField, TextField } from "@/ui/kit/RecordFields";
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { useRecordForm } from "@/ui/kit/useRecordForm";
 import { changesIn, formOf } from "@/ui/modules/clients/form/clientForm";
-import { STATES } from "@/ui/modules/clients/rules/gstin";
+import { StateField } from "@/ui/modules/clients/form/StateField";
 import { useSave } from "./useSave";
 
 interface BusinessInfoDialogProps {
@@ -50,26 +50,14 @@ export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps)
         <TextField form={form} name="addressLine2" label="Address Line 2" />
         <TextField form={form} name="city" label="City" />
         <TextField form={form} name="pincode" label="Pincode" mono />
-        <SelectField
-          form={form}
-          name="state"
-          label="State"
-          placeholder="Select.."
-          options={namedOptions(STATES, values.state)}
-        />
+        <StateField form={form} name="state" label="State" />
         <SelectField
           form={form}
           name="country"
           label="Country"
           options={namedOptions(COUNTRIES, values.country)}
         />
-        <SelectField
-          form={form}
-          name="placeOfSupply"
-          label="Place of Supply"
-          placeholder="Select.."
-          options={namedOptions(STATES, values.placeOfSupply)}
-        />
+        <StateField form={form} name="placeOfSupply" label="Place of Supply" />
       </div>
     </EditDialog>
   );

@@ -2,8 +2,8 @@ import { Building2, EllipsisVertical, IdCard, MapPin, ReceiptIndianRupee } from 
 import type { ReactNode } from "react";
 import { type ClientRecord, useClientDetail } from "@/ui/data/clients";
 import { Avatar } from "@/ui/kit/Avatar";
-import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
+import { businessInitials } from "@/ui/kit/businessInitials";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import {
   DropdownMenu,
@@ -17,6 +17,7 @@ import { QueryState } from "@/ui/kit/QueryState";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { tellComingSoon } from "@/ui/kit/toastStore";
+import { ClientStatusBadge } from "@/ui/modules/clients/StatusBadges";
 import { useShellStore } from "@/ui/shell/shellStore";
 import { useBack } from "@/ui/shell/useBack";
 import { useTabState } from "@/ui/shell/useTabState";
@@ -77,13 +78,13 @@ function ClientHeader({ client, children }: { client: ClientRecord; children: Re
       title={client.businessName}
       onBack={goBack}
       backLabel={label}
-      leading={<Avatar size={56} initials={client.businessName.slice(0, 2).toUpperCase()} />}
+      leading={<Avatar size={56} initials={businessInitials(client.businessName)} />}
       chips={
         <>
           <span className="rounded-full bg-search px-2 py-px font-medium font-mono text-muted text-tiny">
             {client.clientCode}
           </span>
-          <Badge variant={client.status === "Active" ? "success" : "neutral"}>{client.status}</Badge>
+          <ClientStatusBadge status={client.status} />
         </>
       }
       meta={[

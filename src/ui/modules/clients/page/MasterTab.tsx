@@ -1,13 +1,13 @@
 import { Building2, FileText, Pencil, Plus, ReceiptIndianRupee } from "lucide-react";
 import { useState } from "react";
 import type { ClientRecord } from "@/ui/data/clients";
-import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { formatDateOnly, formatDateTime } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { InfoCard } from "@/ui/kit/InfoCard";
 import { InfoRow } from "@/ui/kit/InfoRow";
 import { tellComingSoon } from "@/ui/kit/toastStore";
+import { GstStatusBadge } from "@/ui/modules/clients/StatusBadges";
 import { BusinessInfoDialog } from "./BusinessInfoDialog";
 import { GstDialog } from "./GstDialog";
 import { OTHER_FIELDS, OtherDetailsDialog } from "./OtherDetailsDialog";
@@ -54,7 +54,10 @@ export function MasterTab({ client }: { client: ClientRecord }) {
           }
         >
           <InfoRow label="GSTIN" value={client.gstin} mono />
-          <InfoRow label="GST Status" value={client.gstStatus && <GstStatus status={client.gstStatus} />} />
+          <InfoRow
+            label="GST Status"
+            value={client.gstStatus && <GstStatusBadge status={client.gstStatus} />}
+          />
           <InfoRow label="Type" value={client.gstType} />
           <InfoRow label="GST Registration Date" value={client.gstRegistrationDate} />
           <InfoRow
@@ -96,8 +99,4 @@ const Labels = () => (
       + Add
     </button>
   </span>
-);
-
-const GstStatus = ({ status }: { status: string }) => (
-  <Badge variant={status.toLowerCase() === "active" ? "success" : "danger"}>{status}</Badge>
 );
