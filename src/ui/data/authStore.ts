@@ -3,7 +3,7 @@ import type { AuthenticatedUser } from "@/contract/auth";
 import type { IdentifierKind } from "@/contract/choices/auth";
 import { type ModuleId, type PermissionAction, WILDCARD } from "@/contract/choices/permissions";
 import type { PageOutput } from "@/contract/registry";
-import { useShellStore } from "@/ui/shell/shellStore";
+import { useShellStore } from "@/ui/navigation/shellStore";
 import { authHttpSource } from "./auth";
 import { useNotificationStore } from "./notificationStore";
 import { usePresenceStore } from "./presenceStore";

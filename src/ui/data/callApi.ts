@@ -1,6 +1,6 @@
 import type { OperationId, PageInput, PageOutput } from "@/contract/registry";
 import { INVALID_PAYLOAD } from "@/contract/rpc";
-import { capitalized } from "@/ui/kit/capitalized";
+import { capitalized } from "@/ui/kit/words";
 import { ApiError } from "./ApiError";
 
 /** Names the first field that is refused: "Firm name: Use at most 200 characters." */

@@ -2,7 +2,7 @@ import { useEffect } from "react";
 import type { NotificationRequest, NotificationTarget } from "@/bridge/channels";
 import type { ChatMessage } from "@/contract/chat";
 import type { DesktopNotification } from "@/contract/liveEvents";
-import { openModule, useShellStore } from "@/ui/shell/shellStore";
+import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 import { useAuthStore } from "./authStore";
 import { cachedConversation } from "./chatCache";
 import { useNotificationStore } from "./notificationStore";

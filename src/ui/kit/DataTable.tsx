@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from "react";
-import { useTabState } from "@/ui/shell/useTabState";
+import { useTabState } from "@/ui/navigation/useTabState";
 import { Checkbox } from "./Checkbox";
 import { cn } from "./cn";
 import { type Pagination, TablePager } from "./TablePager";

@@ -7,8 +7,8 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
 import { useToastStore } from "@/ui/kit/toastStore";
+import { useShellStore } from "@/ui/navigation/shellStore";
 import { refreshAll } from "./refreshAll";
-import { useShellStore } from "./shellStore";
 
 interface MenuEntry {
   label: string;

@@ -19,11 +19,11 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { IconTile } from "@/ui/kit/IconTile";
 import { InfoCard } from "@/ui/kit/InfoCard";
 import { InfoRow } from "@/ui/kit/InfoRow";
-import { QueryErrorState } from "@/ui/kit/QueryErrorState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { StatTile } from "@/ui/kit/StatTile";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { QueryErrorState } from "@/ui/records/QueryErrorState";
 
 const stats = [
   { label: "Total Clients", value: 112, icon: Users },

@@ -9,7 +9,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
-import { TabIdContext } from "@/ui/shell/useTabState";
+import { TabIdContext } from "@/ui/navigation/useTabState";
 
 interface Client {
   id: string;

@@ -5,7 +5,7 @@ import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
-import { MODULE_META } from "@/ui/shell/navigation";
+import { MODULE_META } from "@/ui/navigation/modules";
 import { usePlacedView } from "./usePlacedView";
 
 /** WhatsApp Web. The host draws it over the place that is kept free here. */

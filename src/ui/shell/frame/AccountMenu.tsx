@@ -9,7 +9,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
-import { openModule, useShellStore } from "@/ui/shell/shellStore";
+import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 
 const onOrOff = (isOn: boolean) => (isOn ? "On" : "Off");
 

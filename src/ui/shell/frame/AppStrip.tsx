@@ -7,8 +7,8 @@ import { GmailIcon } from "@/ui/kit/GmailIcon";
 import { Icon } from "@/ui/kit/Icon";
 import { useWheelScrollX } from "@/ui/kit/useWheelScrollX";
 import { WhatsAppIcon } from "@/ui/kit/WhatsAppIcon";
-import { MODULE_HUE, MODULE_META } from "@/ui/shell/navigation";
-import { openModule, useShellStore } from "@/ui/shell/shellStore";
+import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
+import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 
 const APP_MODULES: readonly ModuleId[] = [
   "compliance",

@@ -6,8 +6,8 @@ import { useAuthStore } from "@/ui/data/authStore";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { Modal } from "@/ui/kit/Modal";
-import { MODULE_META } from "@/ui/shell/navigation";
-import { openModule, useShellStore } from "@/ui/shell/shellStore";
+import { MODULE_META } from "@/ui/navigation/modules";
+import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 
 const NAVIGATION_MODULES: readonly ModuleId[] = [
   "home",

@@ -5,8 +5,8 @@ import { type UiNotice, useNotices } from "@/ui/data/notices";
 import { Badge } from "@/ui/kit/Badge";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
-import { QueryState } from "@/ui/kit/QueryState";
 import { RoundButton } from "@/ui/kit/RoundButton";
+import { QueryState } from "@/ui/records/QueryState";
 
 const PRIORITY_HUE = { Urgent: "red", Important: "orange", Normal: "blue" } as const satisfies Record<
   NoticePriority,

@@ -1,9 +1,10 @@
 import { ChevronRight } from "lucide-react";
 import type { ReactNode } from "react";
 import { Icon } from "@/ui/kit/Icon";
-import { MODULE_DEFAULT_VIEW, MODULE_META, moduleOf, type ViewKind } from "@/ui/shell/navigation";
-import { usePageActionsSlot } from "@/ui/shell/PageActions";
-import { openModule, useShellStore } from "@/ui/shell/shellStore";
+import { MODULE_META } from "@/ui/navigation/modules";
+import { usePageActionsSlot } from "@/ui/navigation/PageActions";
+import { openModule, useShellStore } from "@/ui/navigation/shellStore";
+import { MODULE_DEFAULT_VIEW, moduleOf, type ViewKind } from "@/ui/navigation/views";
 
 /** These screens fill the view area and have headings of their own. */
 const HEADERLESS: readonly ViewKind[] = ["home", "chat", "whatsapp", "email", "calendar"];

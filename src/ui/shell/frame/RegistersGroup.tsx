@@ -5,8 +5,8 @@ import type { ModuleId } from "@/contract/choices/permissions";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
-import { MODULE_HUE, MODULE_META } from "@/ui/shell/navigation";
-import { openModule } from "@/ui/shell/shellStore";
+import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
+import { openModule } from "@/ui/navigation/shellStore";
 import { NavButton } from "./NavButton";
 
 /** Long enough to come from the entry to its flyout. */

@@ -2,8 +2,8 @@ import { Fragment } from "react";
 import type { ModuleId } from "@/contract/choices/permissions";
 import { usePermissions } from "@/ui/data/authStore";
 import { cn } from "@/ui/kit/cn";
-import { MODULE_HUE, MODULE_META } from "@/ui/shell/navigation";
-import { openModule, useShellStore } from "@/ui/shell/shellStore";
+import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
+import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 import { NavButton } from "./NavButton";
 import { RegistersGroup } from "./RegistersGroup";
 

@@ -1,7 +1,7 @@
 import { Menu, RotateCw, Search } from "lucide-react";
 import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { useShellStore } from "@/ui/shell/shellStore";
+import { useShellStore } from "@/ui/navigation/shellStore";
 import { AccountMenu } from "./AccountMenu";
 import { AppStrip } from "./AppStrip";
 import { NoticesBell } from "./NoticesBell";

@@ -1,7 +1,8 @@
 import type { ComponentType } from "react";
-import { MODULE_META, moduleOf, type ViewDescriptor } from "@/ui/shell/navigation";
-import { useShellStore } from "@/ui/shell/shellStore";
-import { TabIdContext } from "@/ui/shell/useTabState";
+import { MODULE_META } from "@/ui/navigation/modules";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { TabIdContext } from "@/ui/navigation/useTabState";
+import { moduleOf, type ViewDescriptor } from "@/ui/navigation/views";
 import { ComingSoon } from "./ComingSoon";
 import { ScreenBoundary } from "./ScreenBoundary";
 import { SCREENS } from "./screens";

@@ -1,6 +1,6 @@
 import type { ComponentType } from "react";
+import type { ViewDescriptor, ViewKind } from "@/ui/navigation/views";
 import { lazyScreen } from "@/ui/shell/lazyScreen";
-import type { ViewDescriptor, ViewKind } from "@/ui/shell/navigation";
 
 /** The screen of each kind of view, given by `lazyScreen`; it gets the view's parameters. What isn't here is still being built. */
 export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, { kind: K }>> } = {

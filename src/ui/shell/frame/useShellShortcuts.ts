@@ -1,6 +1,6 @@
 import { useEffect } from "react";
+import { useShellStore } from "@/ui/navigation/shellStore";
 import { refreshAll } from "@/ui/shell/refreshAll";
-import { useShellStore } from "@/ui/shell/shellStore";
 
 const isMac = window.api.platform === "darwin";
 

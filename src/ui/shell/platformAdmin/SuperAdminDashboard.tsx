@@ -11,10 +11,10 @@ import { DataTable } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
-import { QueryErrorState } from "@/ui/kit/QueryErrorState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { type Toast, tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { TitleBar } from "@/ui/shell/TitleBar";
 import { firmColumns } from "./firmColumns";
 

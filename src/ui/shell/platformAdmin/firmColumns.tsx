@@ -4,9 +4,9 @@ import type { PlatformTenantSummary } from "@/contract/platformAdmin";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { businessInitials } from "@/ui/kit/businessInitials";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { formatDateOnly } from "@/ui/kit/dates";
+import { businessInitials } from "@/ui/kit/words";
 
 const STATUS_VARIANT: Record<TenantApprovalStatus, BadgeVariant> = {
   pending_approval: "warning",

@@ -1,7 +1,7 @@
-import { SelectField } from "@/ui/kit/RecordFields";
 import { namedOptions } from "@/ui/kit/selectOptions";
-import type { RecordFieldProps } from "@/ui/kit/useRecordForm";
 import { STATES } from "@/ui/modules/clients/rules/gstin";
+import { SelectField } from "@/ui/records/RecordFields";
+import type { RecordFieldProps } from "@/ui/records/useRecordForm";
 
 /** One of India's states, or whatever else the record holds. */
 export const StateField = <Form extends object>(field: RecordFieldProps<Form>) => (

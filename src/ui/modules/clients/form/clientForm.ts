@@ -1,7 +1,7 @@
 import type { PageInput } from "@/contract/registry";
 import type { ClientRecord } from "@/ui/data/clients";
-import { differences } from "@/ui/kit/useRecordForm";
 import { gstFieldsFor, type VerifiedGstin } from "@/ui/modules/clients/rules/gstin";
+import { differences } from "@/ui/records/useRecordForm";
 
 /** The form as a client fills it, or as it begins for a new one. */
 export const formOf = (client?: ClientRecord) => ({

@@ -7,10 +7,10 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
-import { fullName } from "@/ui/kit/fullName";
 import { Icon } from "@/ui/kit/Icon";
-import { QueryState } from "@/ui/kit/QueryState";
-import { SelectionButton } from "@/ui/kit/SelectionBar";
+import { fullName } from "@/ui/kit/words";
+import { QueryState } from "@/ui/records/QueryState";
+import { SelectionButton } from "@/ui/records/SelectionBar";
 
 interface AssigneeMenuProps {
   disabled: boolean;

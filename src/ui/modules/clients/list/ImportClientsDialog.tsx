@@ -1,7 +1,7 @@
 import { IMPORT_LIMIT } from "@/contract/choices/clients";
 import { useImportClients } from "@/ui/data/clients";
-import { ImportDialog } from "@/ui/kit/ImportDialog";
 import { headerOf, mapRow } from "@/ui/modules/clients/rules/clientSheet";
+import { ImportDialog } from "@/ui/records/ImportDialog";
 
 export const ImportClientsDialog = ({ onClose }: { onClose: () => void }) => (
   <ImportDialog

@@ -2,12 +2,11 @@ import { useState } from "react";
 import type { ClientStatus } from "@/contract/choices/clients";
 import { clientAssigneesHttpSource } from "@/ui/data/clientAssignees";
 import { clientsHttpSource } from "@/ui/data/clients";
-import { useBulkChange } from "@/ui/data/useBulkChange";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
-import { counted } from "@/ui/kit/counted";
-import { fullName } from "@/ui/kit/fullName";
-import { SelectionBar, SelectionButton } from "@/ui/kit/SelectionBar";
 import { tellComingSoon } from "@/ui/kit/toastStore";
+import { counted, fullName } from "@/ui/kit/words";
+import { SelectionBar, SelectionButton } from "@/ui/records/SelectionBar";
+import { useBulkChange } from "@/ui/records/useBulkChange";
 import { AssigneeMenu } from "./AssigneeMenu";
 
 interface SelectedClientsBarProps {

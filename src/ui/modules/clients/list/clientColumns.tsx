@@ -1,10 +1,10 @@
 import type { ClientRecord } from "@/ui/data/clients";
-import { businessInitials } from "@/ui/kit/businessInitials";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { RowActions } from "@/ui/kit/RowActions";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { businessInitials } from "@/ui/kit/words";
 import { ClientStatusBadge } from "@/ui/modules/clients/StatusBadges";
+import { RowActions } from "@/ui/records/RowActions";
 
 const NOTHING = <span className="text-ghost">—</span>;
 

@@ -2,11 +2,11 @@ import { type ReactNode, useId } from "react";
 import type { ClientContact, ClientContactSearchResult } from "@/contract/clientContacts";
 import { useCreateClientContact, useUpdateClientContact } from "@/ui/data/clientContacts";
 import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
-import { EditDialog } from "@/ui/kit/EditDialog";
-import { SelectField, TextField } from "@/ui/kit/RecordFields";
 import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
 import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
-import { differences, useRecordForm } from "@/ui/kit/useRecordForm";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { SelectField, TextField } from "@/ui/records/RecordFields";
+import { differences, useRecordForm } from "@/ui/records/useRecordForm";
 import { ExistingContactSearch } from "./ExistingContactSearch";
 
 const EMPTY_FORM = {

@@ -15,12 +15,12 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { fullName } from "@/ui/kit/fullName";
 import { Icon } from "@/ui/kit/Icon";
-import { QueryState } from "@/ui/kit/QueryState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { tellFailure } from "@/ui/kit/toastStore";
+import { fullName } from "@/ui/kit/words";
+import { QueryState } from "@/ui/records/QueryState";
 
 const SUB_TABS: { id: ClientAssigneeRole; label: string }[] = [
   { id: "Assignee", label: "Assignee" },

@@ -1,12 +1,12 @@
 import { COUNTRIES } from "@/contract/choices/clients";
 import type { ClientRecord } from "@/ui/data/clients";
 import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
-import { EditDialog } from "@/ui/kit/EditDialog";
-import { SelectField, TextField } from "@/ui/kit/RecordFields";
 import { namedOptions } from "@/ui/kit/selectOptions";
-import { useRecordForm } from "@/ui/kit/useRecordForm";
 import { changesIn, formOf } from "@/ui/modules/clients/form/clientForm";
 import { StateField } from "@/ui/modules/clients/form/StateField";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { SelectField, TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSave } from "./useSave";
 
 interface BusinessInfoDialogProps {

@@ -3,7 +3,6 @@ import type { ReactNode } from "react";
 import { type ClientRecord, useClientDetail } from "@/ui/data/clients";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
-import { businessInitials } from "@/ui/kit/businessInitials";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import {
   DropdownMenu,
@@ -13,14 +12,15 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
 import { Icon } from "@/ui/kit/Icon";
-import { QueryState } from "@/ui/kit/QueryState";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { tellComingSoon } from "@/ui/kit/toastStore";
+import { businessInitials } from "@/ui/kit/words";
 import { ClientStatusBadge } from "@/ui/modules/clients/StatusBadges";
-import { useShellStore } from "@/ui/shell/shellStore";
-import { useBack } from "@/ui/shell/useBack";
-import { useTabState } from "@/ui/shell/useTabState";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { useBack } from "@/ui/navigation/useBack";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { QueryState } from "@/ui/records/QueryState";
 import { AssigneeTab } from "./AssigneeTab";
 import { ContactsTab } from "./ContactsTab";
 import { MasterTab } from "./MasterTab";

@@ -6,11 +6,11 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { fullName } from "@/ui/kit/fullName";
 import { Icon } from "@/ui/kit/Icon";
-import { QueryState } from "@/ui/kit/QueryState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { fullName } from "@/ui/kit/words";
+import { QueryState } from "@/ui/records/QueryState";
 import { AddContactDialog } from "./AddContactDialog";
 import { PortalAccessToggle } from "./PortalAccessToggle";
 

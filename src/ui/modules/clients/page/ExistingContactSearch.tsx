@@ -2,9 +2,9 @@ import { Popover } from "radix-ui";
 import { useEffect, useRef, useState } from "react";
 import type { ClientContactSearchResult } from "@/contract/clientContacts";
 import { useSearchClientContacts } from "@/ui/data/clientContacts";
-import { describe } from "@/ui/kit/describe";
-import { fullName } from "@/ui/kit/fullName";
 import { Input } from "@/ui/kit/Input";
+import { fullName } from "@/ui/kit/words";
+import { describe } from "@/ui/records/describe";
 
 const PAUSE_MS = 250;
 

@@ -1,9 +1,9 @@
 import { useState } from "react";
 import type { ClientRecord } from "@/ui/data/clients";
-import { EditDialog } from "@/ui/kit/EditDialog";
-import { differences } from "@/ui/kit/useRecordForm";
 import { GstinField } from "@/ui/modules/clients/form/GstinField";
 import { gstFieldsFor, type VerifiedGstin } from "@/ui/modules/clients/rules/gstin";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { differences } from "@/ui/records/useRecordForm";
 import { useSave } from "./useSave";
 
 interface GstDialogProps {

@@ -1,7 +1,7 @@
 import type { ClientRecord } from "@/ui/data/clients";
-import { EditDialog } from "@/ui/kit/EditDialog";
-import { TextField } from "@/ui/kit/RecordFields";
-import { differences, useRecordForm } from "@/ui/kit/useRecordForm";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { TextField } from "@/ui/records/RecordFields";
+import { differences, useRecordForm } from "@/ui/records/useRecordForm";
 import { useSave } from "./useSave";
 
 export const OTHER_FIELDS = [

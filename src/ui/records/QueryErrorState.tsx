@@ -1,7 +1,7 @@
 import { TriangleAlert } from "lucide-react";
-import { Button } from "./Button";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
 import { describe } from "./describe";
-import { Icon } from "./Icon";
 
 interface QueryErrorStateProps {
   /** What failed to load, in the middle of a sentence: "contacts". */

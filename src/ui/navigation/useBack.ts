@@ -1,7 +1,7 @@
 import { useContext } from "react";
-import { backTargetOf, tabIdFor } from "./navigation";
 import { useShellStore } from "./shellStore";
 import { TabIdContext } from "./useTabState";
+import { backTargetOf, tabIdFor } from "./views";
 
 /** Back from the screen that calls it: also when its save finishes only after the user has gone elsewhere. */
 export function useBack() {

@@ -1,14 +1,14 @@
 import { FileSpreadsheet, Upload } from "lucide-react";
 import { useState } from "react";
 import { ApiError } from "@/ui/data/ApiError";
-import { Badge } from "./Badge";
-import { Button } from "./Button";
-import { DataTable, type TableColumn } from "./DataTable";
-import { Dialog } from "./Dialog";
-import { Icon } from "./Icon";
-import { IconTile } from "./IconTile";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import { Dialog } from "@/ui/kit/Dialog";
+import { Icon } from "@/ui/kit/Icon";
+import { IconTile } from "@/ui/kit/IconTile";
+import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
 import { isReady, isSkipped, type MappedRow, type SkippedRow, withRefusals } from "./importedRows";
-import { tellFailure, useToastStore } from "./toastStore";
 
 const SKIPPED_COLUMNS: TableColumn<SkippedRow>[] = [
   {

@@ -1,7 +1,7 @@
 import type { ComponentProps } from "react";
-import { FormField } from "./FormField";
-import { Input } from "./Input";
-import { Select } from "./Select";
+import { FormField } from "@/ui/kit/FormField";
+import { Input } from "@/ui/kit/Input";
+import { Select } from "@/ui/kit/Select";
 import type { RecordFieldProps } from "./useRecordForm";
 
 interface InputProps

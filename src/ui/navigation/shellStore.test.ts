@@ -1,5 +1,5 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import type { ViewDescriptor } from "./navigation";
+import type { ViewDescriptor } from "./views";
 
 const KEY = "kavlo.shell.tabs";
 const saved = new Map<string, string>();

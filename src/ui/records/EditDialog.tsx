@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from "react";
-import { Button } from "./Button";
-import { Dialog } from "./Dialog";
+import { Button } from "@/ui/kit/Button";
+import { Dialog } from "@/ui/kit/Dialog";
 
 interface EditDialogProps {
   title: string;

@@ -1,6 +1,6 @@
 import { type LucideIcon, Pencil, Trash2 } from "lucide-react";
-import { Button } from "./Button";
-import { Icon } from "./Icon";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
 
 interface RowActionsProps {
   /** The record's, so that one button can be told from the next. */

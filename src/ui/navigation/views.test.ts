@@ -1,12 +1,5 @@
 import { expect, test } from "vitest";
-import {
-  backTargetOf,
-  HOME_TAB,
-  parentViewOf,
-  type ShellTab,
-  tabIdFor,
-  type ViewDescriptor,
-} from "./navigation";
+import { backTargetOf, HOME_TAB, parentViewOf, type ShellTab, tabIdFor, type ViewDescriptor } from "./views";
 
 const tab = (view: ViewDescriptor, title: string, openerId?: string): ShellTab => ({
   ...HOME_TAB,

@@ -1,8 +1,8 @@
 import type { QueryKey } from "@tanstack/react-query";
 import { useState } from "react";
-import { counted } from "@/ui/kit/counted";
+import { refreshKeys } from "@/ui/data/queryClient";
 import { useToastStore } from "@/ui/kit/toastStore";
-import { refreshKeys } from "./queryClient";
+import { counted } from "@/ui/kit/words";
 
 interface BulkChange {
   /** What was done, as the title of the message at its end: "Marked active". */

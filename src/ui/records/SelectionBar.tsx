@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
-import { Button } from "./Button";
-import { Icon } from "./Icon";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
 
 interface SelectionBarProps {
   count: number;

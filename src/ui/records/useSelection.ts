@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import type { RowSelection } from "./DataTable";
+import type { RowSelection } from "@/ui/kit/DataTable";
 
 const idOf = ({ id }: { id: string }) => id;
 

@@ -1,5 +1,5 @@
-import { capitalized } from "./capitalized";
-import { tellFailure, useToastStore } from "./toastStore";
+import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { capitalized } from "@/ui/kit/words";
 
 type Rows = Parameters<typeof window.api.pickAndWriteSpreadsheet>[0]["rows"];
 

@@ -1,16 +1,16 @@
 import { create } from "zustand";
 import type { ModuleId } from "@/contract/choices/permissions";
+import { MODULE_META } from "./modules";
+import { restoreTabs, saveTabs, type TabSession } from "./savedTabs";
 import {
   backTargetOf,
   HOME_TAB,
   MODULE_DEFAULT_VIEW,
-  MODULE_META,
   moduleOf,
   type ShellTab,
   tabIdFor,
   type ViewDescriptor,
-} from "./navigation";
-import { restoreTabs, saveTabs, type TabSession } from "./savedTabs";
+} from "./views";
 
 interface ShellState extends TabSession {
   activeModule: ModuleId;

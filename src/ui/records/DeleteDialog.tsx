@@ -1,6 +1,6 @@
-import { ConfirmDialog } from "./ConfirmDialog";
-import { capitalized } from "./capitalized";
-import { tellFailure, useToastStore } from "./toastStore";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { capitalized } from "@/ui/kit/words";
 
 interface DeleteDialogProps {
   /** What goes: "client". */

@@ -1,4 +1,5 @@
-import { MODULE_META, moduleOf, type ShellTab } from "./navigation";
+import { MODULE_META } from "./modules";
+import { moduleOf, type ShellTab } from "./views";
 
 const STORAGE_KEY = "kavlo.shell.tabs";
 

@@ -1,2 +1,0 @@
-/** "clients" becomes "Clients". */
-export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);

@@ -1,2 +1,0 @@
-/** "1 client", "3 clients". */
-export const counted = (count: number, noun: string): string => `${count} ${noun}${count === 1 ? "" : "s"}`;

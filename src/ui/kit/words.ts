@@ -1,0 +1,12 @@
+/** "clients" becomes "Clients". */
+export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+
+/** "1 client", "3 clients". */
+export const counted = (count: number, noun: string): string => `${count} ${noun}${count === 1 ? "" : "s"}`;
+
+/** "Meera Pillai", or the first name alone. */
+export const fullName = ({ firstName, lastName }: { firstName: string; lastName?: string | null }): string =>
+  lastName ? `${firstName} ${lastName}` : firstName;
+
+/** The first two letters of a business's name, for its avatar. */
+export const businessInitials = (name: string): string => name.slice(0, 2).toUpperCase();
