@@ -89,7 +89,7 @@ async function respond(
       : staffWithin(member.firm, scopeOf(member.rights, answer.right as Right) ?? "own", member.caller.id);
   const output = await answer.run({ ...desk, ...member, within }, input);
   const packed = await pack(rpcOk(output));
-  if (isKept) kept.keep(key, packed, day, member.firm.read);
+  if (isKept) kept.keep(key, packed, day, member.firm.reading.tables);
   send(reply, packed);
 }
 

@@ -9,6 +9,7 @@ import {
 } from "./database";
 import { Files } from "./files";
 import { type LogEntry, readEntries, writeEntry } from "./log";
+import { Reading } from "./reading";
 import { Refusal } from "./refusal";
 import { type RecordOf, type Table, type TableName, tables, type Where } from "./tables";
 
@@ -226,8 +227,8 @@ export class Store {
 
 /** The records of one owner: a firm, or the server itself. */
 export class Records {
-  /** The tables read so far, each as it stood before, so that a finished answer can be kept until one changes. */
-  readonly read = new Map<TableName, number>();
+  /** What was read so far, so that a finished answer can be kept until it changes. */
+  readonly reading = new Reading();
 
   constructor(
     protected readonly store: Store,
@@ -281,7 +282,8 @@ export class Records {
   }
 
   protected see(table: TableName): void {
-    if (!this.read.has(table)) this.read.set(table, this.store.version(this.id, table));
+    const { tables } = this.reading;
+    if (!tables.has(table)) tables.set(table, this.store.version(this.id, table));
   }
 }
 
