@@ -1,7 +1,17 @@
-import { type GrantableModule, type PermissionAction, WILDCARD } from "@/contract/choices/permissions";
-import type { RoleGrantScope } from "@/contract/choices/roles";
-import type { Staff } from "./records";
+import {
+  type GrantableModule,
+  grantableModules,
+  type PermissionAction,
+  permissionActions,
+  WILDCARD,
+} from "@/contract/choices/permissions";
+import { type RoleGrantScope, roleGrantScopes } from "@/contract/choices/roles";
+import type { RoleGrant } from "@/contract/roles";
+import type { MemberRequest } from "./answers";
+import type { PermissionOverrideRecord, Staff } from "./records";
+import { Refusal } from "./refusal";
 import type { Records } from "./store";
+import { OWNER_ROLE } from "./systemRoles";
 
 export type Right = `${GrantableModule | "home" | "reimbursement"}:${PermissionAction}`;
 
@@ -14,17 +24,24 @@ export const maySignIn = ({ status }: Staff): boolean => status === "active" || 
 /** The owner of a firm may do everything, also what no role names. */
 const EVERYTHING = "*:*";
 
-/** A member's rights: those of the role, then what was granted or taken from this member alone. */
-export function rightsOf(firm: Records, { id, roleId, isOwner }: Staff): Rights {
-  if (isOwner) return new Map([[EVERYTHING, "all"]]);
+/** What a role grants, then what was granted to one member, or taken from him, alone. */
+export function grantedBy(
+  role: readonly RoleGrant[],
+  overrides: readonly Omit<PermissionOverrideRecord, "id" | "userId">[] = [],
+): Map<string, RoleGrantScope> {
   const rights = new Map<string, RoleGrantScope>();
-  for (const { module, action, scope } of firm.get("roles", roleId)?.grants ?? []) {
-    rights.set(`${module}:${action}`, scope);
-  }
-  for (const { module, action, effect, scope } of firm.list("permissionOverrides", { userId: id })) {
+  for (const { module, action, scope } of role) rights.set(`${module}:${action}`, scope);
+  for (const { module, action, effect, scope } of overrides) {
     if (effect === "grant") rights.set(`${module}:${action}`, scope);
     else rights.delete(`${module}:${action}`);
   }
+  return rights;
+}
+
+export function rightsOf(firm: Records, { id, roleId, isOwner }: Staff): Rights {
+  if (isOwner) return new Map([[EVERYTHING, "all"]]);
+  const overrides = firm.list("permissionOverrides", { userId: id });
+  const rights = grantedBy(firm.get("roles", roleId)?.grants ?? [], overrides);
   // No role can grant these, yet everybody has a home page and may claim expenses.
   rights.set("home:view", "all");
   rights.set("reimbursement:create", "own");
@@ -55,4 +72,61 @@ export function staffWithin(
     for (const { id, employee } of staff) if (employee?.reportingTo === leader) reached.add(id);
   }
   return reached;
+}
+
+interface RightsChange {
+  /** Whose rights change. Who gets another role is named twice: as he was, and as he will be. */
+  staff: readonly Staff[];
+  before: Rights;
+  after: Rights;
+}
+
+/**
+ * Refuses to hand out more than the caller holds, to change his own rights, and to make or unmake an Admin without
+ * being one. Forms send all that somebody may do, so only what grows is judged.
+ */
+export function checkRightsChange(
+  { firm, caller, rights }: MemberRequest,
+  { staff, before, after }: RightsChange,
+): void {
+  // An owner may do everything whatever his role says: changing it doesn't change his own rights.
+  if (!caller.isOwner && staff.some(({ id }) => id === caller.id)) {
+    throw new Refusal("forbidden", "Nobody changes his own rights. Ask a colleague who may.");
+  }
+  if (!isAdmin(firm, caller) && staff.some((member) => isAdmin(firm, member))) {
+    throw new Refusal("forbidden", "Only an Admin may decide who is one, and what Admins may do.");
+  }
+  for (const [right, scope] of after) {
+    if (reaches(before.get(right), scope)) continue;
+    if (!isGrantable(right)) throw new Refusal("validation_failed", `Nobody can be granted "${right}".`);
+    if (!reaches(scopeOf(rights, right), scope)) {
+      throw new Refusal(
+        "forbidden",
+        `You don't have ${inWords(right, scope)} yourself, so you can't grant it.`,
+      );
+    }
+  }
+}
+
+const isAdmin = (firm: Records, { isOwner, roleId }: Staff): boolean =>
+  isOwner || firm.get("roles", roleId)?.name === OWNER_ROLE;
+
+const reaches = (held: RoleGrantScope | undefined, scope: RoleGrantScope): boolean =>
+  held !== undefined && roleGrantScopes.indexOf(held) <= roleGrantScopes.indexOf(scope);
+
+const grantable = new Set<string>(
+  grantableModules.flatMap((module) => permissionActions.map((action) => `${module}:${action}`)),
+);
+const isGrantable = (right: string): right is Right => grantable.has(right);
+
+const REACH: Record<RoleGrantScope, string> = {
+  all: "all records",
+  team: "the team's records",
+  own: "own records",
+};
+/** "clientGroups:edit" becomes '"Edit" on client groups for all records'. */
+function inWords(right: Right, scope: RoleGrantScope): string {
+  const [module, action] = right.split(":");
+  const area = module.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`);
+  return `"${action[0].toUpperCase()}${action.slice(1)}" on ${area} for ${REACH[scope]}`;
 }

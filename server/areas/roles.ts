@@ -1,7 +1,9 @@
 import { randomUUID } from "node:crypto";
+import { isDeepStrictEqual } from "node:util";
 import { answers } from "@server/answers";
 import type { RoleRecord } from "@server/records";
 import { Refusal } from "@server/refusal";
+import { checkRightsChange, grantedBy } from "@server/rights";
 import type { Firm } from "@server/store";
 import type { Role, roleOperations } from "@/contract/roles";
 
@@ -26,8 +28,10 @@ export const roles = answers<typeof roleOperations>({
   "roles.list": { right: "member", run: ({ firm }) => firm.list("roles").map(describe) },
   "roles.create": {
     right: "settings:manage",
-    run: ({ firm }, { name, description, grants }) => {
+    run: (request, { name, description, grants }) => {
+      const { firm } = request;
       refuseTakenName(firm, name);
+      checkRightsChange(request, { staff: [], before: new Map(), after: grantedBy(grants) });
       const role = { id: randomUUID(), name, description: description || null, isSystem: false, grants };
       return describe(
         firm.change("roles", role, { action: "role.created", summary: `added the role ${name}` }),
@@ -36,11 +40,17 @@ export const roles = answers<typeof roleOperations>({
   },
   "roles.update": {
     right: "settings:manage",
-    run: ({ firm }, { id, name, description, grants }) => {
+    run: (request, { id, name, description, grants }) => {
+      const { firm } = request;
       const stored = firm.need("roles", id, ROLE);
       if (name !== undefined && name !== stored.name) {
         if (stored.isSystem) throw new Refusal("conflict", "Default roles can't be renamed.");
         refuseTakenName(firm, name, id);
+      }
+      const before = grantedBy(stored.grants);
+      const after = grantedBy(grants);
+      if (!isDeepStrictEqual(before, after)) {
+        checkRightsChange(request, { staff: firm.list("staff", { roleId: id }), before, after });
       }
       const role = {
         ...stored,
