@@ -1,6 +1,7 @@
 import { randomUUID, timingSafeEqual } from "node:crypto";
 import type { Output } from "@/contract/registry";
 import type { Desk } from "./answers";
+import type { Clock } from "./clock";
 import { masked } from "./identifiers";
 import type { SignInCode } from "./records";
 import { Refusal } from "./refusal";
@@ -9,6 +10,7 @@ import { hashOf, newCode } from "./secrets";
 const LIVES_SECONDS = 10 * 60;
 const RESEND_AFTER_SECONDS = 45;
 const WRONG_TRIES = 5;
+const DAY_SECONDS = 24 * 60 * 60;
 
 const PURPOSES: Record<SignInCode["purpose"], string> = {
   signIn: "sign in to Kavlo",
@@ -18,31 +20,20 @@ const PURPOSES: Record<SignInCode["purpose"], string> = {
 
 type Wanted = Pick<SignInCode, "purpose" | "identifier" | "deviceId">;
 
-/** Sends a one-time code. It ends every older one for the same address and purpose. */
-export function sendCode(
-  { store, clock, settings, send }: Desk,
-  { purpose, identifier, deviceId }: Wanted,
-): Output<"auth.requestOtp"> {
+/** Sends a one-time code. It ends the one before for the same address, purpose and device. */
+export function sendCode(desk: Desk, { purpose, identifier, deviceId }: Wanted): Output<"auth.requestOtp"> {
+  const { store, clock, send } = desk;
   const { server } = store;
   const code = newCode();
   const challengeId = randomUUID();
   server.together(() => {
     const sent = server.list("signInCodes", { identifier });
-    const recent = sent.filter(({ sentAt }) => sentAt > clock.in(-LIVES_SECONDS));
-    if (recent.length >= settings.codesInTenMinutes) {
-      const oldest = Date.parse(recent[settings.codesInTenMinutes - 1].sentAt);
-      const retryAfterSeconds = Math.ceil((oldest - Date.parse(clock.in(-LIVES_SECONDS))) / 1000);
-      const minutes = Math.ceil(retryAfterSeconds / 60);
-      throw new Refusal(
-        "rate_limited",
-        `Too many codes were asked for. Try again in ${minutes} ${minutes === 1 ? "minute" : "minutes"}.`,
-        { retryAfterSeconds },
-      );
-    }
+    refuseBeyondBudget(desk, sent, { purpose, deviceId });
     for (const older of sent) {
-      if (!recent.includes(older)) server.forget("signInCodes", older.id);
-      else if (older.purpose === purpose && !older.used)
-        server.write("signInCodes", { ...older, used: true });
+      if (older.used) continue;
+      if (older.sentAt <= clock.in(-DAY_SECONDS)) server.forget("signInCodes", older.id);
+      else if (older.purpose === purpose && older.deviceId === deviceId)
+        server.write("signInCodes", { ...older, until: clock.now() });
     }
     server.write("signInCodes", {
       id: challengeId,
@@ -69,6 +60,45 @@ export function sendCode(
   };
 }
 
+/**
+ * Strangers make up as many device ids as they like. So all devices that never brought a right code for this address
+ * share one budget for the day, which leaves them 50 guesses at a million codes. A device that did bring one has a
+ * budget of its own: nobody else can use it up and keep its user out.
+ */
+function refuseBeyondBudget(
+  { clock, settings: { codesInTenMinutes } }: Desk,
+  sent: SignInCode[],
+  { purpose, deviceId }: Pick<Wanted, "purpose" | "deviceId">,
+): void {
+  const known = new Set(sent.filter(({ used }) => used).map((code) => code.deviceId));
+  const alike = sent.filter((code) => code.purpose === purpose);
+  const own = alike.filter((code) => code.deviceId === deviceId);
+  refuseBeyond(clock, own, codesInTenMinutes, LIVES_SECONDS);
+  const shared = known.has(deviceId) ? own : alike.filter((code) => !known.has(code.deviceId));
+  const unanswered = shared.filter(({ used }) => !used);
+  const elsewhere = ", or use a device on which you have signed in before";
+  refuseBeyond(clock, unanswered, 2 * codesInTenMinutes, DAY_SECONDS, elsewhere);
+}
+
+/** Refuses one more than so many in that time, and says when the oldest no longer counts. */
+function refuseBeyond(clock: Clock, sent: SignInCode[], most: number, seconds: number, wayOut = ""): void {
+  const since = clock.in(-seconds);
+  const recent = sent.filter(({ sentAt }) => sentAt > since);
+  if (recent.length < most) return;
+  const retryAfterSeconds = Math.ceil((Date.parse(recent[most - 1].sentAt) - Date.parse(since)) / 1000);
+  throw new Refusal(
+    "rate_limited",
+    `Too many codes were asked for. Try again in ${inWords(retryAfterSeconds)}${wayOut}.`,
+    { retryAfterSeconds },
+  );
+}
+
+function inWords(seconds: number): string {
+  const minutes = Math.ceil(seconds / 60);
+  if (minutes > 90) return `${Math.ceil(minutes / 60)} hours`;
+  return minutes === 1 ? "1 minute" : `${minutes} minutes`;
+}
+
 interface Entered {
   challengeId: string;
   code: string;
@@ -90,6 +120,12 @@ export function checkCode({ store, clock }: Desk, { challengeId, code, purpose, 
     server.write("signInCodes", { ...sent, wrongTries: sent.wrongTries + 1 });
     throw new Refusal("validation_failed", "That code isn't right. Check it and try again.");
   }
-  server.write("signInCodes", { ...sent, used: true });
-  return sent.identifier;
+  const { identifier } = sent;
+  server.together(() => {
+    const earlier = server.list("signInCodes", { identifier }).filter((other) => other.deviceId === deviceId);
+    for (const { id, used } of earlier) if (used) server.forget("signInCodes", id);
+    // The last one stays: by it the device is known.
+    server.write("signInCodes", { ...sent, used: true });
+  });
+  return identifier;
 }

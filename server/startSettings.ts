@@ -8,7 +8,7 @@ export interface StartSettings {
   clock?: string;
   /** Who reviews the firms that sign up. Without it nobody can. */
   platformAdministrator?: string;
-  /** How many sign-in codes one address may ask for in ten minutes. */
+  /** How many sign-in codes a device may ask for in ten minutes. Twice as many may stay unanswered in a day. */
   codesInTenMinutes: number;
   accessTokenSeconds: number;
 }

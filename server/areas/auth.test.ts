@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { ADMINISTRATOR, DEVICE, startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 
@@ -55,6 +56,24 @@ test("a code works once, on its device, within ten minutes, with five tries, unt
   await expect(verify(late.challengeId, lateCode)).rejects.toMatchObject(
     refused("validation_failed", "no longer"),
   );
+});
+
+test("whoever knows an address can neither keep its owner out nor guess on and on", async () => {
+  const owner = await request(EMAIL);
+  const code = server.lastCode();
+  let codes = 0;
+  for (let hour = 0; hour < 24; hour++) {
+    for (let i = 0; i < 5; i++) {
+      const sent = await request(EMAIL, randomUUID()).catch((error) => error);
+      if ("challengeId" in sent) codes++;
+      else expect(sent).toMatchObject(refused("rate_limited", "device on which you have signed in"));
+    }
+    if (hour === 0) await verify(owner.challengeId, code);
+    else await server.signIn(EMAIL);
+    server.wait(3600);
+  }
+  // Five guesses each.
+  expect(codes).toBe(10);
 });
 
 test("codes are refused by a budget, and to strangers", async () => {
