@@ -8,7 +8,7 @@ import {
   type SettingValue,
 } from "@/contract/choices/settings";
 import type { Desk } from "./answers";
-import { initialsOf, normalEmail, normalMobile } from "./identifiers";
+import { initialsOf, normalEmail } from "./identifiers";
 import type { Administrator, FirmRecord, Staff } from "./records";
 import { permissionsOf, type Rights } from "./rights";
 import type { Firm, Records } from "./store";
@@ -46,7 +46,7 @@ export function createFirm(
       id: ownerId,
       firmId,
       email: normalEmail(owner.email),
-      mobile: owner.mobile ? normalMobile(owner.mobile) : null,
+      mobile: owner.mobile ?? null,
       displayName: owner.name.trim(),
       roleId: records.find("roles", { name: OWNER_ROLE })!.id,
       isOwner: true,

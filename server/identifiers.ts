@@ -1,16 +1,17 @@
 import type { IdentifierKind } from "@/contract/choices/auth";
+import { mobileNumberIn } from "@/contract/mobileNumber";
+import { Refusal } from "./refusal";
 
 /** One form for each address, so that the same person is found however it was typed. */
 export const normalEmail = (email: string): string => email.trim().toLowerCase();
 
-/** Digits after a plus. Ten digits alone are an Indian number. */
-export function normalMobile(mobile: string): string {
-  const digits = mobile.replace(/\D/g, "");
-  return digits.length === 10 && !mobile.trim().startsWith("+") ? `+91${digits}` : `+${digits}`;
+export function normalIdentifier(kind: IdentifierKind, identifier: string): string {
+  if (kind === "email") return normalEmail(identifier);
+  const mobile = mobileNumberIn(identifier);
+  if (!mobile)
+    throw new Refusal("validation_failed", "This mobile number isn't complete. Check it and try again.");
+  return mobile;
 }
-
-export const normalIdentifier = (kind: IdentifierKind, identifier: string): string =>
-  kind === "email" ? normalEmail(identifier) : normalMobile(identifier);
 
 /** Enough to recognise one's own address, not enough to learn it: "r•••@iyer.example", "+91••••••3210". */
 export function masked(identifier: string): string {

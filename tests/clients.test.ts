@@ -55,7 +55,7 @@ test("a list of 450 clients comes in from a csv file, and goes out whole", async
   await page.getByPlaceholder("Search clients…").fill(" client 0450 ");
   await page.getByText("Client 0450").click();
   await page.getByRole("heading", { name: "Client 0450" }).waitFor();
-  await page.getByText("+919820012345").first().waitFor();
+  await page.getByText("+91 98200 12345").first().waitFor();
   await button(page, "Back to Clients").click();
 });
 

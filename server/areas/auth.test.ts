@@ -157,7 +157,7 @@ test("a new firm waits for its review, and starts with what its screens need", a
       firmName: "Sharma Rao LLP",
       name: "Nina Sharma",
       email,
-      mobile: "98200 12345",
+      mobile: "098200 12345",
       deviceId: DEVICE,
     };
     return server.as()("organizations.registerVerify", { ...details, challengeId, code: server.lastCode() });
@@ -183,6 +183,9 @@ test("a new firm waits for its review, and starts with what its screens need", a
     "Manager",
   ]);
   expect(await call("settings.list", {})).toMatchObject({ genders: ["Male", "Female", "Other"] });
+
+  // The sign-in screen puts its country code in front of what was typed.
+  expect((await server.signIn("+91+91 98200 12345")).user.id).toBe(user.id);
 
   // Another administrator still sees the firm as pending.
   for (const late of ["platformAdmin.rejectTenant", "platformAdmin.deleteTenant"] as const) {

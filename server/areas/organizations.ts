@@ -1,20 +1,18 @@
 import { answers, type Desk } from "@server/answers";
 import { checkCode, sendCode } from "@server/codes";
 import { createFirm } from "@server/firms";
-import { normalEmail, normalMobile } from "@server/identifiers";
+import { normalEmail } from "@server/identifiers";
 import { Refusal } from "@server/refusal";
+import { mobileNumberIn } from "@/contract/mobileNumber";
 import type { organizationOperations } from "@/contract/organizations";
 import { signIn } from "./auth";
-
-/** The country code and the shortest numbers there are. */
-const MOBILE_DIGITS = 8;
 
 function refuseWhenTaken({ store }: Desk, email: string, mobile?: string): void {
   const isTaken =
     store.inEveryFirm("staff", { email }).length > 0 || store.server.find("administrators", { email });
   if (isTaken)
     throw new Refusal("conflict", "This e-mail address is registered already. Sign in with it instead.");
-  if (mobile && store.inEveryFirm("staff", { mobile: normalMobile(mobile) }).length > 0) {
+  if (mobile && store.inEveryFirm("staff", { mobile }).length > 0) {
     throw new Refusal(
       "conflict",
       "This mobile number is registered already. Sign in with it, or leave it out.",
@@ -36,7 +34,7 @@ export const organizations = answers<typeof organizationOperations>({
     run: (desk, { challengeId, code, deviceId, trustDevice, firmName, name, email, mobile }) => {
       const address = normalEmail(email);
       // Before the code is spent: whoever mends the form can use it again.
-      if (mobile && normalMobile(mobile).length <= MOBILE_DIGITS) {
+      if (mobile && !mobileNumberIn(mobile)) {
         throw new Refusal(
           "validation_failed",
           "This mobile number isn't complete. Correct it, or leave it out.",

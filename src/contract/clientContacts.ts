@@ -5,6 +5,7 @@ import {
   emptyOutputSchema,
   idSchema,
   itemsOf,
+  mobile,
   object,
   type Read,
   text,
@@ -25,7 +26,7 @@ const clientContactFields = {
   isPrimary: boolean().default(false),
   /** Also the address that the contact signs in to the client portal with. */
   email: email().optional(),
-  mobile: text({ max: 20 }).optional(),
+  mobile: mobile({ max: 20 }).optional(),
   dateOfBirth: text({ max: 10 }).optional(),
   pan: text({ max: 20 }).optional(),
   aadharNumber: text({ max: 20 }).optional(),

@@ -8,6 +8,7 @@ import {
   idSchema,
   itemsOf,
   listOf,
+  mobile,
   number,
   object,
   oneOf,
@@ -42,7 +43,7 @@ const clientFields = {
   legalName: text({ min: 1, max: 300 }),
   contactName: text({ max: 200 }).optional(),
   email: email(320).optional(),
-  mobile: text({ max: 20 }).optional(),
+  mobile: mobile({ max: 20 }).optional(),
   /** The constitution of the business, from the firm's own list. */
   businessEntity: text({ min: 1, max: 100 }),
   pan: text({ max: 20 }).optional(),

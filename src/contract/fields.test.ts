@@ -16,6 +16,7 @@ import {
   listOf,
   mapOf,
   matching,
+  mobile,
   month,
   number,
   object,
@@ -134,6 +135,14 @@ const cases: Record<string, [Shape, unknown[][]]> = {
   "list of": [
     listOf(text(), { min: 1, max: 2 }),
     [...unchanged(["a", "b"]), ...refused([], ["a", "b", "c"], [1])],
+  ],
+  mobile: [
+    mobile({ max: 20 }),
+    [["(+91) 98765 - 43210 ", "+919876543210"], ...unchanged("022 2345 6789", ""), ["9".repeat(21), fails]],
+  ],
+  "any value": [
+    anyValue(),
+    [...unchanged(undefined, null, "", [[1]]), ...refused(JSON.parse("[".repeat(1000) + "]".repeat(1000)))],
   ],
   "map of": [mapOf(anyValue()), [...unchanged({ "a.b": null, c: [1] }), ...refused([], "a")]],
   "empty object": [emptyOutputSchema, [...unchanged({}), ...refused({ a: 1 }, undefined, null)]],

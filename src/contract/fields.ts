@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { mobileNumberIn } from "./mobileNumber";
 
 /**
  * The vocabulary in which every shape of the contract is written, and the only file that knows the validator.
@@ -81,6 +82,12 @@ export const matching = (pattern: RegExp, message?: string, bounds: Bounds = {})
 /** Trimmed, then put into capitals, then checked. */
 export const capitals = (pattern: RegExp, message?: string) =>
   filled(z.string().trim().toUpperCase().regex(pattern, message));
+/** A mobile number in its one form. What isn't a whole number, such as two of them, stays as it was typed. */
+export const mobile = (bounds: Bounds) =>
+  bounded(
+    z.string().overwrite((typed) => mobileNumberIn(typed) ?? typed),
+    bounds,
+  );
 /** A file's bytes. Its alphabet stays unchecked: no pattern may run over megabytes. */
 export const base64 = (max: number) => text({ min: 1, max });
 
@@ -172,8 +179,17 @@ export const listOf = <S extends Shape>(item: S, { min, max }: Bounds = {}) => {
 };
 export const pair = <A extends Shape, B extends Shape>(first: A, second: B) => z.tuple([first, second]);
 export const mapOf = <S extends Shape>(value: S) => z.record(z.string(), value);
-/** Anything, also nothing at all. */
-export const anyValue = () => z.unknown().optional();
+const MOST_LEVELS = 100;
+const hasLevels = (value: unknown, most: number): boolean =>
+  typeof value !== "object" ||
+  value === null ||
+  (most > 0 && Object.values(value).every((inner) => hasLevels(inner, most - 1)));
+/** Anything, also nothing at all. Nothing else can be nested without end, and what reads it would give up somewhere. */
+export const anyValue = () =>
+  z
+    .unknown()
+    .refine((value) => hasLevels(value, MOST_LEVELS), "This is nested too deeply.")
+    .optional();
 /** A record. Keys it doesn't declare are dropped. */
 export const object = <F extends Fields>(fields: F) => z.object(fields);
 export const emptyOutputSchema = z.strictObject({});

@@ -1,5 +1,5 @@
 import { deviceFields, otpCode, requestOtpOutputSchema, verifyOtpOutputSchema } from "./auth";
-import { boolean, email, object, text, uuid } from "./fields";
+import { boolean, email, mobile, object, text, uuid } from "./fields";
 import { post, signedOut } from "./operation";
 
 export const registerRequestOtpInputSchema = object({ email: email(320), deviceId: uuid() });
@@ -11,7 +11,7 @@ export const registerVerifyInputSchema = object({
   firmName: text({ min: 2, max: 200 }),
   name: text({ min: 1, max: 200 }),
   email: email(320),
-  mobile: text({ min: 6, max: 20 }).optional(),
+  mobile: mobile({ min: 6, max: 20 }).optional(),
   ...deviceFields,
   trustDevice: boolean().default(true),
 });

@@ -8,6 +8,7 @@ import {
   itemsOf,
   listOf,
   matching,
+  mobile,
   number,
   object,
   oneOf,
@@ -23,7 +24,7 @@ import { get, post } from "./operation";
 
 const staffStatusSchema = oneOf(staffStatuses);
 const displayNameSchema = text({ min: 1, max: 200 });
-const mobileSchema = text({ min: 6, max: 20 });
+const mobileSchema = mobile({ min: 6, max: 20 });
 /** A role's name, matched exactly. */
 const roleNameSchema = text({ min: 1, max: 100 });
 const designationSchema = text({ min: 1, max: 200 });

@@ -6,7 +6,7 @@ import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { businessInitials } from "@/ui/kit/words";
+import { businessInitials, spacedMobile } from "@/ui/kit/words";
 
 const STATUS_VARIANT: Record<TenantApprovalStatus, BadgeVariant> = {
   pending_approval: "warning",
@@ -50,7 +50,11 @@ export const firmColumns = ({ approve, reject, remove }: Decisions): TableColumn
     id: "mobile",
     header: "Mobile",
     cell: ({ record }) =>
-      record.ownerMobile ? <span className="font-mono text-small">{record.ownerMobile}</span> : "—",
+      record.ownerMobile ? (
+        <span className="font-mono text-small">{spacedMobile(record.ownerMobile)}</span>
+      ) : (
+        "—"
+      ),
   },
   {
     id: "registered",

@@ -1,5 +1,7 @@
 import { useState } from "react";
+import { mobileNumberIn } from "@/contract/mobileNumber";
 import { useAuthStore } from "@/ui/data/authStore";
+import { spacedMobile } from "@/ui/kit/words";
 import { type Credentials, CredentialsStep } from "./CredentialsStep";
 import { FormFooter, FormScreen } from "./FormScreen";
 import { OtpStep } from "./OtpStep";
@@ -19,10 +21,11 @@ export function LoginScreen({ onCreateOrganization }: { onCreateOrganization: ()
   });
   const { mode, email, countryCode, mobile, rememberMe } = credentials;
   const noun = NOUNS[mode];
+  const identifier = mode === "email" ? email : countryCode + mobile;
 
   const code = useOneTimeCode({
-    sentTo: mode === "email" ? email : `${countryCode} ${mobile}`,
-    request: () => requestOtp(mode, mode === "email" ? email : countryCode + mobile),
+    sentTo: spacedMobile(mobileNumberIn(identifier) ?? identifier),
+    request: () => requestOtp(mode, identifier),
     submit: (challengeId, otp) => verifyOtp(challengeId, otp, rememberMe),
     failedTitle: "Verification failed",
   });

@@ -9,7 +9,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
-import { fullName } from "@/ui/kit/words";
+import { fullName, spacedMobile } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { AddContactDialog } from "./AddContactDialog";
 import { PortalAccessToggle } from "./PortalAccessToggle";
@@ -70,7 +70,7 @@ export function ContactsTab({ clientId }: { clientId: string }) {
                 {contact.mobile && (
                   <>
                     <Icon icon={Phone} size={14} color="faint" />
-                    <span className="truncate">{contact.mobile}</span>
+                    <span className="truncate">{spacedMobile(contact.mobile)}</span>
                   </>
                 )}
               </p>

@@ -7,6 +7,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { InfoCard } from "@/ui/kit/InfoCard";
 import { InfoRow } from "@/ui/kit/InfoRow";
 import { tellComingSoon } from "@/ui/kit/toastStore";
+import { spacedMobile } from "@/ui/kit/words";
 import { GstStatusBadge } from "@/ui/modules/clients/StatusBadges";
 import { BusinessInfoDialog } from "./BusinessInfoDialog";
 import { GstDialog } from "./GstDialog";
@@ -28,7 +29,7 @@ export function MasterTab({ client }: { client: ClientRecord }) {
         <InfoRow label="Contact" value={client.contactName} />
         <InfoRow label="Unique ID" value={client.clientCode} mono />
         <InfoRow label="Client Since" value={formatDateOnly(client.creationDate)} />
-        <InfoRow label="Mobile" value={client.mobile} mono />
+        <InfoRow label="Mobile" value={client.mobile && spacedMobile(client.mobile)} mono />
         <InfoRow label="Email" value={client.email} />
         <InfoRow label="Referred By" value={client.referredBy} />
         <InfoRow label="Source" value={client.source} />
