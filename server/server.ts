@@ -3,6 +3,7 @@ import type { FastifyInstance } from "fastify";
 import type { Desk } from "./answers";
 import { areas } from "./areas";
 import { type Clock, startClock } from "./clock";
+import { closeToOthers } from "./dataFolder";
 import { buildHttp } from "./http";
 import { normalEmail } from "./identifiers";
 import { Live } from "./live";
@@ -25,6 +26,7 @@ export async function startServer(
 ): Promise<RunningServer> {
   const store = new Store(settings.dataFolder);
   const vault = openVault(settings.dataFolder);
+  closeToOthers(settings.dataFolder);
   const live = new Live();
   const desk: Desk = {
     settings,
