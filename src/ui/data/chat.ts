@@ -9,8 +9,9 @@ import {
   CONVERSATIONS_KEY,
   messagesKey,
 } from "./chatCache";
+import { showChange } from "./liveRefresh";
 import { usePresenceStore } from "./presenceStore";
-import { refreshKeys, useChange } from "./queryClient";
+import { refreshKeys } from "./refresh";
 
 export const chatHttpSource = {
   listConversations: async () => (await callApi("chat.listConversations", {})).items,
@@ -66,9 +67,9 @@ export const useMessages = (conversationId = "") =>
   });
 
 export const useGetOrCreateDirectConversation = () =>
-  useChange(chatHttpSource.getOrCreateDirectConversation, {
-    refreshes: [CONVERSATIONS_KEY],
-    isAwaited: true,
+  useMutation({
+    mutationFn: chatHttpSource.getOrCreateDirectConversation,
+    onSuccess: () => refreshKeys(CONVERSATIONS_KEY),
   });
 
 export const useSendMessage = (conversationId: string) =>
@@ -108,6 +109,10 @@ export const useSetConversationArchived = () =>
   });
 
 export const useCreateTaskFromServiceRequest = (conversationId: string) =>
-  useChange(chatHttpSource.createTaskFromServiceRequest, {
-    refreshes: [messagesKey(conversationId), ["tasks"]],
+  useMutation({
+    mutationFn: chatHttpSource.createTaskFromServiceRequest,
+    onSuccess: () => {
+      refreshKeys(messagesKey(conversationId));
+      showChange("tasks");
+    },
   });

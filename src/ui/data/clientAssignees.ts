@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./callApi";
-import { useChange } from "./queryClient";
+import { useChange } from "./useChange";
 
 export const clientAssigneesHttpSource = {
   list: async (clientId: string) => (await callApi("clientAssignees.list", { clientId })).items,
@@ -13,18 +13,13 @@ export const clientAssigneesHttpSource = {
   },
 };
 
-const assigneesKey = (clientId: string) => ["clientAssignees", clientId];
-
 /** Those of both roles. */
 export const useClientAssignees = (clientId: string) =>
   useQuery({
-    queryKey: assigneesKey(clientId),
+    queryKey: ["clientAssignees", clientId],
     queryFn: () => clientAssigneesHttpSource.list(clientId),
     enabled: clientId !== "",
   });
 
-export const useAddClientAssignee = (clientId: string) =>
-  useChange(clientAssigneesHttpSource.add, { refreshes: [assigneesKey(clientId)], isAwaited: true });
-
-export const useRemoveClientAssignee = (clientId: string) =>
-  useChange(clientAssigneesHttpSource.remove, { refreshes: [assigneesKey(clientId)], isAwaited: true });
+export const useAddClientAssignee = () => useChange(clientAssigneesHttpSource.add, "client-assignees");
+export const useRemoveClientAssignee = () => useChange(clientAssigneesHttpSource.remove, "client-assignees");

@@ -1,7 +1,7 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./callApi";
-import { useChange } from "./queryClient";
+import { useChange } from "./useChange";
 
 type NewContact = PageInput<"clientContacts.create">;
 
@@ -16,11 +16,9 @@ const clientContactsHttpSource = {
   },
 };
 
-const contactsKey = (clientId: string) => ["clientContacts", clientId];
-
 export const useClientContactsList = (clientId: string) =>
   useQuery({
-    queryKey: contactsKey(clientId),
+    queryKey: ["clientContacts", clientId],
     queryFn: () => clientContactsHttpSource.list(clientId),
     enabled: clientId !== "",
   });
@@ -31,11 +29,7 @@ export const useSearchClientContacts = () => useMutation({ mutationFn: clientCon
 export const useCreateClientContact = (clientId: string) =>
   useChange(
     (contact: Omit<NewContact, "clientId">) => clientContactsHttpSource.create({ clientId, ...contact }),
-    { refreshes: [contactsKey(clientId)], isAwaited: true },
+    "client-contacts",
   );
-
-export const useUpdateClientContact = (clientId: string) =>
-  useChange(clientContactsHttpSource.update, { refreshes: [contactsKey(clientId)], isAwaited: true });
-
-export const useDeleteClientContact = (clientId: string) =>
-  useChange(clientContactsHttpSource.remove, { refreshes: [contactsKey(clientId)], isAwaited: true });
+export const useUpdateClientContact = () => useChange(clientContactsHttpSource.update, "client-contacts");
+export const useDeleteClientContact = () => useChange(clientContactsHttpSource.remove, "client-contacts");

@@ -3,7 +3,7 @@ import type { Client } from "@/contract/clients";
 import type { PageInput } from "@/contract/registry";
 import { ApiError } from "./ApiError";
 import { callApi } from "./callApi";
-import { useChange } from "./queryClient";
+import { useChange } from "./useChange";
 import { wholeList } from "./wholeList";
 
 export interface ClientRecord extends Client {
@@ -55,16 +55,8 @@ export const useClientDetail = (clientId = "") =>
     enabled: clientId !== "",
   });
 
-export const useCreateClient = () =>
-  useChange(clientsHttpSource.createClient, { refreshes: [["clients", "list"]], isAwaited: true });
+export const useCreateClient = () => useChange(clientsHttpSource.createClient, "clients");
 export const useUpdateClient = () =>
-  useChange(clientsHttpSource.updateClient, {
-    refreshes: ({ id }) => [
-      ["clients", "list"],
-      ["clients", "detail", id],
-    ],
-  });
-export const useDeleteClient = () =>
-  useChange(clientsHttpSource.deleteClient, { refreshes: [["clients", "list"]], isAwaited: true });
-export const useImportClients = () =>
-  useChange(clientsHttpSource.importClients, { refreshes: [["clients", "list"]], isAwaited: true });
+  useChange(clientsHttpSource.updateClient, "clients", { isAwaited: false });
+export const useDeleteClient = () => useChange(clientsHttpSource.deleteClient, "clients");
+export const useImportClients = () => useChange(clientsHttpSource.importClients, "clients");

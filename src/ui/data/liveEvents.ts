@@ -12,7 +12,7 @@ import {
 import { notifyChatMessage, showServerNotification } from "./desktopNotifications";
 import { scheduleLiveRefresh } from "./liveRefresh";
 import { usePresenceStore } from "./presenceStore";
-import { refresh } from "./queryClient";
+import { refresh } from "./refresh";
 
 const isMe = (userId: string) => userId === useAuthStore.getState().userId;
 

@@ -1,39 +1,102 @@
+import { QueryObserver } from "@tanstack/react-query";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 vi.stubGlobal("window", new EventTarget());
-const { scheduleLiveRefresh } = await import("./liveRefresh");
+const { scheduleLiveRefresh, showChange, showChangesOnce } = await import("./liveRefresh");
 const { queryClient } = await import("./queryClient");
+const { refresh } = await import("./refresh");
 
-const refreshed = () =>
-  queryClient
-    .getQueryCache()
-    .getAll()
-    .filter(({ state }) => state.isInvalidated)
-    .map(({ queryKey }) => queryKey[0]);
+const LOAD_MS = 50;
+/** How often each read was loaded. */
+let loads: Record<string, number> = {};
+const leave: (() => void)[] = [];
+
+/** Screens that show these reads, which have just been loaded. */
+async function open(...roots: string[]) {
+  for (const root of roots) {
+    const queryFn = async () => {
+      loads[root] = (loads[root] ?? 0) + 1;
+      await new Promise((done) => setTimeout(done, LOAD_MS));
+      return loads[root];
+    };
+    const observer = new QueryObserver(queryClient, { queryKey: [root, "list"], queryFn });
+    leave.push(observer.subscribe(() => {}));
+  }
+  await vi.advanceTimersByTimeAsync(LOAD_MS);
+  loads = {};
+}
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 beforeEach(() => {
   vi.useFakeTimers();
   queryClient.clear();
-  for (const root of ["clientNotes", "auditLog", "tasks", "chat", "emailThread"])
-    queryClient.setQueryData([root, "list"], []);
 });
-afterEach(() => void vi.useRealTimers());
+afterEach(async () => {
+  for (const close of leave.splice(0)) close();
+  await pass(60_000);
+  vi.useRealTimers();
+});
 
-test("what changes within 400 ms is loaded again together", () => {
+test("what changes within 400 ms is loaded again together", async () => {
+  await open("clientNotes", "auditLog", "tasks", "chat");
   scheduleLiveRefresh("client-notes");
-  vi.advanceTimersByTime(399);
+  await pass(399);
   scheduleLiveRefresh("todos");
-  expect(refreshed()).toEqual([]);
-  vi.advanceTimersByTime(1);
-  expect(refreshed()).toEqual(["clientNotes", "auditLog"]);
-  scheduleLiveRefresh("task-feedback");
-  vi.advanceTimersByTime(400);
-  expect(refreshed()).toEqual(["clientNotes", "auditLog", "tasks"]);
+  expect(loads).toEqual({});
+  await pass(1);
+  expect(loads).toEqual({ clientNotes: 1, auditLog: 1 });
 });
 
-test("an unknown resource may show anywhere but in chat and mail", () => {
-  scheduleLiveRefresh("client-notes");
+test("an unknown resource may show anywhere but in chat and mail", async () => {
+  await open("clientNotes", "auditLog", "tasks", "chat", "emailThread");
   scheduleLiveRefresh("constructor");
-  vi.advanceTimersByTime(400);
-  expect(refreshed()).toEqual(["clientNotes", "auditLog", "tasks"]);
+  await pass(400);
+  expect(loads).toEqual({ clientNotes: 1, auditLog: 1, tasks: 1 });
+});
+
+test("a load that was running when something changed finishes, and one more follows", async () => {
+  await open("clients");
+  const seen: unknown[] = [];
+  refresh({}).then(() => seen.push(queryClient.getQueryData(["clients", "list"])));
+  await pass(LOAD_MS / 2);
+  for (let change = 0; change < 3; change++) {
+    showChange("clients").then(() => seen.push(queryClient.getQueryData(["clients", "list"])));
+  }
+  await pass(1000);
+  expect(loads).toEqual({ clients: 2 });
+  expect(seen).toEqual([1, 2, 2, 2]);
+});
+
+test("whoever made a change loads it once, and a colleague's change that follows once more", async () => {
+  await open("clients", "tasks", "notices");
+  // The server tells of a change before it answers.
+  scheduleLiveRefresh("clients");
+  await pass(5);
+  const shown = showChange("clients");
+  await pass(LOAD_MS);
+  await shown;
+  expect(loads).toEqual({ clients: 1 });
+  await pass(1000);
+  expect(loads).toEqual({ clients: 1, tasks: 1 });
+
+  // Heard of while the saver's list loads: it may have been read before.
+  showChange("clients");
+  await pass(1);
+  scheduleLiveRefresh("clients");
+  await pass(1000);
+  expect(loads).toEqual({ clients: 3, tasks: 2 });
+});
+
+test("many changes in a row are loaded at their end", async () => {
+  await open("clients");
+  const change = showChangesOnce("clients", async () => {
+    for (let number = 0; number < 20; number++) {
+      scheduleLiveRefresh("clients");
+      await new Promise((done) => setTimeout(done, 300));
+    }
+    expect(loads).toEqual({});
+  });
+  await pass(7000);
+  await change;
+  expect(loads).toEqual({ clients: 1 });
 });

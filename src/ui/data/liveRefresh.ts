@@ -1,5 +1,6 @@
+import type { QueryFilters } from "@tanstack/react-query";
 import type { LiveResource } from "@/contract/choices/liveResources";
-import { refresh } from "./queryClient";
+import { markOld, refresh, refreshOld } from "./refresh";
 
 /** What of the cache a change may show in: the first parts of its keys. */
 const AFFECTED: Record<LiveResource, readonly string[]> = {
@@ -24,7 +25,7 @@ const AFFECTED: Record<LiveResource, readonly string[]> = {
   services: ["services", "serviceCategories", "tasks", "clientServiceEnrollments"],
   invoices: ["invoices", "invoiceLinks", "payments", "tasks", "clients", "salesAnalytics"],
   payments: ["payments", "invoices", "salesAnalytics"],
-  "invoice-follow-ups": ["invoices"],
+  "invoice-follow-ups": ["invoiceLinks", "invoices"],
   "invoice-task-links": ["invoiceLinks", "invoices", "tasks"],
   "invoice-user-links": ["invoiceLinks", "invoices"],
   "recurring-invoice-templates": ["recurringInvoiceTemplates", "invoices"],
@@ -58,33 +59,51 @@ const DEBOUNCE_MS = 400;
 
 const isKnown = (resource: string): resource is LiveResource => Object.hasOwn(AFFECTED, resource);
 
-/** What has changed since the timer was started. */
-let batch: Set<string> | undefined;
+const underRoots = (isMeant: (root: string) => boolean): QueryFilters => ({
+  predicate: ({ queryKey }) => isMeant(String(queryKey[0])),
+});
 
-function refreshBatch(changed: Set<string>): void {
-  const roots = new Set([
-    ...ALWAYS,
-    ...[...changed].filter(isKnown).flatMap((resource) => AFFECTED[resource]),
-  ]);
-  const isBroad = ![...changed].every(isKnown);
-  refresh({
-    predicate: ({ queryKey }) => {
-      const root = String(queryKey[0]);
-      return isBroad ? !NEVER_BROAD.includes(root) : roots.has(root);
-    },
-  });
+let isScheduled = false;
+/** How many rows of changes this window is making. */
+let rows = 0;
+
+function refreshSoon(): void {
+  if (isScheduled) return;
+  isScheduled = true;
+  setTimeout(() => {
+    isScheduled = false;
+    if (rows > 0 || refreshOld()) refreshSoon();
+  }, DEBOUNCE_MS);
 }
 
 /** Loads again what shows the changed resource, together with all that changes in the next moment. */
 export function scheduleLiveRefresh(resource: string): void {
-  if (batch) {
-    batch.add(resource);
-    return;
+  const roots = isKnown(resource) && [...AFFECTED[resource], ...ALWAYS];
+  markOld(underRoots((root) => (roots ? roots.includes(root) : !NEVER_BROAD.includes(root))));
+  refreshSoon();
+}
+
+/** The first roots of all rows: each is some resource's own. */
+const LEADING = new Set(Object.values(AFFECTED).map(([root]) => root));
+
+/**
+ * Shows a change that this window made. The resource's own lists load at once, and the promise waits for them; what
+ * else the change may show in follows together with what the server tells of.
+ */
+export function showChange(resource: LiveResource): Promise<void> {
+  scheduleLiveRefresh(resource);
+  const [first, ...others] = AFFECTED[resource];
+  const own = [first, ...others.filter((root) => !LEADING.has(root))];
+  return refresh(underRoots((root) => own.includes(root)));
+}
+
+/** Shows many changes that this window makes in a row: once, at their end. */
+export async function showChangesOnce(resource: LiveResource, make: () => Promise<void>): Promise<void> {
+  rows += 1;
+  try {
+    await make();
+  } finally {
+    rows -= 1;
   }
-  const changed = new Set([resource]);
-  batch = changed;
-  setTimeout(() => {
-    batch = undefined;
-    refreshBatch(changed);
-  }, DEBOUNCE_MS);
+  await showChange(resource);
 }

@@ -3,7 +3,7 @@ import type { Notice } from "@/contract/notices";
 import type { PageInput } from "@/contract/registry";
 import { formatDateTime } from "@/ui/kit/dates";
 import { callApi } from "./callApi";
-import { useChange } from "./queryClient";
+import { useChange } from "./useChange";
 
 /** A notice as the board shows it: `postedAt` reads "05 Apr 2026 · 9:30 am". */
 export type UiNotice = Omit<Notice, "audience" | "pinned">;
@@ -40,5 +40,5 @@ export const useNotices = ({ history = false }: NoticesQuery = {}) =>
     queryFn: () => noticesHttpSource.list({ history }),
   });
 
-export const useCreateNotice = () => useChange(noticesHttpSource.create, { refreshes: [["notices"]] });
-export const useDeleteNotice = () => useChange(noticesHttpSource.remove, { refreshes: [["notices"]] });
+export const useCreateNotice = () => useChange(noticesHttpSource.create, "notices", { isAwaited: false });
+export const useDeleteNotice = () => useChange(noticesHttpSource.remove, "notices", { isAwaited: false });

@@ -11,7 +11,7 @@ import type { TenantSettings } from "@/contract/settings";
 import { type AddNewOption, namedOptions, type SelectOption } from "@/ui/kit/selectOptions";
 import { usePermissions } from "./authStore";
 import { callApi } from "./callApi";
-import { refreshKeys } from "./queryClient";
+import { showChange } from "./liveRefresh";
 
 export const settingsHttpSource = {
   list: () => callApi("settings.list", {}),
@@ -50,7 +50,7 @@ async function addToPicklist(key: SettingKey, name: string, shape: keyof typeof 
     (typeof entry === "string" ? entry : entry.label).toLowerCase() === name.toLowerCase();
   if (entries.some(isSame)) return;
   await settingsHttpSource.set(key, [...entries, NEW_ENTRY[shape](name)] as SettingValue<typeof key>);
-  refreshKeys(["settings", "list"]);
+  showChange("settings");
 }
 
 /** Lets a select extend one of the firm's lists, for users who may manage its settings. */

@@ -1,6 +1,6 @@
-import type { QueryKey } from "@tanstack/react-query";
 import { useState } from "react";
-import { refreshKeys } from "@/ui/data/queryClient";
+import type { LiveResource } from "@/contract/choices/liveResources";
+import { showChangesOnce } from "@/ui/data/liveRefresh";
 import { useToastStore } from "@/ui/kit/toastStore";
 import { counted } from "@/ui/kit/words";
 
@@ -11,8 +11,8 @@ interface BulkChange {
   noun: string;
   ids: readonly string[];
   change: (id: string) => Promise<unknown>;
-  /** The beginnings of the keys that the changes touch. */
-  refreshes: QueryKey[];
+  /** What is changed. */
+  resource: LiveResource;
 }
 
 /**
@@ -22,20 +22,21 @@ interface BulkChange {
 export function useBulkChange() {
   const [done, setDone] = useState<number>();
 
-  async function run({ label, noun, ids, change, refreshes }: BulkChange): Promise<void> {
+  async function run({ label, noun, ids, change, resource }: BulkChange): Promise<void> {
     let succeeded = 0;
-    for (const [index, id] of ids.entries()) {
-      setDone(index);
-      // The summary counts the failures; their reasons would be too many to read.
-      if (
-        await change(id).then(
-          () => true,
-          () => false,
+    await showChangesOnce(resource, async () => {
+      for (const [index, id] of ids.entries()) {
+        setDone(index);
+        // The summary counts the failures; their reasons would be too many to read.
+        if (
+          await change(id).then(
+            () => true,
+            () => false,
+          )
         )
-      )
-        succeeded += 1;
-    }
-    await refreshKeys(...refreshes);
+          succeeded += 1;
+      }
+    });
     setDone(undefined);
     const failed = ids.length - succeeded;
     useToastStore.getState().push(

@@ -1,9 +1,10 @@
-import { queryClient, refreshKeys } from "@/ui/data/queryClient";
+import { queryClient } from "@/ui/data/queryClient";
+import { refresh } from "@/ui/data/refresh";
 import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
 
 /** Loads again all that was read from the server, and says whether it could. */
 export async function refreshAll(): Promise<void> {
-  await refreshKeys([]);
+  await refresh({});
   const shown = queryClient.getQueryCache().findAll({ type: "active" });
   const failed = shown.find(({ state }) => state.status === "error");
   if (failed) tellFailure("Couldn't refresh", failed.state.error);

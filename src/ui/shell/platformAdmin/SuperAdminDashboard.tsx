@@ -4,7 +4,7 @@ import type { TenantApprovalStatus } from "@/contract/choices/auth";
 import type { PlatformTenantSummary } from "@/contract/platformAdmin";
 import { useAuthStore } from "@/ui/data/authStore";
 import { platformAdminHttpSource, usePlatformTenants } from "@/ui/data/platformAdmin";
-import { refreshKeys } from "@/ui/data/queryClient";
+import { refreshKeys } from "@/ui/data/refresh";
 import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { DataTable } from "@/ui/kit/DataTable";

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import type { ClientStatus } from "@/contract/choices/clients";
+import type { LiveResource } from "@/contract/choices/liveResources";
 import { clientAssigneesHttpSource } from "@/ui/data/clientAssignees";
 import { clientsHttpSource } from "@/ui/data/clients";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
@@ -19,14 +20,12 @@ export function SelectedClientsBar({ clientIds, onClear }: SelectedClientsBarPro
   const [isDeleting, setIsDeleting] = useState(false);
   const bulk = useBulkChange();
 
-  async function change(label: string, changeOne: (clientId: string) => Promise<unknown>) {
-    await bulk.run({
-      label,
-      noun: "client",
-      ids: clientIds,
-      change: changeOne,
-      refreshes: [["clients"], ["clientAssignees"]],
-    });
+  async function change(
+    label: string,
+    changeOne: (clientId: string) => Promise<unknown>,
+    resource: LiveResource = "clients",
+  ) {
+    await bulk.run({ label, noun: "client", ids: clientIds, change: changeOne, resource });
     onClear();
   }
   const mark = (status: ClientStatus) =>
@@ -41,8 +40,10 @@ export function SelectedClientsBar({ clientIds, onClear }: SelectedClientsBarPro
         <AssigneeMenu
           disabled={bulk.isRunning}
           onChoose={(member) =>
-            change(`Assigned to ${fullName(member)}`, (clientId) =>
-              clientAssigneesHttpSource.add({ clientId, userId: member.id, role: "Assignee" }),
+            change(
+              `Assigned to ${fullName(member)}`,
+              (clientId) => clientAssigneesHttpSource.add({ clientId, userId: member.id, role: "Assignee" }),
+              "client-assignees",
             )
           }
         />

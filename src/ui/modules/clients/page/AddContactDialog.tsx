@@ -61,7 +61,7 @@ export const AddContactDialog = ({ open, ...rest }: ContactDialogProps & { open:
 function ContactDialog({ clientId, editing, onOpenChange, onSaved }: ContactDialogProps) {
   const primaryId = useId();
   const create = useCreateClientContact(clientId);
-  const update = useUpdateClientContact(clientId);
+  const update = useUpdateClientContact();
   const form = useRecordForm(editing ? recordToForm(editing) : EMPTY_FORM, create.error ?? update.error);
   const { before, values, set } = form;
   const dinStatuses = usePicklist("contact_din_statuses", values.dinStatus);

@@ -36,8 +36,8 @@ const ROLES = {
 export function AssigneeTab({ clientId }: { clientId: string }) {
   const query = useClientAssignees(clientId);
   const { data: staff = [] } = useAssignableUsers();
-  const addition = useAddClientAssignee(clientId);
-  const removal = useRemoveClientAssignee(clientId);
+  const addition = useAddClientAssignee();
+  const removal = useRemoveClientAssignee();
   const [role, setRole] = useState<ClientAssigneeRole>("Assignee");
 
   const { icon, hue, one } = ROLES[role];

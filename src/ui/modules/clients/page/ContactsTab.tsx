@@ -20,7 +20,7 @@ const roleOf = ({ designation, din }: ClientContact) => `${designation ?? ""}${d
 export function ContactsTab({ clientId }: { clientId: string }) {
   const query = useClientContactsList(clientId);
   const contacts = query.data ?? [];
-  const removal = useDeleteClientContact(clientId);
+  const removal = useDeleteClientContact();
   const [dialog, setDialog] = useState<{ editing?: ClientContact }>();
 
   async function remove({ id }: ClientContact) {
@@ -74,7 +74,7 @@ export function ContactsTab({ clientId }: { clientId: string }) {
                   </>
                 )}
               </p>
-              <PortalAccessToggle contact={contact} clientId={clientId} />
+              <PortalAccessToggle contact={contact} />
               <div className="flex shrink-0">
                 <Button
                   variant="ghost"

@@ -4,15 +4,10 @@ import { useUpdateClientContact } from "@/ui/data/clientContacts";
 import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
 import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
 
-interface PortalAccessToggleProps {
-  contact: ClientContact;
-  clientId: string;
-}
-
 /** Lets a contact into the client portal, where the e-mail address is the name to sign in with. */
-export function PortalAccessToggle({ contact, clientId }: PortalAccessToggleProps) {
+export function PortalAccessToggle({ contact }: { contact: ClientContact }) {
   const switchId = useId();
-  const update = useUpdateClientContact(clientId);
+  const update = useUpdateClientContact();
 
   async function change(hasPortalAccess: boolean) {
     try {
