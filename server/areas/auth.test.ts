@@ -93,6 +93,18 @@ test("codes are refused by a budget, and to strangers", async () => {
   await expect(request("98200 12345")).rejects.toMatchObject(refused("not_found", "mobile number"));
 });
 
+test("a mobile number that two people share signs neither in", async () => {
+  const owner = await server.signIn(EMAIL);
+  const firm = server.desk.store.firm(owner.user.tenantId!, { id: null, now: server.desk.clock.now });
+  const mobile = "+919845020147";
+  for (const name of ["Mira Mehta", "Kiran Mehta"]) {
+    const { user } = await server.hire(owner.user, "Employee", name);
+    firm.write("staff", { ...firm.get("staff", user.id)!, mobile });
+    if (name === "Mira Mehta") expect((await server.signIn(mobile)).user.displayName).toBe(name);
+  }
+  await expect(request(mobile)).rejects.toMatchObject(refused("conflict", "Several people"));
+});
+
 test("a refresh token is replaced at each use, and the old one lives for a minute", async () => {
   const { refreshToken } = await server.signIn(EMAIL);
   const refresh = (token: string) => server.as()("auth.refresh", { refreshToken: token });

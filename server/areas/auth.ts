@@ -15,7 +15,14 @@ function accountOf({ store }: Desk, identifier: string): Staff | Administrator {
   const administrator = store.server.find("administrators", { email: identifier });
   if (administrator) return administrator;
   const found = store.inEveryFirm("staff", isMobile ? { mobile: identifier } : { email: identifier });
-  const staff = found.find(maySignIn) ?? found[0];
+  const working = found.filter(maySignIn);
+  if (working.length > 1) {
+    throw new Refusal(
+      "conflict",
+      "Several people have this mobile number. Sign in with your e-mail address.",
+    );
+  }
+  const staff = working[0] ?? found[0];
   if (!staff) {
     const what = isMobile ? "mobile number" : "e-mail address";
     throw new Refusal(
