@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { detectCsvDelimiter, mapCsvField, readCsv } from "./csv";
+import { decodeText, detectCsvDelimiter, mapCsvField, readCsv } from "./csv";
 
 const read = (text: string) => readCsv(new TextEncoder().encode(text)).filter((row) => row.some(Boolean));
 
@@ -29,3 +29,10 @@ test("quotation marks hold separators, line breaks and themselves", () => {
   const long = "a,\n".repeat(2_000_000);
   expect(read(`"${long}"`)).toEqual([[long]]);
 });
+
+test.each([
+  ["UTF-8", "सेठ – ₹", new TextEncoder().encode("सेठ – ₹")],
+  ["UTF-16 with its mark", "सेठ", Buffer.from("\ufeffसेठ", "utf16le")],
+  ["the same, most significant byte first", "सेठ", Buffer.from("\ufeffसेठ", "utf16le").swap16()],
+  ["Windows-1252", "D’Souza – Café €", Buffer.from("D\x92Souza \x96 Caf\xe9 \x80", "latin1")],
+])("a text in %s is read as it was written", (_, text, bytes) => expect(decodeText(bytes)).toBe(text));

@@ -1,9 +1,24 @@
 import type { CellValue } from "@/bridge/channels";
 
+/** What Windows-1252 has in the places 0x80 to 0x9F. Node's own decoder leaves control characters there. */
+const WINDOWS_1252 = "€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ";
+
+/** A text as the file's program wrote it: many save csv files in the old alphabet of Windows still. */
+export function decodeText(bytes: Uint8Array): string {
+  // A mark before the text names its encoding, and the decoder drops it.
+  if (bytes[0] === 0xff && bytes[1] === 0xfe) return new TextDecoder("utf-16le").decode(bytes);
+  if (bytes[0] === 0xfe && bytes[1] === 0xff) return new TextDecoder("utf-16be").decode(bytes);
+  try {
+    return new TextDecoder("utf-8", { fatal: true }).decode(bytes);
+  } catch {
+    const text = Buffer.from(bytes).toString("latin1");
+    return text.replace(/[\x80-\x9f]/g, (character) => WINDOWS_1252[character.charCodeAt(0) - 0x80]);
+  }
+}
+
 /** The rows of a csv file, with a gap for each empty field. */
 export function readCsv(bytes: Uint8Array): (CellValue | undefined)[][] {
-  // The decoder drops the mark that some programs put before the text.
-  const text = new TextDecoder().decode(bytes);
+  const text = decodeText(bytes);
   const delimiter = detectCsvDelimiter(text.slice(0, 8192));
   // A text in quotation marks, in which two stand for one, then what comes up to the field's end.
   const field = new RegExp(`(?:"([^"]*(?:""[^"]*)*)")?([^${delimiter}\\n]*?)(${delimiter}|\\r?\\n|$)`, "gy");
