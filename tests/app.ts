@@ -15,6 +15,8 @@ interface StartOptions {
   /** Where an earlier start left its data. Without it the app is new on this machine. */
   dataFolder?: string;
   env?: Record<string, string>;
+  /** A script that the host runs before its own. */
+  runFirst?: string;
 }
 
 export const newDataFolder = () => mkdtemp(join(tmpdir(), "kavlo-"));
@@ -23,11 +25,11 @@ const started: ElectronApplication[] = [];
 const folders: string[] = [];
 
 /** Starts the app as it is shipped, and waits until its page stands. */
-export async function startApp({ dataFolder, env = {} }: StartOptions = {}): Promise<RunningApp> {
+export async function startApp({ dataFolder, env = {}, runFirst }: StartOptions = {}): Promise<RunningApp> {
   const folder = dataFolder ?? (await newDataFolder());
   folders.push(folder);
   const electron = await _electron.launch({
-    args: [".", `--user-data-dir=${folder}`],
+    args: [...(runFirst ? ["--require", runFirst] : []), ".", `--user-data-dir=${folder}`],
     env: { ...(process.env as Record<string, string>), ...env },
   });
   started.push(electron);

@@ -1,7 +1,9 @@
+import { writeFile } from "node:fs/promises";
+import { join } from "node:path";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { SyncOperations } from "@/bridge/channels";
-import { startApp } from "./app";
+import { newDataFolder, startApp } from "./app";
 import { signIn, signOut } from "./signIn";
 
 const server = await startTestServer();
@@ -33,3 +35,25 @@ test("what was written without the server reaches it by itself, and no colleague
   expect(await ask("sync.triggerNow")).toMatchObject({ pendingCount: 0, lastSyncedAt: expect.any(String) });
   expect(await ask("probe.list")).toEqual([]);
 }, 60_000);
+
+test("where SQLite can't be loaded only the local store is missing", async () => {
+  const dataFolder = await newDataFolder();
+  const obstacle = join(dataFolder, "obstacle.cjs");
+  await writeFile(
+    obstacle,
+    `const { Module } = require("node:module");
+    const load = Module._load;
+    Module._load = (name, ...rest) => {
+      if (name.includes("sqlite")) throw new Error("No native code runs here.");
+      return load(name, ...rest);
+    };`,
+  );
+  const env = { KAVLO_API_URL: server.address };
+  const { page } = await startApp({ dataFolder, env, runFirst: obstacle });
+  const { email } = await server.openFirm("Shah & Co.", "meera@shah.example");
+  await signIn(page, server, email);
+  const answer = await page.evaluate(() => window.api.sync("probe.list"));
+  expect(answer).toMatchObject({ error: { message: "This computer can't keep a local store." } });
+  await signOut(page);
+  await page.getByLabel("Work email").waitFor();
+});

@@ -33,13 +33,6 @@ if (app.requestSingleInstanceLock()) run();
 else app.quit();
 
 function run(): void {
-  // The page draws its own menus. Without this a hidden default menu would close the window at Ctrl W.
-  // macOS takes copying and pasting from its menu.
-  Menu.setApplicationMenu(
-    process.platform === "darwin"
-      ? Menu.buildFromTemplate([{ role: "appMenu" }, { role: "editMenu" }, { role: "windowMenu" }])
-      : null,
-  );
   app.on("second-instance", bringToFront);
   app.on("window-all-closed", () => {
     if (process.platform !== "darwin") app.quit();
@@ -51,6 +44,13 @@ function run(): void {
 }
 
 function start(): void {
+  // The page draws its own menus. Without this a hidden default menu would close the window at Ctrl W.
+  // macOS takes copying and pasting from its menu, and may overlook one that is set before the app is ready.
+  Menu.setApplicationMenu(
+    process.platform === "darwin"
+      ? Menu.buildFromTemplate([{ role: "appMenu" }, { role: "editMenu" }, { role: "windowMenu" }])
+      : null,
+  );
   const isTestBuild = app.getName().endsWith("(Test)");
   app.setAppUserModelId(isTestBuild ? `${APP_ID}.test` : APP_ID);
   if (process.platform === "win32")
@@ -78,7 +78,7 @@ function start(): void {
   setInterval(() => {
     // Platform administrators belong to no firm, so the server keeps nothing for them.
     if (authSession.getCachedProfile()?.isSuperAdmin) return;
-    syncEngine.runCycle().catch((error) => console.error("The local store could not be synced.", error));
+    syncEngine?.runCycle().catch((error) => console.error("The local store could not be synced.", error));
   }, SYNC_INTERVAL_MS);
   app.on("activate", () => {
     if (BrowserWindow.getAllWindows().length === 0) createWindow();

@@ -6,10 +6,19 @@ import { HttpClient } from "./httpClient";
 import { getMainWindow, sendToRenderer } from "./mainWindow";
 import { dismissNotifications } from "./notifications";
 import { AuthSession } from "./session";
-import { openSyncDb } from "./sync/syncDb";
+import { openSyncDb, type SyncDb } from "./sync/syncDb";
 import { SyncEngine } from "./sync/syncEngine";
 import { registerSyncHandler } from "./sync/syncHandler";
 import { TokenStore } from "./tokenStore";
+
+/** Where SQLite's native code doesn't run there is no local store, and all else works. */
+function openLocalStore(): SyncDb | undefined {
+  try {
+    return openSyncDb();
+  } catch {
+    // It has said why.
+  }
+}
 
 /** Joins what speaks with the API server. */
 export function registerIpc() {
@@ -20,7 +29,7 @@ export function registerIpc() {
     onSessionEnded: () => {
       chatSocket.stop();
       dismissNotifications();
-      syncEngine.clearLocalCache();
+      syncEngine?.clearLocalCache();
     },
   });
   const http = new HttpClient({
@@ -36,12 +45,15 @@ export function registerIpc() {
     loaded: tokenStore.loaded,
     onMemberKnown: (accessToken) => chatSocket.start(accessToken),
   });
-  const syncEngine = new SyncEngine({
-    db: openSyncDb(),
-    http,
-    getDeviceId: () => authSession.deviceId,
-    onActivity: (activity) => sendToRenderer(getMainWindow(), "sync:activity", activity),
-  });
+  const db = openLocalStore();
+  const syncEngine =
+    db &&
+    new SyncEngine({
+      db,
+      http,
+      getDeviceId: () => authSession.deviceId,
+      onActivity: (activity) => sendToRenderer(getMainWindow(), "sync:activity", activity),
+    });
   registerSyncHandler({ engine: syncEngine, session: authSession, loaded: tokenStore.loaded });
 
   app.on("will-quit", (event) => {

@@ -1,9 +1,12 @@
 import { rmSync } from "node:fs";
+import { createRequire } from "node:module";
 import { join } from "node:path";
-import { DatabaseSync } from "@photostructure/sqlite";
+import type * as sqlite from "@photostructure/sqlite";
 import { app } from "electron";
 
-export type SyncDb = InstanceType<typeof DatabaseSync>;
+export type SyncDb = InstanceType<typeof sqlite.DatabaseSync>;
+
+const load = createRequire(__filename);
 
 const TABLES = `
   CREATE TABLE IF NOT EXISTS probe_items (
@@ -15,6 +18,8 @@ const TABLES = `
 `;
 
 function open(file: string): SyncDb {
+  // Loaded here and not with this file: where its native code doesn't run, all but the store still does.
+  const { DatabaseSync }: typeof sqlite = load("@photostructure/sqlite");
   const db = new DatabaseSync(file);
   try {
     db.exec(TABLES);
@@ -27,7 +32,7 @@ function open(file: string): SyncDb {
 
 const storeFile = () => join(app.getPath("userData"), "sync.db");
 
-/** Opens the local store. Whatever is wrong with its file, the app starts. */
+/** Opens the local store, whatever is wrong with its file. It fails only where SQLite itself can't be loaded. */
 export function openSyncDb(): SyncDb {
   try {
     return open(storeFile());
