@@ -62,6 +62,10 @@ test("one window a data folder, one bridge, and nothing from outside", async () 
     }, step);
     await expect.poll(zoomFactor).toBeCloseTo(factor);
   }
+  await page.evaluate(() => window.api.view.zoomIn());
+  await page.reload();
+  await expect.poll(zoomFactor).toBeCloseTo(1.2);
+  await page.evaluate(() => window.api.view.resetZoom());
 
   // Web links open in the system's browser, others nowhere, and the page stays.
   const address = page.url();

@@ -26,6 +26,17 @@ const on =
 
 const LOWEST_ZOOM = -4;
 const HIGHEST_ZOOM = 6;
+const ZOOM_KEY = "kavlo.zoom";
+
+function zoomTo(level: number): void {
+  webFrame.setZoomLevel(level);
+  localStorage.setItem(ZOOM_KEY, String(level));
+}
+
+/** The one thing that this script needs of the page's own globals. */
+declare function addEventListener(type: "DOMContentLoaded", listener: () => void): void;
+// Each page starts unzoomed, also after a reload. Whoever wants large letters wants them at the next start too.
+addEventListener("DOMContentLoaded", () => webFrame.setZoomLevel(Number(localStorage.getItem(ZOOM_KEY))));
 
 const api: Api = {
   window: {
@@ -67,9 +78,9 @@ const api: Api = {
   getOpenAtLogin: ask("app:getOpenAtLogin"),
   setOpenAtLogin: ask("app:setOpenAtLogin"),
   view: {
-    zoomIn: () => webFrame.setZoomLevel(Math.min(HIGHEST_ZOOM, webFrame.getZoomLevel() + 1)),
-    zoomOut: () => webFrame.setZoomLevel(Math.max(LOWEST_ZOOM, webFrame.getZoomLevel() - 1)),
-    resetZoom: () => webFrame.setZoomLevel(0),
+    zoomIn: () => zoomTo(Math.min(HIGHEST_ZOOM, webFrame.getZoomLevel() + 1)),
+    zoomOut: () => zoomTo(Math.max(LOWEST_ZOOM, webFrame.getZoomLevel() - 1)),
+    resetZoom: () => zoomTo(0),
   },
   platform: process.platform,
 };
