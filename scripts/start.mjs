@@ -18,7 +18,9 @@ if (isDevelopment) {
   const { createServer } = await import("vite");
   const server = await createServer();
   await server.listen();
-  env.KAVLO_PAGE_URL = `http://localhost:${server.config.server.port}/`;
+  const [address] = server.resolvedUrls?.local ?? [];
+  env.KAVLO_PAGE_URL = address;
+  console.log(`All components are shown at ${address}gallery.html`);
 } else {
   building.push(buildPage());
 }
