@@ -50,7 +50,13 @@ class App extends Emitter.named("app") implements Members {
       [...this.windows].find((window) => window.webContents.targetId === page);
     chromium.devTools.on("Target.targetCreated", ({ targetInfo: { openerId, targetId } }) => {
       if (!openerId) return;
-      chromium.devTools.send("Target.closeTarget", { targetId }).catch(() => {});
+      chromium
+        .attach(targetId)
+        // Whoever drives the pages from outside holds each new one at first. Closed while held, it would freeze its opener.
+        .then((page) => page.send("Runtime.runIfWaitingForDebugger"))
+        .then(() => chromium.devTools.send("Target.closeTarget", { targetId }))
+        // It closed by itself.
+        .catch(() => {});
       windowOf(openerId)?.webContents.openedWindow();
     });
     chromium.devTools.on("Target.targetDestroyed", ({ targetId }) => windowOf(targetId)?.closedByUser());

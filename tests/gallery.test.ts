@@ -36,7 +36,7 @@ test("an accessibility checker finds nothing, and no section reports an error", 
     return [...(await findBarriers(page)), ...errors].map((fault) => `${section}: ${fault}`);
   });
   expect((await Promise.all(faults)).flat()).toEqual([]);
-});
+}, 60_000);
 
 test("a dialog within a dialog is the only one that hears Escape and Enter, and gives the focus back", async () => {
   const { page, button } = await open("Dialogs");

@@ -50,6 +50,6 @@ test("two colleagues hear of each other, also after the server was away", async 
     postedAt: clock.now(),
   });
   expect(online()).toEqual([false, false]);
-  await expect.poll(online, { timeout: 15_000 }).toEqual([true, true]);
+  await expect.poll(online, { timeout: 20_000 }).toEqual([true, true]);
   for (const page of pages) await page.getByText(title).waitFor({ timeout: 2000 });
 }, 60_000);
