@@ -2,19 +2,21 @@ import { Check, Minus } from "lucide-react";
 import { Checkbox as Primitive } from "radix-ui";
 import type { ComponentProps } from "react";
 import { cn } from "./cn";
+import { useFieldProps } from "./field";
 
 /** The box alone, for rows that are one button as a whole. Its state comes as `data-state`. */
 export const checkboxLook =
-  "grid size-4 shrink-0 place-items-center rounded-[5px] border-[1.5px] border-input bg-card text-on-brand disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:border-brand data-[state=indeterminate]:border-brand data-[state=checked]:bg-brand data-[state=indeterminate]:bg-brand";
+  "grid size-4 shrink-0 place-items-center rounded-[5px] border-[1.5px] border-input bg-card text-on-brand aria-invalid:border-danger disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:border-brand data-[state=indeterminate]:border-brand data-[state=checked]:bg-brand data-[state=indeterminate]:bg-brand";
 
 interface CheckboxProps extends Omit<ComponentProps<typeof Primitive.Root>, "checked" | "onCheckedChange"> {
   checked: boolean | "indeterminate";
   onCheckedChange: (checked: boolean) => void;
 }
 
-/** Needs a name: an `aria-label`, or a label around it or tied to its id. */
+/** Needs a name: a `FormField` around it, an `aria-label`, or a label tied to its id. */
 export const Checkbox = ({ checked, onCheckedChange, className, ...rest }: CheckboxProps) => (
   <Primitive.Root
+    {...useFieldProps()}
     checked={checked}
     // A click on the mixed state turns it on.
     onCheckedChange={(next) => onCheckedChange(next === true)}

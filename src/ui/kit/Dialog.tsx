@@ -14,7 +14,7 @@ const HEADER_TONE = {
   dark: "border-chrome border-b bg-chrome pb-4",
 };
 
-interface DialogProps {
+export interface DialogProps {
   open: boolean;
   /** Called with false when the user wants to close. To refuse, leave `open` as it is. */
   onOpenChange: (open: boolean) => void;
@@ -24,6 +24,8 @@ interface DialogProps {
   headerTone?: keyof typeof HEADER_TONE;
   headerExtra?: ReactNode;
   footer?: ReactNode;
+  /** Whether the user would lose something: then a press beside the dialog doesn't close it. */
+  holdsInput?: boolean;
   icon?: LucideIcon;
   hue?: HueName;
   children: ReactNode;
@@ -38,13 +40,19 @@ export function Dialog({
   headerTone = "white",
   headerExtra,
   footer,
+  holdsInput,
   icon,
   hue = "blue",
   children,
 }: DialogProps) {
   const isDark = headerTone === "dark";
   return (
-    <Modal open={open} onOpenChange={onOpenChange} style={{ width }}>
+    <Modal
+      open={open}
+      onOpenChange={onOpenChange}
+      onPointerDownOutside={(event) => holdsInput && event.preventDefault()}
+      style={{ width }}
+    >
       <header className={cn("flex shrink-0 items-center gap-3 px-6 pt-4", HEADER_TONE[headerTone])}>
         {icon && <IconTile icon={icon} hue={hue} size={40} />}
         <div className="min-w-0 flex-1">

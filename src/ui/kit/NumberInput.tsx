@@ -1,29 +1,35 @@
-import { type ComponentProps, useState } from "react";
+import type { ComponentProps } from "react";
 import { Input } from "./Input";
+import { useTypedText } from "./useTypedText";
 
-interface NumberInputProps
+export interface NumberInputProps<Nothing>
   extends Omit<ComponentProps<typeof Input>, "value" | "defaultValue" | "onChange" | "type"> {
   value: number | null | undefined;
-  /** Called with 0 when the field is emptied. */
-  onValueChange: (value: number) => void;
+  onValueChange: (value: number | NoInfer<Nothing>) => void;
+  /** What an empty field means: 0, or null where that is something else. */
+  nothing?: Nothing;
 }
 
-const toText = (value: number) => (value === 0 ? "" : String(value));
-
-/** A field for numbers that is empty while the number is 0. */
-export function NumberInput({ value, onValueChange, ...rest }: NumberInputProps) {
-  const number = value || 0;
-  // "2.50" stays as typed until the screen sets another number.
-  const [typed, setTyped] = useState(() => toText(number));
-
+export function NumberInput<Nothing extends 0 | null = 0>({
+  value,
+  onValueChange,
+  nothing = 0 as Nothing,
+  ...rest
+}: NumberInputProps<Nothing>) {
+  const read = (text: string) => (text === "" ? nothing : Number(text));
+  const { text, setTyped } = useTypedText<number | Nothing>(
+    value ?? nothing,
+    (number) => (number === nothing ? "" : String(number)),
+    read,
+  );
   return (
     <Input
       {...rest}
       type="number"
-      value={(Number(typed) || 0) === number ? typed : toText(number)}
+      value={text}
       onChange={(event) => {
         setTyped(event.target.value);
-        onValueChange(Number(event.target.value));
+        onValueChange(read(event.target.value));
       }}
     />
   );

@@ -1,6 +1,7 @@
 import { Switch } from "radix-ui";
 import type { ComponentProps } from "react";
 import { cn } from "./cn";
+import { useFieldProps } from "./field";
 
 const SIZES = {
   md: { track: "h-[21px] w-[38px]", thumb: "size-[17px] data-[state=checked]:translate-x-[17px]" },
@@ -11,9 +12,10 @@ interface ToggleSwitchProps extends ComponentProps<typeof Switch.Root> {
   size?: keyof typeof SIZES;
 }
 
-/** Needs a name: an `aria-label`, or a label around it or tied to its id. */
+/** Needs a name: a `FormField` around it, an `aria-label`, or a label tied to its id. */
 export const ToggleSwitch = ({ size = "md", className, ...rest }: ToggleSwitchProps) => (
   <Switch.Root
+    {...useFieldProps()}
     className={cn(
       "shrink-0 rounded-full border border-input bg-search-hover transition-colors disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:border-brand data-[state=checked]:bg-brand",
       SIZES[size].track,

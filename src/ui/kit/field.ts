@@ -2,7 +2,7 @@ import { createContext, use } from "react";
 
 /** The look of inputs, text areas and select triggers. Height and padding are their own. */
 export const fieldLook =
-  "w-full rounded-control border border-transparent bg-search text-base text-primary outline-none hover:bg-search-hover focus-visible:border-brand focus-visible:bg-card focus-visible:shadow-focus disabled:cursor-not-allowed disabled:bg-header disabled:text-faint";
+  "w-full rounded-control border border-transparent bg-search text-base text-primary outline-none hover:bg-search-hover focus-visible:border-brand focus-visible:bg-card focus-visible:shadow-focus aria-invalid:border-danger aria-invalid:bg-danger-tint disabled:cursor-not-allowed disabled:bg-header disabled:text-faint";
 
 interface FieldProps {
   id?: string;
@@ -12,6 +12,9 @@ interface FieldProps {
 }
 
 export const FieldContext = createContext<FieldProps>({});
+
+/** True where fields are only read. Their controls are disabled then. */
+export const ReadingContext = createContext(false);
 
 /** Ties a control to the label, hint and error of the `FormField` around it. The control's own attributes go after these and win. */
 export const useFieldProps = () => use(FieldContext);

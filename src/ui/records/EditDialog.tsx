@@ -1,44 +1,61 @@
-import { type ReactNode, useId } from "react";
+import { type ReactNode, use, useId } from "react";
 import { Button } from "@/ui/kit/Button";
-import { Dialog } from "@/ui/kit/Dialog";
+import { Dialog, type DialogProps } from "@/ui/kit/Dialog";
+import { ReadingContext } from "@/ui/kit/field";
+import { DeletedNote, OpenRecordContext } from "./OpenRecord";
 
-interface EditDialogProps {
-  title: string;
-  onClose: () => void;
-  onSave: () => void;
-  saving: boolean;
+interface EditDialogProps extends Omit<DialogProps, "open" | "onOpenChange" | "footer" | "holdsInput"> {
+  form: { isChanged: boolean };
+  /** Without it the record can only be read. */
+  onSave?: () => void;
+  isSaving: boolean;
   canSave?: boolean;
   saveLabel?: string;
-  width?: number;
-  children: ReactNode;
+  onClose: () => void;
+  /** At the left of the footer: to delete the record, to go a step back. */
+  footerStart?: ReactNode;
 }
 
 /** A form over one record. It is open while it exists, and stays while it saves. */
 export function EditDialog({
-  title,
-  onClose,
+  form,
   onSave,
-  saving,
+  isSaving,
   canSave = true,
   saveLabel = "Save",
+  onClose,
+  footerStart,
   width = 720,
   children,
+  ...dialog
 }: EditDialogProps) {
   const formId = useId();
+  const { deleted } = use(OpenRecordContext);
   return (
     <Dialog
+      {...dialog}
       open
-      onOpenChange={() => saving || onClose()}
-      title={title}
+      onOpenChange={() => isSaving || onClose()}
+      holdsInput={form.isChanged}
       width={width}
       footer={
         <>
-          <Button size="sm" disabled={saving} onClick={onClose}>
-            Cancel
+          {footerStart && <div className="mr-auto flex gap-2">{footerStart}</div>}
+          {deleted && <DeletedNote noun={deleted} />}
+          <Button size="sm" disabled={isSaving} onClick={onClose}>
+            {onSave ? "Cancel" : "Close"}
           </Button>
-          <Button size="sm" variant="primary" type="submit" form={formId} disabled={saving || !canSave}>
-            {saving ? "Saving…" : saveLabel}
-          </Button>
+          {onSave && (
+            <Button
+              size="sm"
+              variant="primary"
+              type="submit"
+              form={formId}
+              disabled={isSaving || !canSave || !!deleted}
+            >
+              {isSaving ? "Saving…" : saveLabel}
+            </Button>
+          )}
         </>
       }
     >
@@ -47,10 +64,10 @@ export function EditDialog({
         noValidate
         onSubmit={(event) => {
           event.preventDefault();
-          onSave();
+          onSave?.();
         }}
       >
-        {children}
+        <ReadingContext value={!onSave}>{children}</ReadingContext>
       </form>
     </Dialog>
   );

@@ -1,39 +1,124 @@
-import type { ComponentProps } from "react";
+import type { ComponentProps, ReactNode } from "react";
+import { AmountInput } from "@/ui/kit/AmountInput";
+import { Checkbox } from "@/ui/kit/Checkbox";
 import { FormField } from "@/ui/kit/FormField";
 import { Input } from "@/ui/kit/Input";
+import { NumberInput } from "@/ui/kit/NumberInput";
 import { Select } from "@/ui/kit/Select";
-import type { RecordFieldProps } from "./useRecordForm";
+import { Textarea } from "@/ui/kit/Textarea";
+import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
+import { type NameIn, type NameOf, type ValueAt, valueAt } from "./fieldNames";
+import type { FormOf } from "./useRecordForm";
 
-interface InputProps
-  extends Omit<ComponentProps<typeof Input>, "form" | "name" | "value" | "onChange" | "required"> {
-  hint?: string;
+type Caption = Pick<ComponentProps<typeof FormField>, "label" | "required" | "hint" | "className">;
+
+interface RecordFieldProps<Values, Name> extends Caption {
+  form: FormOf<Values>;
+  /** "city", or within a list or another record: "lineItems.3.price". */
+  name: Name;
+  children: (control: {
+    value: ValueAt<Values, Name>;
+    onChange: (value: ValueAt<Values, Name>) => void;
+  }) => ReactNode;
 }
 
-/** One text of a record's form. */
-export const TextField = <Form extends object>({
+/** One value of a form under its label, with the reason when it was refused. It takes any control. */
+export const RecordField = <Values, const Name extends NameIn<Values>>({
   form,
   name,
-  label,
-  required,
-  hint,
-  ...input
-}: RecordFieldProps<Form> & InputProps) => (
-  <FormField label={label} required={required} hint={hint} error={form.refusalOf(name)}>
-    <Input {...form.input(name)} {...input} />
+  children,
+  ...caption
+}: RecordFieldProps<Values, Name>) => (
+  <FormField {...caption} error={form.refusalOf(name)}>
+    {children({
+      value: valueAt(form.values, name) as ValueAt<Values, Name>,
+      onChange: (value) => form.setAt(name, value),
+    })}
   </FormField>
 );
 
-type SelectProps = Pick<ComponentProps<typeof Select>, "options" | "placeholder" | "addNew" | "disabled">;
+export interface ReadyFieldProps<Values, Kind> extends Caption {
+  form: FormOf<Values>;
+  name: NameOf<Values, Kind>;
+}
+interface Held<Kind> {
+  value: Kind;
+  onChange: (value: Kind) => void;
+  /** What the field holds while the record has nothing there. */
+  start: unknown;
+}
 
-/** One choice of a record's form. */
-export const SelectField = <Form extends object>({
-  form,
-  name,
-  label,
-  required,
-  ...select
-}: RecordFieldProps<Form> & SelectProps) => (
-  <FormField label={label} required={required} error={form.refusalOf(name)}>
-    <Select {...form.select(name)} {...select} />
-  </FormField>
+/** Makes a field of a control: it takes the form, the value's name and label, and whatever else the control takes. */
+const readyField =
+  <Kind, Control>(
+    draw: (control: Omit<Control, keyof Caption>, held: Held<Kind>) => ReactNode,
+    layout?: { isBeside: true },
+  ) =>
+  <Values,>(props: ReadyFieldProps<Values, Kind> & Omit<Control, keyof Caption | "form" | "name">) => {
+    const { form, name, label, required, hint, className, ...control } = props;
+    return (
+      <FormField {...{ label, required, hint, className }} {...layout} error={form.refusalOf(name)}>
+        {draw(control as unknown as Control, {
+          value: valueAt(form.values, name) as Kind,
+          onChange: (value) => form.setAt(name, value),
+          start: valueAt(form.fields, name),
+        })}
+      </FormField>
+    );
+  };
+
+export type Text = string | null | undefined;
+type Flag = boolean | undefined;
+type Amount = number | null | undefined;
+type Unbound<Control> = Omit<
+  Control,
+  "value" | "defaultValue" | "onChange" | "onValueChange" | "checked" | "onCheckedChange" | "nothing"
+>;
+
+export const TextField = readyField<Text, Unbound<ComponentProps<typeof Input>>>(
+  (input, { value, onChange }) => (
+    <Input {...input} value={value ?? ""} onChange={(event) => onChange(event.target.value)} />
+  ),
+);
+
+export const DateField = readyField<Text, Unbound<ComponentProps<typeof Input>>>(
+  (input, { value, onChange }) => (
+    <Input {...input} type="date" value={value ?? ""} onChange={(event) => onChange(event.target.value)} />
+  ),
+);
+
+export const TextareaField = readyField<Text, Unbound<ComponentProps<typeof Textarea>>>(
+  (input, { value, onChange }) => (
+    <Textarea {...input} value={value ?? ""} onChange={(event) => onChange(event.target.value)} />
+  ),
+);
+
+/** Lists of more than a few options can be searched. */
+export const SelectField = readyField<Text, Unbound<ComponentProps<typeof Select>>>(
+  (select, { value, onChange }) => <Select {...select} value={value} onValueChange={onChange} />,
+);
+
+const nothingFor = (start: unknown) => (start === null ? null : 0);
+
+export const NumberField = readyField<Amount, Unbound<ComponentProps<typeof NumberInput>>>(
+  (input, { value, onChange, start }) => (
+    <NumberInput {...input} nothing={nothingFor(start)} value={value} onValueChange={onChange} />
+  ),
+);
+
+/** Rupees. */
+export const AmountField = readyField<Amount, Unbound<ComponentProps<typeof AmountInput>>>(
+  (input, { value, onChange, start }) => (
+    <AmountInput {...input} nothing={nothingFor(start)} value={value} onValueChange={onChange} />
+  ),
+);
+
+export const CheckboxField = readyField<Flag, Unbound<ComponentProps<typeof Checkbox>>>(
+  (box, { value = false, onChange }) => <Checkbox {...box} checked={value} onCheckedChange={onChange} />,
+  { isBeside: true },
+);
+
+export const SwitchField = readyField<Flag, Unbound<ComponentProps<typeof ToggleSwitch>>>(
+  (toggle, { value, onChange }) => <ToggleSwitch {...toggle} checked={value} onCheckedChange={onChange} />,
+  { isBeside: true },
 );

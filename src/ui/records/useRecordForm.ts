@@ -1,74 +1,122 @@
-import { type ChangeEvent, useEffect, useState } from "react";
+import { use, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { ApiError } from "@/ui/data/ApiError";
+import { useToastStore } from "@/ui/kit/toastStore";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { type NameIn, valueAt, withValueAt } from "./fieldNames";
+import {
+  type ChangesOf,
+  changesIn,
+  type Fields,
+  type FilledIn,
+  filledIn,
+  type ValuesOf,
+  valuesOf,
+} from "./fieldsFor";
+import { OpenRecordContext } from "./OpenRecord";
 
-/** The names of the fields that hold a text. */
-type TextNames<Form> = { [Name in keyof Form]: Form[Name] extends string ? Name : never }[keyof Form] &
-  string;
+interface Edited<Values> {
+  /** The record as it filled the form. */
+  before: Values;
+  values: Values;
+}
+type Kept<F extends Fields> = [
+  Edited<ValuesOf<F>> | undefined,
+  (edited: Edited<ValuesOf<F>> | undefined) => void,
+];
 
-/**
- * What an update sends: the fields that differ from those that filled the form, so that two people who edit one
- * record don't undo each other. Both sides are given as they would be sent.
- */
-export const differences = <Fields extends object>(
-  before: { [Name in keyof Fields]?: unknown },
-  after: Fields,
-): Partial<Fields> =>
-  Object.fromEntries(
-    Object.entries(after).filter(([name, value]) => value !== before[name as keyof Fields]),
-  ) as Partial<Fields>;
+/** Where a refusal stands: some operations take fields in a group, whose name comes first. */
+const concerns = (path: string, name: string) =>
+  [path, path.replace(/^[a-z]+\./i, "")].some((place) => place === name || place.startsWith(`${name}.`));
 
-/**
- * The fields of a form over a record. They follow the record until the user changes the first of them. The error of
- * the last save tells which of them the server refuses.
- */
-export function useRecordForm<Form extends object>(record: Form, saveError?: Error | null) {
-  const untouched = { before: record, values: record };
-  const [edited, setEdited] = useState<typeof untouched>();
-  const { before, values } = edited ?? untouched;
+function useForm<F extends Fields>(
+  fields: F,
+  record: Partial<Record<keyof F, unknown>> | undefined,
+  [edited, setEdited]: Kept<F>,
+) {
+  const current = edited ?? { before: valuesOf(fields, record), values: valuesOf(fields, record) };
+  const { before, values } = current;
+  const latest = useRef(current);
+  useLayoutEffect(() => {
+    latest.current = current;
+  });
 
-  /** Takes a function where the new fields depend on what the form holds by then. */
-  const set = (fields: Partial<Form> | ((values: Form) => Partial<Form>)) =>
-    setEdited((current = untouched) => {
-      const changed = typeof fields === "function" ? fields(current.values) : fields;
-      return { ...current, values: { ...current.values, ...changed } };
-    });
+  function change(next: (values: ValuesOf<F>) => unknown) {
+    latest.current = { ...latest.current, values: next(latest.current.values) as ValuesOf<F> };
+    setEdited(latest.current);
+  }
 
-  const [lastSave, setLastSave] = useState({ error: saveError, values });
-  if (lastSave.error !== saveError) setLastSave({ error: saveError, values });
-
+  const [refusal, setRefusal] = useState<{ errors: Record<string, string[]>; values: ValuesOf<F> }>();
   // The refused field may lie out of sight.
   useEffect(() => {
-    if (saveError) document.querySelector<HTMLElement>("[aria-invalid=true]")?.focus();
-  }, [saveError]);
+    if (!refusal) return;
+    // What lies behind an open dialog is hidden.
+    document.querySelector<HTMLElement>("[aria-invalid=true]:not([aria-hidden=true] *)")?.focus();
+  }, [refusal]);
+  const refuse = (errors: Record<string, string[]>) => setRefusal({ errors, values: latest.current.values });
+
+  const isChanged = Object.keys(changesIn(fields, before, values)).length > 0;
+  const { hold } = use(OpenRecordContext);
+  useEffect(() => (isChanged ? hold() : undefined), [isChanged, hold]);
 
   return {
-    /** The record as it filled the form. */
+    fields,
     before,
     values,
-    set,
+    /** Whether the user would lose something if the form went. */
+    isChanged,
+    /** Takes a function where the new values depend on what the form holds by then. */
+    set: (next: Partial<ValuesOf<F>> | ((values: ValuesOf<F>) => Partial<ValuesOf<F>>)) =>
+      change((now) => ({ ...now, ...(typeof next === "function" ? next(now) : next) })),
+    /** For fields, which know the type of what they name. */
+    setAt: (name: string, value: unknown) => change((now) => withValueAt(now, name, value)),
+
+    /** What an update sends: of all fields, or of these. */
+    changes: <Part extends Fields = F>(part?: Part): ChangesOf<NoInfer<Part>> =>
+      changesIn((part ?? fields) as Part, before, values),
+    /** What makes a new record: of all fields, or of these. */
+    filledIn: <Part extends Fields = F>(part?: Part): FilledIn<NoInfer<Part>> =>
+      filledIn((part ?? fields) as Part, values),
+
     /** Why the field can't be saved as it is. It holds until the user changes it. */
-    refusalOf: (name: keyof Form & string): string | undefined =>
-      lastSave.error instanceof ApiError && lastSave.values[name] === values[name]
-        ? lastSave.error.fieldErrors?.[name]?.[0]
-        : undefined,
-    /** Ties a text field to its input. */
-    input: (name: TextNames<Form>) => ({
-      value: values[name] as string,
-      onChange: (event: ChangeEvent<HTMLInputElement | HTMLTextAreaElement>) =>
-        set({ [name]: event.target.value } as Partial<Form>),
-    }),
-    /** Ties a text field to its select. */
-    select: (name: TextNames<Form>) => ({
-      value: values[name] as string,
-      onValueChange: (value: string) => set({ [name]: value } as Partial<Form>),
-    }),
+    refusalOf: (name: string): string | undefined => {
+      if (!refusal || valueAt(refusal.values, name) !== valueAt(values, name)) return undefined;
+      return Object.entries(refusal.errors).find(([path]) => concerns(path, name))?.[1][0];
+    },
+    /** Marks the fields that a failed save names. */
+    refuse: (error: unknown) => {
+      if (error instanceof ApiError && error.fieldErrors) refuse(error.fieldErrors);
+    },
+    /** Whether one of these fields is empty, by its label. The user is told, and brought to the first. */
+    lacks: (labels: { [Name in NameIn<ValuesOf<F>>]?: string }): boolean => {
+      const missing = Object.entries<string | undefined>(labels).find(
+        ([name]) => !String(valueAt(values, name) ?? "").trim(),
+      );
+      if (!missing) return false;
+      const [name, label] = missing;
+      refuse({ [name]: ["Fill this in."] });
+      useToastStore.getState().push({ title: `${label} is required`, tone: "danger" });
+      return true;
+    },
   };
 }
 
-export interface RecordFieldProps<Form extends object> {
-  form: ReturnType<typeof useRecordForm<Form>>;
-  name: TextNames<Form>;
-  label: string;
-  /** Shows the mark. */
-  required?: boolean;
+/**
+ * A form over a record, or for a new one. It follows the record until the user changes the first field.
+ *
+ *     const form = useRecordForm(contactFields, contact);
+ *     update({ id, ...form.changes() }) or create({ clientId, ...form.filledIn() })
+ */
+export const useRecordForm = <F extends Fields>(fields: F, record?: Partial<Record<keyof F, unknown>>) =>
+  useForm(fields, record, useState<Edited<ValuesOf<F>>>());
+
+/** The form of a whole screen. What was typed stays in its navigation entry until that is closed. */
+export const usePageForm = <F extends Fields>(fields: F, record?: Partial<Record<keyof F, unknown>>) =>
+  useForm(fields, record, useTabState<Edited<ValuesOf<F>> | undefined>("form", undefined));
+
+/** What a field needs of its form. */
+export interface FormOf<Values> {
+  fields: unknown;
+  values: Values;
+  setAt: (name: string, value: unknown) => void;
+  refusalOf: (name: string) => string | undefined;
 }

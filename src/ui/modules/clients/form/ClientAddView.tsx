@@ -1,39 +1,37 @@
-import { Check } from "lucide-react";
 import { COUNTRIES, CURRENCIES } from "@/contract/choices/clients";
 import { type ClientRecord, useClientDetail, useCreateClient, useUpdateClient } from "@/ui/data/clients";
 import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
-import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
-import { Icon } from "@/ui/kit/Icon";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { namedOptions, withCurrent } from "@/ui/kit/selectOptions";
-import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
 import { useBack } from "@/ui/navigation/useBack";
-import { QueryState } from "@/ui/records/QueryState";
+import { FormFooter } from "@/ui/records/FormFooter";
+import { FormSection } from "@/ui/records/FormSection";
+import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { SelectField, TextField } from "@/ui/records/RecordFields";
-import { useRecordForm } from "@/ui/records/useRecordForm";
-import { changesIn, filledFrom, formOf, missingField, newClientFrom } from "./clientForm";
+import { usePageForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { clientFields, clientFormFields, filledFrom, registrationIn } from "./clientForm";
 import { GstinField } from "./GstinField";
 import { StateField } from "./StateField";
 
-const SECTION =
-  "grid max-w-280 shrink-0 grid-cols-2 items-start gap-x-6 gap-y-3 rounded-card border border-faint bg-card p-5 shadow-card";
-
-/** Brings the field with this label into sight, ready to be filled. */
-const focusField = (label: string) =>
-  [...document.querySelectorAll("label")]
-    .find(({ textContent }) => textContent.startsWith(label))
-    ?.control?.focus();
+const REQUIRED = {
+  businessEntity: "Business Entity",
+  businessName: "Business Name",
+  legalName: "Legal Name",
+  currency: "Currency",
+  placeOfSupply: "Place of Supply",
+  country: "Country",
+};
 
 /** Adds a client or, with an id, edits that one. */
 export function ClientAddView({ clientId }: { clientId?: string }) {
   const query = useClientDetail(clientId);
   if (!clientId) return <ClientForm />;
-  if (query.data) return <ClientForm client={query.data} />;
   return (
-    <QueryState query={query} what="client">
-      <p className="p-5 text-subtle">Client not found.</p>
-    </QueryState>
+    <LoadedRecord query={query} noun="client">
+      {(client) => <ClientForm client={client} />}
+    </LoadedRecord>
   );
 }
 
@@ -42,46 +40,39 @@ function ClientForm({ client }: { client?: ClientRecord }) {
   const create = useCreateClient();
   const update = useUpdateClient();
   const { goBack, label } = useBack();
-  const form = useRecordForm(formOf(client), create.error ?? update.error);
+  const form = usePageForm(clientFormFields, client);
   const { before, values, set } = form;
-  const isSaving = create.isPending || update.isPending;
 
   const entities = usePicklist("business_entities", values.businessEntity);
   const sources = usePicklist("client_sources", values.source);
   const addEntity = useMasterDataAdd("business_entities", "business entity");
   const addSource = useMasterDataAdd("client_sources", "source");
 
-  async function save() {
-    const { push } = useToastStore.getState();
-    const missing = missingField(values);
-    if (missing) {
-      focusField(missing);
-      push({ title: `${missing} is required`, tone: "danger" });
-      return;
-    }
-    try {
-      if (client) {
-        const { businessName } = await update.mutateAsync({ id: client.id, ...changesIn(before, values) });
-        push({ title: "Client updated", body: `${businessName} was updated.`, tone: "success" });
-      } else {
-        const { businessName, clientCode } = await create.mutateAsync(newClientFrom(values));
-        push({
-          title: "Client saved",
-          body: `${businessName} was added as ${clientCode}.`,
-          tone: "success",
-        });
-      }
-      goBack();
-    } catch (error) {
-      tellFailure("Could not save client", error);
-    }
-  }
+  const { save, isSaving } = useSaving(
+    () =>
+      client
+        ? update.mutateAsync({
+            id: client.id,
+            ...form.changes(clientFields),
+            ...registrationIn(values, before.gstin),
+          })
+        : create.mutateAsync({ ...form.filledIn(clientFields), ...registrationIn(values) }),
+    {
+      done: ({ businessName, clientCode }) =>
+        client
+          ? { title: "Client updated", body: `${businessName} was updated.` }
+          : { title: "Client saved", body: `${businessName} was added as ${clientCode}.` },
+      failed: "Could not save client",
+      form,
+      close: goBack,
+    },
+  );
 
   return (
     <>
       <DetailHeader title={isNew ? "Add Client" : "Edit Client"} onBack={goBack} backLabel={label} />
       <ScreenBody>
-        <section className={SECTION}>
+        <FormSection title="Business">
           <SelectField
             form={form}
             name="businessEntity"
@@ -132,10 +123,8 @@ function ClientForm({ client }: { client?: ClientRecord }) {
           <TextField form={form} name="pan" label="Business PAN" mono />
           <TextField form={form} name="registrationNo" label="CIN / LLPIN" mono />
           <TextField form={form} name="tan" label="TAN" mono capitals />
-        </section>
-
-        <h2 className="mt-2 font-bold text-heading text-primary">GST & Address</h2>
-        <section className={SECTION}>
+        </FormSection>
+        <FormSection title="GST & Address">
           <GstinField
             value={values.gstin}
             onChange={(gstin) => set({ gstin })}
@@ -157,16 +146,9 @@ function ClientForm({ client }: { client?: ClientRecord }) {
             />
             <TextField form={form} name="pincode" label="Pincode" mono />
           </div>
-        </section>
+        </FormSection>
       </ScreenBody>
-      {/* On the left, where no message covers it. */}
-      <footer className="flex shrink-0 gap-2 border-faint border-t bg-card px-5 py-3 short:py-2">
-        <Button onClick={goBack}>Cancel</Button>
-        <Button variant="primary" disabled={isSaving} onClick={save}>
-          <Icon icon={Check} size={14} />
-          {isSaving ? "Saving…" : "Save"}
-        </Button>
-      </footer>
+      <FormFooter onSave={() => form.lacks(REQUIRED) || save()} isSaving={isSaving} onCancel={goBack} />
     </>
   );
 }

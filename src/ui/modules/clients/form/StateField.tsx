@@ -1,13 +1,13 @@
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { STATES } from "@/ui/modules/clients/rules/gstin";
-import { SelectField } from "@/ui/records/RecordFields";
-import type { RecordFieldProps } from "@/ui/records/useRecordForm";
+import { valueAt } from "@/ui/records/fieldNames";
+import { type ReadyFieldProps, SelectField, type Text } from "@/ui/records/RecordFields";
 
 /** One of India's states, or whatever else the record holds. */
-export const StateField = <Form extends object>(field: RecordFieldProps<Form>) => (
+export const StateField = <Values,>(field: ReadyFieldProps<Values, Text>) => (
   <SelectField
     {...field}
     placeholder="Select.."
-    options={namedOptions(STATES, field.form.select(field.name).value)}
+    options={namedOptions(STATES, String(valueAt(field.form.values, field.name) ?? ""))}
   />
 );

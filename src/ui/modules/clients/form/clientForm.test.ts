@@ -1,62 +1,37 @@
-import { expect, test, vi } from "vitest";
-import type { ClientRecord } from "@/ui/data/clients";
+import { expect, test } from "vitest";
+import { valuesOf } from "@/ui/records/fieldsFor";
+import { type ClientForm, clientFormFields, filledFrom } from "./clientForm";
 
-vi.stubGlobal("window", new EventTarget());
-const { changesIn, filledFrom, formOf, missingField, newClientFrom } = await import("./clientForm");
+const verified = {
+  ok: true as const,
+  gstin: "24AAKCA4821M1ZK",
+  stateCode: "24",
+  stateName: "Gujarat",
+  pan: "AAKCA4821M",
+  entityHint: "Private Limited Company",
+};
+const answered = {
+  ...verified,
+  entityHint: "Domestic Companies",
+  details: {
+    gstin: verified.gstin,
+    legalName: "Aarohan Textiles Limited",
+    address: { line1: "14 Ring Road" },
+    fetchedAt: "",
+  },
+};
+const next = { ...verified, gstin: "27AAPFU0939F1ZV", stateName: "Maharashtra", entityHint: undefined };
 
-const client = {
-  businessName: "Bhandari & Mehta",
-  mobile: "9822063015",
-  email: "office@bhandarimehta.example",
-  gstin: "27AAPFU0939F1ZV",
-  country: "India",
-} as ClientRecord;
+const blank = valuesOf(clientFormFields);
+function after(form: ClientForm, ...reports: (typeof verified | typeof next)[]): ClientForm {
+  let filled = form;
+  for (const report of reports) filled = { ...filled, ...filledFrom(filled, report, true) };
+  return filled;
+}
 
-test("an update holds what the user changed, emptied fields included", () => {
-  const before = formOf(client);
-  expect(changesIn(before, before)).toEqual({});
-  expect(changesIn(before, { ...before, mobile: "", email: " ", city: " Pune " })).toEqual({
-    mobile: "",
-    email: null,
-    city: "Pune",
-  });
-  // What the form shows is what is saved.
-  const placeless = formOf({ ...client, country: undefined });
-  expect(changesIn(placeless, placeless)).toEqual({ country: "India" });
-  // Nothing of the old registration stays with the new number.
-  expect(changesIn(before, { ...before, gstin: "" })).toEqual({
-    gstin: "",
-    gstStatus: "",
-    gstType: "",
-    gstRegistrationDate: "",
-    gstPreference: "",
-    gstVerifiedAt: null,
-  });
-});
-
-test("a new client holds only what was filled in", () => {
-  const form = { ...formOf(), businessName: " Asha Traders ", gstin: "27AAPFU0939F1ZV" };
-  expect(newClientFrom(form)).toEqual({
-    businessName: "Asha Traders",
-    gstin: "27AAPFU0939F1ZV",
-    currency: "Rupees",
-    country: "India",
-  });
-  expect(missingField(form)).toBe("Business Entity");
-});
-
-test("a verified GSTIN fills gaps, sets the place of supply, and learns the entity from the GST database", () => {
-  const number = {
-    ok: true as const,
-    gstin: "24AAKCA4821M1ZK",
-    stateCode: "24",
-    stateName: "Gujarat",
-    pan: "AAKCA4821M",
-    entityHint: "Private Limited Company",
-  };
-  const typed = { ...formOf(), businessName: "Aarohan", placeOfSupply: "Delhi", state: "Delhi" };
-  const guessed = { ...typed, ...filledFrom(typed, number, true) };
-  expect(guessed).toMatchObject({
+test("a verified GSTIN fills what is empty, first by itself and then from the GST database", () => {
+  const typed = { ...blank, businessName: "Aarohan", placeOfSupply: "Delhi", state: "Delhi" };
+  expect(after(typed, verified)).toMatchObject({
     businessName: "Aarohan",
     legalName: "",
     placeOfSupply: "Gujarat",
@@ -64,16 +39,28 @@ test("a verified GSTIN fills gaps, sets the place of supply, and learns the enti
     pan: "AAKCA4821M",
     businessEntity: "Private Limited Company",
   });
-  const answered = {
-    ...number,
-    entityHint: "Domestic Companies",
-    details: { gstin: number.gstin, legalName: "Aarohan Textiles Limited", fetchedAt: "" },
-  };
-  expect(filledFrom(guessed, answered, true)).toMatchObject({
+  expect(after(typed, verified, answered)).toMatchObject({
     businessName: "Aarohan",
     legalName: "Aarohan Textiles Limited",
     businessEntity: "Domestic Companies",
   });
-  const chosen = { ...guessed, businessEntity: "Trust" };
-  expect(filledFrom(chosen, answered, true).businessEntity).toBe("Trust");
+});
+
+test("what the user has chosen stays, also where the number alone suggests the same", () => {
+  const chosen = { ...blank, businessEntity: "Private Limited Company" };
+  expect(after(chosen, verified, answered).businessEntity).toBe("Private Limited Company");
+  const corrected = { ...after(blank, verified, answered), legalName: "Aarohan Textiles Ltd" };
+  expect(after(corrected, next).legalName).toBe("Aarohan Textiles Ltd");
+});
+
+test("another business takes nothing over from the one that was verified before", () => {
+  const { legalName, addressLine1, businessEntity, state } = after(blank, verified, answered, next);
+  expect({ legalName, addressLine1, businessEntity, state }).toEqual({
+    legalName: "",
+    addressLine1: "",
+    businessEntity: "",
+    state: "Maharashtra",
+  });
+  // The same one again, and this time without an answer.
+  expect(after(blank, verified, answered, verified).legalName).toBe("Aarohan Textiles Limited");
 });

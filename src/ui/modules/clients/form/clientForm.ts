@@ -1,93 +1,76 @@
-import type { PageInput } from "@/contract/registry";
-import type { ClientRecord } from "@/ui/data/clients";
 import { gstFieldsFor, type VerifiedGstin } from "@/ui/modules/clients/rules/gstin";
-import { differences } from "@/ui/records/useRecordForm";
+import { fieldsFor, notSent, type ValuesOf } from "@/ui/records/fieldsFor";
 
-/** The form as a client fills it, or as it begins for a new one. */
-export const formOf = (client?: ClientRecord) => ({
-  businessEntity: client?.businessEntity ?? "",
-  businessName: client?.businessName ?? "",
-  legalName: client?.legalName ?? "",
-  clientCode: client?.clientCode ?? "",
-  contactName: client?.contactName ?? "",
-  email: client?.email ?? "",
-  mobile: client?.mobile ?? "",
-  referredBy: client?.referredBy ?? "",
-  source: client?.source ?? "",
-  currency: client?.currency ?? "Rupees",
-  gstin: client?.gstin ?? "",
-  placeOfSupply: client?.placeOfSupply ?? "",
-  addressLine1: client?.addressLine1 ?? "",
-  addressLine2: client?.addressLine2 ?? "",
-  city: client?.city ?? "",
-  state: client?.state ?? "",
-  country: client?.country || "India",
-  pincode: client?.pincode ?? "",
-  pan: client?.pan ?? "",
-  registrationNo: client?.registrationNo ?? "",
-  tan: client?.tan ?? "",
-  /** A client without a country is taken for an Indian one, and saving the form says so. */
-  storedCountry: client?.country ?? "",
-  /** The last GSTIN that was verified here. */
-  verified: undefined as VerifiedGstin | undefined,
+export const clientFields = fieldsFor<"clients.create" | "clients.update">()({
+  businessEntity: "",
+  businessName: "",
+  legalName: "",
+  clientCode: "",
+  contactName: "",
+  email: null,
+  mobile: "",
+  referredBy: "",
+  source: "",
+  currency: "Rupees",
+  gstin: "",
+  placeOfSupply: "",
+  addressLine1: "",
+  addressLine2: "",
+  city: "",
+  state: "",
+  country: "India",
+  pincode: "",
+  pan: "",
+  registrationNo: "",
+  tan: "",
 });
-export type ClientForm = ReturnType<typeof formOf>;
 
-const REQUIRED = {
-  businessEntity: "Business Entity",
-  businessName: "Business Name",
-  legalName: "Legal Name",
-  currency: "Currency",
-  placeOfSupply: "Place of Supply",
-  country: "Country",
-};
-
-/** The label of the first field that can't stay empty and is. */
-export const missingField = (form: ClientForm): string | undefined =>
-  Object.entries(REQUIRED).find(([name]) => !form[name as keyof typeof REQUIRED].trim())?.[1];
-
-function fieldsOf({ verified, storedCountry: _, ...texts }: ClientForm, storedGstin: string) {
-  const trimmed = Object.fromEntries(
-    Object.entries(texts).map(([name, text]) => [name, text.trim()]),
-  ) as typeof texts;
-  return {
-    ...trimmed,
-    email: trimmed.email || null,
-    ...gstFieldsFor(trimmed.gstin, storedGstin, verified?.details),
-  };
+/** The last GSTIN that was verified in a form, with what that filled in. */
+interface Verification extends VerifiedGstin {
+  filled: Partial<Record<FilledName, string>>;
 }
+type FilledName =
+  | "legalName"
+  | "businessName"
+  | "addressLine1"
+  | "addressLine2"
+  | "city"
+  | "pincode"
+  | "state"
+  | "pan"
+  | "businessEntity";
 
-export const newClientFrom = (form: ClientForm) =>
-  Object.fromEntries(
-    Object.entries(fieldsOf(form, "")).filter(([, value]) => value),
-  ) as PageInput<"clients.create">;
+export const clientFormFields = { ...clientFields, verification: notSent<Verification | null>(null) };
+export type ClientForm = ValuesOf<typeof clientFormFields>;
 
-/** What the user changed in a client, emptied fields included. */
-export const changesIn = (before: ClientForm, form: ClientForm) =>
-  differences(
-    { ...fieldsOf(before, before.gstin), country: before.storedCountry },
-    fieldsOf(form, before.gstin),
-  );
+/** What is known of a client's registration once the form is saved. A new client has no earlier one to clear. */
+export const registrationIn = ({ gstin, verification }: ClientForm, storedGstin = gstin) =>
+  gstFieldsFor(gstin, storedGstin, verification?.details);
 
 /**
- * What a verified GSTIN fills in. It keeps what is there, but for two things: the number settles the place of
- * supply, and the GST database knows the entity better than the number alone, which came first.
+ * What a verified GSTIN fills in: what is empty, and what an earlier one filled and nobody touched. The place of
+ * supply always follows the number; the entity of a client that exists stays.
  */
 export function filledFrom(form: ClientForm, verified: VerifiedGstin, isNew: boolean): Partial<ClientForm> {
-  const { stateName, pan, entityHint, details } = verified;
-  const { legalName = "", tradeName, address } = details ?? {};
-  const isEntityOpen = !form.businessEntity || (details && form.businessEntity === form.verified?.entityHint);
-  return {
-    verified,
-    placeOfSupply: stateName,
-    legalName: form.legalName || legalName,
-    businessName: form.businessName || tradeName || legalName,
-    addressLine1: form.addressLine1 || address?.line1 || "",
-    addressLine2: form.addressLine2 || address?.line2 || "",
-    city: form.city || address?.city || "",
-    pincode: form.pincode || address?.pincode || "",
-    state: form.state || stateName,
-    pan: form.pan || pan,
-    businessEntity: (isNew && isEntityOpen && entityHint) || form.businessEntity,
+  const { gstin, stateName, pan, entityHint, details } = verified;
+  const { legalName, tradeName, address } = details ?? {};
+  const known: Record<FilledName, string | undefined> = {
+    legalName,
+    businessName: tradeName || legalName,
+    addressLine1: address?.line1,
+    addressLine2: address?.line2,
+    city: address?.city,
+    pincode: address?.pincode,
+    state: stateName,
+    pan,
+    businessEntity: isNew ? entityHint : undefined,
   };
+  const earlier = form.verification;
+  const filled: Verification["filled"] = {};
+  for (const name of Object.keys(known) as FilledName[]) {
+    if (form[name] && form[name] !== earlier?.filled[name]) continue;
+    // The same business keeps what it had while the GST database doesn't answer.
+    filled[name] = known[name] || (earlier?.gstin === gstin && earlier.filled[name]) || "";
+  }
+  return { ...filled, placeOfSupply: stateName, verification: { ...verified, filled } };
 }

@@ -1,15 +1,16 @@
-import { type ReactNode, useId } from "react";
 import type { ClientContact, ClientContactSearchResult } from "@/contract/clientContacts";
 import { useCreateClientContact, useUpdateClientContact } from "@/ui/data/clientContacts";
 import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
-import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
-import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { useToastStore } from "@/ui/kit/toastStore";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { SelectField, TextField } from "@/ui/records/RecordFields";
-import { differences, useRecordForm } from "@/ui/records/useRecordForm";
+import { DialogSection } from "@/ui/records/FormSection";
+import { fieldsFor, valuesOf } from "@/ui/records/fieldsFor";
+import { DateField, SelectField, SwitchField, TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
 import { ExistingContactSearch } from "./ExistingContactSearch";
 
-const EMPTY_FORM = {
+const contactFields = fieldsFor<"clientContacts.create" | "clientContacts.update">()({
   firstName: "",
   middleName: "",
   lastName: "",
@@ -18,7 +19,7 @@ const EMPTY_FORM = {
   dinStatus: "",
   dinAppointmentDate: "",
   isPrimary: false,
-  email: "",
+  email: null,
   mobile: "",
   dateOfBirth: "",
   pan: "",
@@ -31,20 +32,6 @@ const EMPTY_FORM = {
   city: "",
   state: "",
   pincode: "",
-};
-type ContactForm = typeof EMPTY_FORM;
-
-const recordToForm = (contact: ClientContact): ContactForm => {
-  const fields = Object.keys(EMPTY_FORM) as (keyof ContactForm)[];
-  return Object.fromEntries(fields.map((field) => [field, contact[field] ?? ""])) as unknown as ContactForm;
-};
-
-const forUpdate = (form: ContactForm) => ({ ...form, email: form.email || null });
-
-const filledIn = ({ firstName, isPrimary, ...optional }: ContactForm) => ({
-  firstName,
-  isPrimary,
-  ...Object.fromEntries(Object.entries(optional).filter(([, value]) => value !== "")),
 });
 
 interface ContactDialogProps {
@@ -59,53 +46,55 @@ export const AddContactDialog = ({ open, ...rest }: ContactDialogProps & { open:
   open && <ContactDialog key={rest.editing?.id} {...rest} />;
 
 function ContactDialog({ clientId, editing, onOpenChange, onSaved }: ContactDialogProps) {
-  const primaryId = useId();
   const create = useCreateClientContact(clientId);
   const update = useUpdateClientContact();
-  const form = useRecordForm(editing ? recordToForm(editing) : EMPTY_FORM, create.error ?? update.error);
-  const { before, values, set } = form;
+  const form = useRecordForm(contactFields, editing);
+  const { values, set } = form;
   const dinStatuses = usePicklist("contact_din_statuses", values.dinStatus);
   const states = usePicklist("contact_states", values.state);
   const addDinStatus = useMasterDataAdd("contact_din_statuses", "DIN status");
   const addState = useMasterDataAdd("contact_states", "state");
 
   function autofill(contact: ClientContactSearchResult) {
-    set({ ...recordToForm(contact), isPrimary: false });
+    set({ ...valuesOf(contactFields, contact), isPrimary: false });
     useToastStore.getState().push({ title: `Autofilled from ${contact.clientName}`, tone: "info" });
   }
 
-  async function save() {
-    try {
-      const saved = editing
-        ? await update.mutateAsync({ id: editing.id, ...differences(forUpdate(before), forUpdate(values)) })
-        : await create.mutateAsync({ ...filledIn(values), hasPortalAccess: false });
-      useToastStore.getState().push({
+  const { save, isSaving } = useSaving(
+    () =>
+      editing
+        ? update.mutateAsync({ id: editing.id, ...form.changes() })
+        : create.mutateAsync({ ...form.filledIn(), hasPortalAccess: false }),
+    {
+      done: ({ email }) => ({
         title: editing ? "Contact updated" : "Contact added",
         body:
-          !editing && values.email
+          !editing && email
             ? "Turn on Client Portal Access from the contact list to let them sign in."
             : undefined,
-        tone: "success",
-      });
-      onSaved?.(saved);
-      onOpenChange(false);
-    } catch (error) {
-      tellFailure("Could not save contact", error);
-    }
-  }
+      }),
+      failed: "Could not save contact",
+      form,
+      close: (saved) => {
+        onSaved?.(saved);
+        onOpenChange(false);
+      },
+    },
+  );
 
   return (
     <EditDialog
       title={editing ? "Edit Contact" : "Add Contact"}
       width={820}
       onClose={() => onOpenChange(false)}
+      form={form}
       onSave={save}
-      saving={create.isPending || update.isPending}
+      isSaving={isSaving}
       canSave={values.firstName !== ""}
       saveLabel={editing ? "Save Changes" : "Save"}
     >
       {!editing && <ExistingContactSearch onPick={autofill} />}
-      <Section title="DIN Details" columns="grid-cols-4">
+      <DialogSection title="DIN Details" columns={4}>
         <TextField form={form} name="firstName" label="First Name" required />
         <TextField form={form} name="middleName" label="Middle Name" />
         <TextField form={form} name="lastName" label="Last Name" />
@@ -124,17 +113,10 @@ function ContactDialog({ clientId, editing, onOpenChange, onSaved }: ContactDial
           options={dinStatuses}
           addNew={addDinStatus}
         />
-        <TextField form={form} name="dinAppointmentDate" label="DIN Appointment Date" type="date" />
-        <label htmlFor={primaryId} className="mt-5 flex h-9 items-center gap-2.5 text-secondary">
-          <ToggleSwitch
-            id={primaryId}
-            checked={values.isPrimary}
-            onCheckedChange={(isPrimary) => set({ isPrimary })}
-          />
-          Mark as Primary
-        </label>
-      </Section>
-      <Section title="Personal Details" columns="grid-cols-3">
+        <DateField form={form} name="dinAppointmentDate" label="DIN Appointment Date" />
+        <SwitchField form={form} name="isPrimary" label="Mark as Primary" className="mt-5" />
+      </DialogSection>
+      <DialogSection title="Personal Details" columns={3}>
         <TextField
           form={form}
           name="email"
@@ -143,14 +125,14 @@ function ContactDialog({ clientId, editing, onOpenChange, onSaved }: ContactDial
           placeholder="name@company.example"
         />
         <TextField form={form} name="mobile" label="Mobile Number" mono />
-        <TextField form={form} name="dateOfBirth" label="Date of Birth" type="date" />
+        <DateField form={form} name="dateOfBirth" label="Date of Birth" />
         <TextField form={form} name="pan" label="PAN Number" mono capitals placeholder="ABCDE1234F" />
         <TextField form={form} name="aadharNumber" label="Aadhar Number" mono />
         <TextField form={form} name="passportNumber" label="Passport Number" mono />
-        <TextField form={form} name="passportExpiryDate" label="Passport Expiry Date" type="date" />
+        <DateField form={form} name="passportExpiryDate" label="Passport Expiry Date" />
         <TextField form={form} name="fatherName" label="Father's Name" />
-      </Section>
-      <Section title="Address Details" columns="grid-cols-2">
+      </DialogSection>
+      <DialogSection title="Address Details">
         <TextField form={form} name="addressLine1" label="Address Line 1" />
         <TextField form={form} name="addressLine2" label="Address Line 2" />
         <TextField form={form} name="city" label="City" />
@@ -163,16 +145,7 @@ function ContactDialog({ clientId, editing, onOpenChange, onSaved }: ContactDial
           addNew={addState}
         />
         <TextField form={form} name="pincode" label="PIN Code" mono />
-      </Section>
+      </DialogSection>
     </EditDialog>
   );
 }
-
-const Section = ({ title, columns, children }: { title: string; columns: string; children: ReactNode }) => (
-  <section className="not-last:mb-4">
-    <h3 className="mb-2 rounded-control bg-header px-3 py-1 font-semibold text-secondary text-small">
-      {title}
-    </h3>
-    <div className={`grid gap-x-4 gap-y-3 ${columns}`}>{children}</div>
-  </section>
-);

@@ -2,12 +2,13 @@ import { COUNTRIES } from "@/contract/choices/clients";
 import type { ClientRecord } from "@/ui/data/clients";
 import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
 import { namedOptions } from "@/ui/kit/selectOptions";
-import { changesIn, formOf } from "@/ui/modules/clients/form/clientForm";
+import { clientFields } from "@/ui/modules/clients/form/clientForm";
 import { StateField } from "@/ui/modules/clients/form/StateField";
 import { EditDialog } from "@/ui/records/EditDialog";
+import { FieldGrid } from "@/ui/records/FormSection";
 import { SelectField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
-import { useSave } from "./useSave";
+import { useClientSaving } from "./useClientSaving";
 
 interface BusinessInfoDialogProps {
   client: ClientRecord;
@@ -15,9 +16,9 @@ interface BusinessInfoDialogProps {
 }
 
 export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps) {
-  const { save, saving, error } = useSave(client, onClose);
-  const form = useRecordForm(formOf(client), error);
-  const { before, values } = form;
+  const form = useRecordForm(clientFields, client);
+  const { values } = form;
+  const { save, isSaving } = useClientSaving({ client, subject: "Business info", form, onClose });
   const entities = usePicklist("business_entities", values.businessEntity);
   const addEntity = useMasterDataAdd("business_entities", "business entity");
   const required = [values.businessName, values.businessEntity, values.legalName, values.clientCode];
@@ -25,12 +26,13 @@ export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps)
   return (
     <EditDialog
       title="Edit Business Info"
+      form={form}
       onClose={onClose}
-      onSave={() => save(changesIn(before, values), "Business info")}
-      saving={saving}
+      onSave={() => save(form.changes())}
+      isSaving={isSaving}
       canSave={required.every((text) => text.trim())}
     >
-      <div className="grid grid-cols-2 gap-x-4 gap-y-3">
+      <FieldGrid>
         <TextField form={form} name="businessName" label="Business Name" required />
         <SelectField
           form={form}
@@ -58,7 +60,7 @@ export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps)
           options={namedOptions(COUNTRIES, values.country)}
         />
         <StateField form={form} name="placeOfSupply" label="Place of Supply" />
-      </div>
+      </FieldGrid>
     </EditDialog>
   );
 }

@@ -20,7 +20,7 @@ import { ClientStatusBadge } from "@/ui/modules/clients/StatusBadges";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
-import { QueryState } from "@/ui/records/QueryState";
+import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { AssigneeTab } from "./AssigneeTab";
 import { ContactsTab } from "./ContactsTab";
 import { MasterTab } from "./MasterTab";
@@ -45,24 +45,20 @@ interface ClientDetailViewProps {
 /** One client, with all that the firm keeps about it. */
 export function ClientDetailView({ clientId, initialTab = "master" }: ClientDetailViewProps) {
   const query = useClientDetail(clientId);
-  const client = query.data;
   const [chosen, setTab] = useTabState("tab", initialTab);
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
 
-  if (!client) {
-    return (
-      <QueryState query={query} what="client">
-        <p className="p-5 text-subtle">Client not found.</p>
-      </QueryState>
-    );
-  }
   return (
-    <>
-      <ClientHeader client={client}>
-        <SegmentedTabs aria-label="Client" items={TABS} value={tab} onValueChange={setTab} />
-      </ClientHeader>
-      <ScreenBody key={tab}>{content(client)}</ScreenBody>
-    </>
+    <LoadedRecord query={query} noun="client">
+      {(client) => (
+        <>
+          <ClientHeader client={client}>
+            <SegmentedTabs aria-label="Client" items={TABS} value={tab} onValueChange={setTab} />
+          </ClientHeader>
+          <ScreenBody key={tab}>{content(client)}</ScreenBody>
+        </>
+      )}
+    </LoadedRecord>
   );
 }
 

@@ -8,9 +8,10 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
 import { fullName, spacedMobile } from "@/ui/kit/words";
+import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
 import { AddContactDialog } from "./AddContactDialog";
 import { PortalAccessToggle } from "./PortalAccessToggle";
 
@@ -20,17 +21,13 @@ const roleOf = ({ designation, din }: ClientContact) => `${designation ?? ""}${d
 export function ContactsTab({ clientId }: { clientId: string }) {
   const query = useClientContactsList(clientId);
   const contacts = query.data ?? [];
-  const removal = useDeleteClientContact();
-  const [dialog, setDialog] = useState<{ editing?: ClientContact }>();
-
-  async function remove({ id }: ClientContact) {
-    try {
-      await removal.mutateAsync(id);
-      useToastStore.getState().push({ title: "Contact removed", tone: "success" });
-    } catch (failure) {
-      tellFailure("Could not remove contact", failure);
-    }
-  }
+  const removal = useSaving(useDeleteClientContact().mutateAsync, {
+    done: "Contact removed",
+    failed: "Could not remove contact",
+  });
+  const [isAdding, setIsAdding] = useState(false);
+  const [editedId, setEditedId] = useState<string>();
+  const edited = contacts.find(({ id }) => id === editedId);
 
   return (
     <SectionCard
@@ -39,7 +36,7 @@ export function ContactsTab({ clientId }: { clientId: string }) {
       title="Contacts"
       count={contacts.length}
       actions={
-        <Button size="sm" variant="primary" onClick={() => setDialog({})}>
+        <Button size="sm" variant="primary" onClick={() => setIsAdding(true)}>
           + Add contact
         </Button>
       }
@@ -80,7 +77,7 @@ export function ContactsTab({ clientId }: { clientId: string }) {
                   variant="ghost"
                   size="icon-sm"
                   aria-label="Edit contact"
-                  onClick={() => setDialog({ editing: contact })}
+                  onClick={() => setEditedId(contact.id)}
                 >
                   <Icon icon={Pencil} size={14} />
                 </Button>
@@ -88,8 +85,8 @@ export function ContactsTab({ clientId }: { clientId: string }) {
                   variant="ghost"
                   size="icon-sm"
                   aria-label="Remove contact"
-                  disabled={removal.isPending}
-                  onClick={() => remove(contact)}
+                  disabled={removal.isSaving}
+                  onClick={() => removal.save(contact.id)}
                 >
                   <Icon icon={Trash2} size={14} color="danger" />
                 </Button>
@@ -106,12 +103,17 @@ export function ContactsTab({ clientId }: { clientId: string }) {
           />
         </QueryState>
       )}
-      <AddContactDialog
-        open={dialog !== undefined}
-        onOpenChange={() => setDialog(undefined)}
-        clientId={clientId}
-        editing={dialog?.editing}
-      />
+      <AddContactDialog open={isAdding} onOpenChange={setIsAdding} clientId={clientId} />
+      <OpenRecord key={editedId} record={edited} noun="contact">
+        {(contact) => (
+          <AddContactDialog
+            open
+            onOpenChange={() => setEditedId(undefined)}
+            clientId={clientId}
+            editing={contact}
+          />
+        )}
+      </OpenRecord>
     </SectionCard>
   );
 }

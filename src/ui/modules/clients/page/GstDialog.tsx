@@ -1,10 +1,13 @@
-import { useState } from "react";
 import type { ClientRecord } from "@/ui/data/clients";
 import { GstinField } from "@/ui/modules/clients/form/GstinField";
 import { gstFieldsFor, type VerifiedGstin } from "@/ui/modules/clients/rules/gstin";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { differences } from "@/ui/records/useRecordForm";
-import { useSave } from "./useSave";
+import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useClientSaving } from "./useClientSaving";
+
+const gstinField = fieldsFor<"clients.update">()({ gstin: "" });
+const gstFields = { ...gstinField, verified: notSent<VerifiedGstin | null>(null) };
 
 interface GstDialogProps {
   client: ClientRecord;
@@ -13,29 +16,34 @@ interface GstDialogProps {
 
 /** Sets, replaces or removes a client's GSTIN. Only one that was verified is saved. */
 export function GstDialog({ client, onClose }: GstDialogProps) {
-  const { save, saving } = useSave(client, onClose);
-  const [stored] = useState(client);
-  const [gstin, setGstin] = useState(stored.gstin ?? "");
-  const [verified, setVerified] = useState<VerifiedGstin>();
+  const form = useRecordForm(gstFields, client);
+  const { gstin, verified } = form.values;
+  const storedGstin = form.before.gstin;
+  const { save, isSaving } = useClientSaving({ client, subject: "GST details", form, onClose });
   const isEmpty = gstin.trim() === "";
   const isVerified = verified?.gstin === gstin.trim().toUpperCase();
 
   const fields = () => ({
-    gstin: isEmpty ? "" : verified?.gstin,
-    ...gstFieldsFor(gstin, stored.gstin, verified?.details),
-    ...(!isEmpty && { placeOfSupply: verified?.stateName, pan: stored.pan || verified?.pan }),
+    ...form.changes(gstinField),
+    ...gstFieldsFor(gstin, storedGstin, verified?.details),
+    ...(!isEmpty && { placeOfSupply: verified?.stateName, pan: client.pan ? undefined : verified?.pan }),
   });
 
   return (
     <EditDialog
-      title={stored.gstin ? "Update GSTIN" : "Add GSTIN"}
+      title={storedGstin ? "Update GSTIN" : "Add GSTIN"}
       width={560}
+      form={form}
       onClose={onClose}
-      onSave={() => save(differences(stored, fields()), "GST details")}
-      saving={saving}
+      onSave={() => save(fields())}
+      isSaving={isSaving}
       canSave={isEmpty || isVerified}
     >
-      <GstinField value={gstin} onChange={setGstin} onVerified={setVerified} />
+      <GstinField
+        value={gstin}
+        onChange={(typed) => form.set({ gstin: typed })}
+        onVerified={(found) => form.set({ verified: found })}
+      />
       <p className="mt-3 text-small text-subtle">
         Verify the GSTIN, then Save — its status, type, registration date and preference are stored on the
         client. Leave it empty and Save to remove the GSTIN.

@@ -1,8 +1,10 @@
 import type { ClientRecord } from "@/ui/data/clients";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { TextField } from "@/ui/records/RecordFields";
-import { differences, useRecordForm } from "@/ui/records/useRecordForm";
-import { useSave } from "./useSave";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { DateField, TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useClientSaving } from "./useClientSaving";
 
 export const OTHER_FIELDS = [
   { name: "registrationNo", label: "CIN/LLP" },
@@ -17,12 +19,20 @@ export const OTHER_FIELDS = [
   { name: "lut", label: "LUT" },
   { name: "dobDoi", label: "DOB/DOI" },
 ] as const;
-type OtherForm = Record<(typeof OTHER_FIELDS)[number]["name"], string>;
 
-const formOf = (record: Partial<OtherForm>, write = (text: string) => text) =>
-  Object.fromEntries(OTHER_FIELDS.map(({ name }) => [name, write(record[name] ?? "")])) as OtherForm;
-
-const forUpdate = (form: OtherForm) => formOf(form, (text) => text.trim().toUpperCase());
+const otherFields = fieldsFor<"clients.update">()({
+  registrationNo: "",
+  pan: "",
+  tan: "",
+  udyam: "",
+  ptecNumber: "",
+  ptrcNumber: "",
+  iecNumber: "",
+  pfNumber: "",
+  esiNumber: "",
+  lut: "",
+  dobDoi: "",
+});
 
 interface OtherDetailsDialogProps {
   client: ClientRecord;
@@ -30,27 +40,26 @@ interface OtherDetailsDialogProps {
 }
 
 export function OtherDetailsDialog({ client, onClose }: OtherDetailsDialogProps) {
-  const { save, saving, error } = useSave(client, onClose);
-  const form = useRecordForm(formOf(client), error);
+  const form = useRecordForm(otherFields, client);
+  const { save, isSaving } = useClientSaving({ client, subject: "Other details", form, onClose });
 
   return (
     <EditDialog
       title="Edit Other Details"
+      form={form}
       onClose={onClose}
-      onSave={() => save(differences(forUpdate(form.before), forUpdate(form.values)), "Other details")}
-      saving={saving}
+      onSave={() => save(form.changes())}
+      isSaving={isSaving}
     >
-      <div className="grid grid-cols-2 gap-x-4 gap-y-3">
-        {OTHER_FIELDS.map(({ name, label }) => (
-          <TextField
-            key={name}
-            form={form}
-            name={name}
-            label={label}
-            {...(name === "dobDoi" ? { type: "date" } : { mono: true })}
-          />
-        ))}
-      </div>
+      <FieldGrid>
+        {OTHER_FIELDS.map(({ name, label }) =>
+          name === "dobDoi" ? (
+            <DateField key={name} form={form} name={name} label={label} />
+          ) : (
+            <TextField key={name} form={form} name={name} label={label} mono capitals />
+          ),
+        )}
+      </FieldGrid>
     </EditDialog>
   );
 }

@@ -2,29 +2,25 @@ import { useId } from "react";
 import type { ClientContact } from "@/contract/clientContacts";
 import { useUpdateClientContact } from "@/ui/data/clientContacts";
 import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
-import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { useSaving } from "@/ui/records/useSaving";
 
 /** Lets a contact into the client portal, where the e-mail address is the name to sign in with. */
 export function PortalAccessToggle({ contact }: { contact: ClientContact }) {
   const switchId = useId();
   const update = useUpdateClientContact();
-
-  async function change(hasPortalAccess: boolean) {
-    try {
-      await update.mutateAsync({ id: contact.id, hasPortalAccess });
-      useToastStore.getState().push({
-        tone: "success",
-        ...(hasPortalAccess
+  const { save, isSaving } = useSaving(
+    (hasPortalAccess: boolean) => update.mutateAsync({ id: contact.id, hasPortalAccess }),
+    {
+      done: ({ hasPortalAccess }) =>
+        hasPortalAccess
           ? {
               title: "Portal access granted",
               body: `${contact.email} can now sign in to the client portal.`,
             }
-          : { title: "Portal access revoked" }),
-      });
-    } catch (error) {
-      tellFailure("Could not update portal access", error);
-    }
-  }
+          : "Portal access revoked",
+      failed: "Could not update portal access",
+    },
+  );
 
   return (
     <label
@@ -37,8 +33,8 @@ export function PortalAccessToggle({ contact }: { contact: ClientContact }) {
         size="sm"
         aria-label="Client Portal Access"
         checked={contact.hasPortalAccess}
-        disabled={!contact.email || update.isPending}
-        onCheckedChange={change}
+        disabled={!contact.email || isSaving}
+        onCheckedChange={save}
       />
       Portal access
     </label>

@@ -1,0 +1,38 @@
+import { Check } from "lucide-react";
+import { type ReactNode, use } from "react";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { DeletedNote, OpenRecordContext } from "./OpenRecord";
+
+interface FormFooterProps {
+  onSave: () => void;
+  isSaving: boolean;
+  canSave?: boolean;
+  saveLabel?: string;
+  onCancel: () => void;
+  /** At the right: the sums of an invoice. */
+  children?: ReactNode;
+}
+
+/** Ends a screen that is one form. */
+export function FormFooter({
+  onSave,
+  isSaving,
+  canSave = true,
+  saveLabel = "Save",
+  onCancel,
+  children,
+}: FormFooterProps) {
+  const { deleted } = use(OpenRecordContext);
+  return (
+    <footer className="flex shrink-0 items-center gap-2 border-faint border-t bg-card px-5 py-3 narrow:px-4 short:py-2">
+      <Button onClick={onCancel}>Cancel</Button>
+      <Button variant="primary" disabled={isSaving || !canSave || !!deleted} onClick={onSave}>
+        <Icon icon={Check} size={14} />
+        {isSaving ? "Saving…" : saveLabel}
+      </Button>
+      {deleted && <DeletedNote noun={deleted} />}
+      {children && <div className="ml-auto flex items-center gap-6">{children}</div>}
+    </footer>
+  );
+}

@@ -1,0 +1,42 @@
+import type { ReactNode } from "react";
+import { cn } from "@/ui/kit/cn";
+
+const COLUMNS = { 2: "grid-cols-2", 3: "grid-cols-3", 4: "grid-cols-4" };
+
+interface FieldGridProps {
+  columns?: keyof typeof COLUMNS;
+  children: ReactNode;
+}
+
+/** Fields side by side. One that is refused keeps the others in their row. */
+export const FieldGrid = ({ columns = 2, children }: FieldGridProps) => (
+  <div className={cn("grid items-start gap-x-4 gap-y-3", COLUMNS[columns])}>{children}</div>
+);
+
+interface FormSectionProps extends FieldGridProps {
+  title: string;
+  /** Beside the title. */
+  extra?: ReactNode;
+}
+
+/** Fields that belong together, on a screen. */
+export const FormSection = ({ title, extra, ...fields }: FormSectionProps) => (
+  <section className="shrink-0 rounded-card border border-faint bg-card px-5 pt-4 pb-5 shadow-card">
+    <div className="mb-3 flex items-center gap-2.5">
+      <h2 className="font-bold text-heading text-primary">{title}</h2>
+      {extra}
+    </div>
+    <FieldGrid {...fields} />
+  </section>
+);
+
+/** Fields that belong together, in a dialog. */
+export const DialogSection = ({ title, extra, ...fields }: FormSectionProps) => (
+  <section className="not-last:mb-4">
+    <div className="mb-2 flex min-h-6 items-center gap-2.5 rounded-control bg-header px-3">
+      <h3 className="font-semibold text-secondary text-small">{title}</h3>
+      {extra}
+    </div>
+    <FieldGrid {...fields} />
+  </section>
+);

@@ -1,0 +1,68 @@
+import { type ComponentProps, createContext, type ReactNode, useCallback, useMemo, useState } from "react";
+import { capitalized } from "@/ui/kit/words";
+import { QueryState } from "./QueryState";
+
+interface Surroundings {
+  /** What somebody else has deleted, while the user still types: "client". */
+  deleted?: string;
+  /** Keeps the record on the screen until the function that it returns is called. */
+  hold: () => () => void;
+}
+export const OpenRecordContext = createContext<Surroundings>({ hold: () => () => {} });
+
+interface OpenRecordProps<Item> {
+  /** None once it is deleted. */
+  record: Item | null | undefined;
+  /** "client" */
+  noun: string;
+  /** What shows in its place. */
+  otherwise?: ReactNode;
+  children: (record: Item) => ReactNode;
+}
+
+/**
+ * Shows a record while it is there. When somebody else deletes it, a form over it in which the user has typed stays:
+ * it says so and keeps the text.
+ */
+export function OpenRecord<Item>({ record, noun, otherwise, children }: OpenRecordProps<Item>) {
+  const [last, setLast] = useState(record);
+  if (record && record !== last) setLast(record);
+  const [holding, setHolding] = useState(0);
+  const hold = useCallback(() => {
+    setHolding((count) => count + 1);
+    return () => setHolding((count) => count - 1);
+  }, []);
+  const deleted = record ? undefined : noun;
+  const surroundings = useMemo(() => ({ deleted, hold }), [deleted, hold]);
+
+  const shown = record ?? (holding > 0 ? last : undefined);
+  if (!shown) return otherwise;
+  return <OpenRecordContext value={surroundings}>{children(shown)}</OpenRecordContext>;
+}
+
+interface LoadedRecordProps<Item> extends Pick<OpenRecordProps<Item>, "noun" | "children"> {
+  /** Holds null when there is no such record for this user. */
+  query: ComponentProps<typeof QueryState>["query"] & { data: Item | null | undefined };
+}
+
+/** What a screen over one record shows, from loading it to its end. */
+export const LoadedRecord = <Item,>({ query, noun, children }: LoadedRecordProps<Item>) => (
+  <OpenRecord
+    record={query.data}
+    noun={noun}
+    otherwise={
+      <QueryState query={query} what={noun}>
+        <p className="p-5 text-subtle">{capitalized(noun)} not found.</p>
+      </QueryState>
+    }
+  >
+    {children}
+  </OpenRecord>
+);
+
+/** Stands beside the buttons of a form whose record is gone. */
+export const DeletedNote = ({ noun }: { noun: string }) => (
+  <p role="alert" className="min-w-0 flex-1 text-danger text-small">
+    Somebody has deleted this {noun}. What you typed can't be saved any more, but you can still copy it.
+  </p>
+);

@@ -1,0 +1,51 @@
+import { useRef, useState } from "react";
+import { type Toast, tellFailure, useToastStore } from "@/ui/kit/toastStore";
+
+type Message = string | (Omit<Toast, "id" | "tone"> & Partial<Pick<Toast, "tone">>);
+
+interface SavingOptions<Result> {
+  /** What the user reads when it is done. Without it he sees that by itself. */
+  done?: Message | ((result: Result) => Message);
+  /** The title above the reason when it fails. */
+  failed: string;
+  /** Marks the fields that are refused, and keeps what was typed. */
+  form?: { refuse: (error: unknown) => void };
+  close?: (result: Result) => void;
+}
+
+/**
+ * Makes a change, says so and closes, or says why not. A double click makes it once.
+ *
+ *     const { save, isSaving } = useSaving(update.mutateAsync, { done: "Contact updated", failed: "Could not …" });
+ */
+export function useSaving<Result, Input = void>(
+  change: (input: Input) => Promise<Result>,
+  { done, failed, form, close }: SavingOptions<Result>,
+) {
+  const [isSaving, setIsSaving] = useState(false);
+  // The second half of a double click comes before the button is drawn as disabled.
+  const isRunning = useRef(false);
+
+  async function save(input: Input): Promise<void> {
+    if (isRunning.current) return;
+    isRunning.current = true;
+    setIsSaving(true);
+    try {
+      const result = await change(input);
+      const message = typeof done === "function" ? done(result) : done;
+      if (message) {
+        const toast = typeof message === "string" ? { title: message } : message;
+        useToastStore.getState().push({ tone: "success", ...toast });
+      }
+      close?.(result);
+    } catch (error) {
+      tellFailure(failed, error);
+      form?.refuse(error);
+    } finally {
+      isRunning.current = false;
+      setIsSaving(false);
+    }
+  }
+
+  return { save, isSaving };
+}
