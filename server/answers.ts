@@ -1,11 +1,13 @@
 import type { OutputOf, ParsedInputOf } from "@/contract/operation";
 import type { Clock } from "./clock";
+import type { Firm } from "./firm";
 import type { GstDatabase } from "./gstDatabase";
 import type { Live } from "./live";
-import type { Administrator, FirmRecord, Staff } from "./records";
 import type { Right, Rights } from "./rights";
 import type { StartSettings } from "./startSettings";
-import type { Firm, Store } from "./store";
+import type { Store } from "./store";
+import type { Administrator, FirmRecord } from "./tables/platform";
+import type { Staff } from "./tables/team";
 import type { Vault } from "./vault";
 
 /** What every answer has at hand. */

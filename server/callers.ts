@@ -1,11 +1,13 @@
 import type { Desk, MemberRequest, PlatformRequest } from "./answers";
-import type { Session } from "./records";
+import type { WholeFirm } from "./firm";
 import { maySignIn, rightsOf } from "./rights";
 import { hashOf } from "./secrets";
+import type { Session } from "./tables/platform";
 
-export type Caller =
-  | Pick<PlatformRequest, "administrator">
-  | Pick<MemberRequest, "firm" | "firmRecord" | "caller" | "rights" | "sessionId">;
+export type Member = Pick<MemberRequest, "firmRecord" | "caller" | "rights" | "sessionId"> & {
+  firm: WholeFirm;
+};
+export type Caller = Pick<PlatformRequest, "administrator"> | Member;
 
 /** Who an access token belongs to; nobody, when it is missing, expired or signed out. */
 export function callerOf(desk: Desk, authorization: string | undefined): Caller | undefined {

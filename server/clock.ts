@@ -1,3 +1,5 @@
+import { Refusal } from "./refusal";
+
 /** The firms' day begins at midnight in India, which has one time zone and no summer time. */
 const INDIA_AHEAD_MS = 5.5 * 60 * 60 * 1000;
 
@@ -23,4 +25,11 @@ export function clockOver(milliseconds: () => number): Clock {
     today: () => at(INDIA_AHEAD_MS).slice(0, 10),
     in: (seconds) => at(seconds * 1000),
   };
+}
+
+/** The instant at which a day begins in India, or the one so many days later. */
+export function startOfDay(day: string, later = 0): string {
+  const start = Date.parse(day) + later * 24 * 60 * 60 * 1000 - INDIA_AHEAD_MS;
+  if (Number.isNaN(start)) throw new Refusal("validation_failed", `${day} is no day of the calendar.`);
+  return new Date(start).toISOString();
 }

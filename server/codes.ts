@@ -3,9 +3,9 @@ import type { Output } from "@/contract/registry";
 import type { Desk } from "./answers";
 import type { Clock } from "./clock";
 import { masked } from "./identifiers";
-import type { SignInCode } from "./records";
 import { Refusal } from "./refusal";
 import { hashOf, newCode } from "./secrets";
+import type { SignInCode } from "./tables/platform";
 
 const LIVES_SECONDS = 10 * 60;
 const RESEND_AFTER_SECONDS = 45;

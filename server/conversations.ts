@@ -2,14 +2,14 @@ import { randomUUID } from "node:crypto";
 import type { ChatConversation, ChatMessage } from "@/contract/chat";
 import type { ChatMessageStatus } from "@/contract/choices/chat";
 import type { Desk } from "./answers";
+import type { WholeFirm } from "./firm";
 import { initialsOf } from "./identifiers";
-import type { ConversationRecord, MessageRecord, Progress } from "./records";
-import type { Firm } from "./store";
+import type { ConversationRecord, MessageRecord, Progress } from "./tables/chat";
 
 export type NewMessage = Pick<MessageRecord, "kind" | "body" | "attachment" | "replyToMessageId">;
 
 /** The direct conversation of two members, who have only one. */
-export function directConversation({ clock }: Desk, firm: Firm, userId: string, otherId: string) {
+export function directConversation({ clock }: Desk, firm: WholeFirm, userId: string, otherId: string) {
   const known = firm
     .list("conversations", { memberIds: userId })
     .find(({ kind, memberIds }) => kind === "direct" && memberIds.includes(otherId));
@@ -30,7 +30,7 @@ export function directConversation({ clock }: Desk, firm: Firm, userId: string, 
 /** Stores a message and brings it to every member, the sender's other windows included. */
 export function postMessage(
   { clock, live }: Desk,
-  firm: Firm,
+  firm: WholeFirm,
   conversation: ConversationRecord,
   senderId: string,
   content: NewMessage,
@@ -76,7 +76,7 @@ const laterThan = (previous: string, now: string) =>
 /** A member has read up to this message. */
 export function markRead(
   { live }: Desk,
-  firm: Firm,
+  firm: WholeFirm,
   conversation: ConversationRecord,
   userId: string,
   message: MessageRecord,
@@ -90,7 +90,7 @@ export function markRead(
 }
 
 /** A member is back: what was posted meanwhile has now arrived. */
-export function deliverMissed({ live }: Desk, firm: Firm, userId: string): void {
+export function deliverMissed({ live }: Desk, firm: WholeFirm, userId: string): void {
   for (const conversation of firm.list("conversations", { memberIds: userId })) {
     const own = conversation.progress[userId];
     const last = own.delivered < conversation.messageCount && lastMessage(firm, conversation);
@@ -101,7 +101,12 @@ export function deliverMissed({ live }: Desk, firm: Firm, userId: string): void 
   }
 }
 
-export function setArchived(firm: Firm, conversation: ConversationRecord, userId: string, archived: boolean) {
+export function setArchived(
+  firm: WholeFirm,
+  conversation: ConversationRecord,
+  userId: string,
+  archived: boolean,
+) {
   const own = conversation.progress[userId];
   firm.write("conversations", withProgress(conversation, userId, { ...own, archived }));
 }
@@ -147,10 +152,11 @@ function statusFor(senderId: string, { progress }: ConversationRecord, number: n
   return others.every(([, { delivered }]) => delivered >= number) ? "delivered" : "sent";
 }
 
-const lastMessage = (firm: Firm, { id }: ConversationRecord) => firm.find("messages", { conversationId: id });
+const lastMessage = (firm: WholeFirm, { id }: ConversationRecord) =>
+  firm.find("messages", { conversationId: id });
 
 export function describeMessage(
-  firm: Firm,
+  firm: WholeFirm,
   conversation: ConversationRecord,
   { number, attachmentId, ...message }: MessageRecord,
 ): ChatMessage {
@@ -167,7 +173,7 @@ export function describeMessage(
 /** A conversation as one of its members sees it. */
 export function describeConversation(
   { live }: Desk,
-  firm: Firm,
+  firm: WholeFirm,
   conversation: ConversationRecord,
   userId: string,
 ): ChatConversation {

@@ -1,11 +1,12 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "@photostructure/sqlite";
-import { type Table, type TableName, tables } from "./tables";
+import { Refusal } from "./refusal";
+import { type TableName, tables } from "./tables";
+import type { AnyTable } from "./tables/table";
 import { upgrades } from "./upgrades";
 
 export type Database = InstanceType<typeof DatabaseSync>;
-type AnyTable = Table<unknown, string, string>;
 
 /** The column that holds a field of the record's JSON. It is computed, never stored. */
 export const column = (field: string) => `"$${field}"`;
@@ -37,10 +38,29 @@ export function inTransaction<T>(database: Database, run: () => T): T {
     database.exec("COMMIT");
     return result;
   } catch (error) {
-    database.exec("ROLLBACK");
-    throw error;
+    // After some failures SQLite has undone it by itself.
+    if (database.isTransaction) database.exec("ROLLBACK");
+    throw isDiskFull(error) ? new Refusal("server_error", DISK_FULL) : error;
   }
 }
+
+/** A part of the running transaction that can be undone alone. */
+export function inSavepoint<T>(database: Database, run: () => T): T {
+  database.exec("SAVEPOINT part");
+  try {
+    return run();
+  } catch (error) {
+    if (database.isTransaction) database.exec("ROLLBACK TO part");
+    throw error;
+  } finally {
+    if (database.isTransaction) database.exec("RELEASE part");
+  }
+}
+
+const DISK_FULL =
+  "Nothing was saved: the disk of Kavlo's server is full. Ask whoever looks after it to make room.";
+const isDiskFull = (error: unknown) =>
+  error instanceof Error && /database or disk is full/.test(error.message);
 
 /** A new field to search by needs no upgrade: its column and index are added to what is there. */
 function createTable(database: Database, name: string, table: AnyTable): void {
@@ -83,7 +103,7 @@ const AUDIT_AND_FILES = `
   CREATE TABLE IF NOT EXISTS audit (
     number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT NOT NULL, firm TEXT NOT NULL, at TEXT NOT NULL,
     actorId TEXT, action TEXT NOT NULL, entityType TEXT NOT NULL, entityId TEXT, module TEXT, summary TEXT NOT NULL,
-    metadata TEXT);
+    metadata TEXT, aboutTable TEXT, aboutId TEXT);
   CREATE INDEX IF NOT EXISTS "audit by time" ON audit (firm, at, number);
   CREATE INDEX IF NOT EXISTS "audit by entity" ON audit (firm, entityType, entityId, at, number);
   CREATE TABLE IF NOT EXISTS files (

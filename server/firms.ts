@@ -8,11 +8,12 @@ import {
   type SettingValue,
 } from "@/contract/choices/settings";
 import type { Desk } from "./answers";
+import type { Firm } from "./firm";
 import { initialsOf, normalEmail } from "./identifiers";
-import type { Administrator, FirmRecord, Staff } from "./records";
 import { permissionsOf, type Rights } from "./rights";
-import type { Firm, Records } from "./store";
 import { OWNER_ROLE, systemRoles } from "./systemRoles";
+import type { Administrator, FirmRecord } from "./tables/platform";
+import type { Staff } from "./tables/team";
 
 interface NewFirm {
   name: string;
@@ -59,7 +60,7 @@ export function createFirm(
 }
 
 /** One of the firm's settings, or what counts while it was never stored. */
-export function settingOf<K extends SettingKey>(firm: Records, key: K): SettingValue<K> {
+export function settingOf<K extends SettingKey>(firm: Firm, key: K): SettingValue<K> {
   const stored = firm.list("settings", { key }).find(({ userId }) => userId === null);
   return (stored?.value ?? SETTING_DEFAULTS[key]) as SettingValue<K>;
 }

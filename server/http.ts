@@ -4,6 +4,7 @@ import { type OperationDefinition, operationRegistry } from "@/contract/registry
 import { fieldErrorsFrom, INVALID_PAYLOAD, type RpcError, rpcErr, rpcOk } from "@/contract/rpc";
 import type { Answer, Desk } from "./answers";
 import { type Caller, callerOf } from "./callers";
+import { reachOf } from "./reach";
 import { Refusal } from "./refusal";
 import { KeptReplies, pack, type Reply } from "./replies";
 import { type Right, scopeOf, staffWithin } from "./rights";
@@ -77,7 +78,8 @@ async function respond(
   }
 
   const member = admit(caller, answer.right);
-  const key = `${member.caller.id} ${request.url}`;
+  const firm = member.firm.within(reachOf(member, answer.right));
+  const key = `${member.caller.id} ${firm.sightOf("clients")} ${request.url}`;
   const day = desk.clock.today();
   const isKept = operation.method === "GET" && !answer.isLive;
   const known = isKept && kept.find(key, member.firm.id, day);
@@ -87,9 +89,9 @@ async function respond(
     answer.right === "member"
       ? "all"
       : staffWithin(member.firm, scopeOf(member.rights, answer.right as Right) ?? "own", member.caller.id);
-  const output = await answer.run({ ...desk, ...member, within }, input);
+  const output = await answer.run({ ...desk, ...member, firm, within }, input);
   const packed = await pack(rpcOk(output));
-  if (isKept) kept.keep(key, packed, day, member.firm.reading.tables);
+  if (isKept && !firm.reading.isPassing) kept.keep(key, packed, day, firm.reading.tables);
   send(reply, packed);
 }
 

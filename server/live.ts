@@ -7,7 +7,8 @@ import type { Desk } from "./answers";
 import { callerOf } from "./callers";
 import { deliverMissed } from "./conversations";
 import { maySignIn } from "./rights";
-import { type Table, tables } from "./tables";
+import { tables } from "./tables";
+import type { AnyTable } from "./tables/table";
 
 /** Every window that hears of a change loads again what it shows. */
 const ONE_CHANGE_IN_MS = 2000;
@@ -56,7 +57,7 @@ export class Live {
     });
     desk.store.onChange = (firmId, changed) => {
       if (changed.has("staff")) this.#sendFormerStaffAway(desk, firmId);
-      const resources = [...changed].map((name) => (tables[name] as Table<unknown, string, string>).resource);
+      const resources = [...changed].map((name) => (tables[name] as AnyTable).resource);
       for (const resource of new Set(resources)) if (resource) this.#tellOfChange(firmId, resource);
     };
   }

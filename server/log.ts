@@ -1,6 +1,10 @@
 import { randomUUID } from "node:crypto";
 import { ACTIVITY_MODULES, type ActivityModule } from "@/contract/choices/auditLog";
-import type { Actor, Page, Store } from "./store";
+import { startOfDay } from "./clock";
+import type { Actor, Page } from "./firm";
+import type { Condition } from "./sight";
+import type { Store } from "./store";
+import type { TableName } from "./tables";
 
 export interface LogEntry {
   /** The record, a point, what happened: "client.created". */
@@ -8,8 +12,8 @@ export interface LogEntry {
   entityId: string | null;
   /** A sentence with the record's name, after who did it: "added the client Asha Traders". */
   summary: string;
-  /** Where in the activity log it is listed, if the record's own name doesn't tell. */
-  module?: ActivityModule;
+  /** The record whose sight decides who may read the entry. */
+  about?: { table: TableName; id: string };
   metadata?: unknown;
 }
 
@@ -29,8 +33,7 @@ interface KeptEntry {
 }
 
 /** Whose entries somebody may read. One's own are always among them. */
-export interface Sight {
-  readerId: string;
+export interface LogSight {
   /** Everybody's in these modules. */
   modules: string[];
   /** The team's alone in these. */
@@ -38,10 +41,10 @@ export interface Sight {
   team: string[];
 }
 
-interface LogQuery {
+export interface LogQuery {
   limit: number;
   cursor?: string | null;
-  sight?: Sight;
+  sight?: LogSight;
   actorId?: string;
   module?: string;
   entityType?: string;
@@ -64,19 +67,26 @@ for (const [module, records] of Object.entries(ACTIVITY_MODULES)) {
 
 /** Where a record's entries are listed. The catalogue names some records by their plural alone. */
 export const moduleOf = (record: string): ActivityModule | undefined =>
-  moduleOfRecord.get(record) ?? moduleOfRecord.get(`${record}s`);
+  moduleOfRecord.get(record) ??
+  moduleOfRecord.get(`${record}s`) ??
+  moduleOfRecord.get(record.replace(/y$/, "ies"));
+
+/** The record that a table's actions speak of: "clientContact" for "clientContacts". */
+export const entityOf = (table: TableName): string => table.replace(/ies$/, "y").replace(/s$/, "");
 
 export function writeEntry(
   store: Store,
   firm: string,
   actor: Actor,
-  { action, entityId, summary, module, metadata }: LogEntry,
+  { action, entityId, summary, about, metadata }: LogEntry,
 ): void {
   const [entityType] = action.split(".", 1);
+  const module = moduleOf(entityType) ?? (about && moduleOf(entityOf(about.table)));
   store
     .sql(
-      `INSERT INTO audit (id, firm, at, actorId, action, entityType, entityId, module, summary, metadata)
-       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+      `INSERT INTO audit
+       (id, firm, at, actorId, action, entityType, entityId, module, summary, metadata, aboutTable, aboutId)
+       VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
     )
     .run(
       randomUUID(),
@@ -86,39 +96,53 @@ export function writeEntry(
       action,
       entityType,
       entityId,
-      module ?? moduleOf(entityType) ?? null,
+      module ?? null,
       summary,
       metadata === undefined ? null : JSON.stringify(metadata),
+      about?.table ?? null,
+      about?.id ?? null,
     );
 }
 
 const listed = (place: string) => `${place} IN (SELECT value FROM json_each(?))`;
-const DAY = "date(at, '+330 minutes')";
 
-/** The newest entries first. */
-export function readEntries(store: Store, firm: string, query: LogQuery): Page<KeptEntry> {
+/** The newest entries first. Those about a record of a table in `seen` need its condition, or to be the reader's own. */
+export function readEntries(
+  store: Store,
+  firm: string,
+  readerId: string | null,
+  query: LogQuery,
+  seen: ReadonlyMap<TableName, Condition>,
+): Page<KeptEntry> {
   const conditions = ["firm = ?"];
-  const values: (string | number)[] = [firm];
-  const where = (condition: string, ...given: (string | number | undefined)[]) => {
+  const values: (string | number | null)[] = [firm];
+  const where = (condition: string, ...given: (string | number | null | undefined)[]) => {
     if (given.includes(undefined)) return;
     conditions.push(condition);
-    values.push(...(given as string[]));
+    values.push(...(given as (string | null)[]));
   };
-  const { limit, cursor, sight, text, actors = [] } = query;
+  const { limit, cursor, sight, text, actors = [], from, to } = query;
   where("entityType = ?", query.entityType);
   where("entityId = ?", query.entityId?.toLowerCase());
   where("actorId = ?", query.actorId?.toLowerCase());
   where("module = ?", query.module);
-  where(`${DAY} >= ?`, query.from);
-  where(`${DAY} <= ?`, query.to);
+  where("at >= ?", from && startOfDay(from));
+  where("at < ?", to && startOfDay(to, 1));
   if (cursor) where("(at, number) < (SELECT at, number FROM audit WHERE number = ?)", Number(cursor) || 0);
   if (text) where(`(instr(lower(summary), lower(?)) OR ${listed("actorId")})`, text, JSON.stringify(actors));
   if (sight) {
-    const { readerId, modules, teamModules, team } = sight;
+    const { modules, teamModules, team } = sight;
     where(
-      `(actorId = ? OR ${listed("ifnull(module, '')")} OR (${listed("module")} AND ${listed("actorId")}))`,
+      `(actorId IS ? OR ${listed("ifnull(module, '')")} OR (${listed("module")} AND ${listed("actorId")}))`,
       readerId,
       ...[modules, teamModules, team].map((list) => JSON.stringify(list)),
+    );
+  }
+  for (const [table, { sql, values: given }] of seen) {
+    where(
+      `(aboutTable IS NOT '${table}' OR actorId IS ? OR EXISTS (SELECT 1 FROM "${table}" WHERE "${table}".id = aboutId AND ${sql}))`,
+      readerId,
+      ...given,
     );
   }
   const found = store

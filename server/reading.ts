@@ -1,14 +1,11 @@
 import type { TableName } from "./tables";
 
-/** The tables of which some members see only a part. */
-type SightedTable = "clients";
-
 /** What an answer was made from: as long as that stays as it is, the answer holds for all who read alike. */
 export class Reading {
   /** The tables read, each with the version it had before. */
   readonly tables = new Map<TableName, number>();
   /** What the answer depends on of whoever asked: "caller" makes it his alone, a table's name his sight of that table. */
-  readonly facets = new Set<"caller" | SightedTable>();
+  readonly facets = new Set<"caller" | TableName>();
   /** Something was read that tells nobody when it changes. */
   isPassing = false;
 }

@@ -8,10 +8,10 @@ import {
 import { type RoleGrantScope, roleGrantScopes } from "@/contract/choices/roles";
 import type { RoleGrant } from "@/contract/roles";
 import type { MemberRequest } from "./answers";
-import type { PermissionOverrideRecord, Staff } from "./records";
+import type { Firm } from "./firm";
 import { Refusal } from "./refusal";
-import type { Records } from "./store";
 import { OWNER_ROLE } from "./systemRoles";
+import type { PermissionOverrideRecord, Staff } from "./tables/team";
 
 export type Right = `${GrantableModule | "home" | "reimbursement"}:${PermissionAction}`;
 
@@ -38,7 +38,7 @@ export function grantedBy(
   return rights;
 }
 
-export function rightsOf(firm: Records, { id, roleId, isOwner }: Staff): Rights {
+export function rightsOf(firm: Firm, { id, roleId, isOwner }: Staff): Rights {
   if (isOwner) return new Map([[EVERYTHING, "all"]]);
   const overrides = firm.list("permissionOverrides", { userId: id });
   const rights = grantedBy(firm.get("roles", roleId)?.grants ?? [], overrides);
@@ -58,11 +58,7 @@ export const permissionsOf = (rights: Rights): string[] =>
   rights.has(EVERYTHING) ? [WILDCARD] : [...rights].map(([right, scope]) => `${right}:${scope}`);
 
 /** The members whose records a scope covers: everybody's, the user's own, or also those of who reports to the user. */
-export function staffWithin(
-  firm: Records,
-  scope: RoleGrantScope,
-  userId: string,
-): "all" | ReadonlySet<string> {
+export function staffWithin(firm: Firm, scope: RoleGrantScope, userId: string): "all" | ReadonlySet<string> {
   if (scope === "all") return "all";
   const reached = new Set([userId]);
   if (scope === "own") return reached;
@@ -108,7 +104,7 @@ export function checkRightsChange(
   }
 }
 
-const isAdmin = (firm: Records, { isOwner, roleId }: Staff): boolean =>
+const isAdmin = (firm: Firm, { isOwner, roleId }: Staff): boolean =>
   isOwner || firm.get("roles", roleId)?.name === OWNER_ROLE;
 
 const reaches = (held: RoleGrantScope | undefined, scope: RoleGrantScope): boolean =>

@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 import type { Desk } from "./answers";
 import { holderOf } from "./callers";
-import type { Session } from "./records";
 import { Refusal } from "./refusal";
 import { hashOf, newToken } from "./secrets";
+import type { Session } from "./tables/platform";
 
 const DAY_SECONDS = 24 * 60 * 60;
 /** A trusted device stays signed in this long after its last use; any other until the working day is over. */

@@ -5,7 +5,7 @@ import {
   permissionActions,
 } from "@/contract/choices/permissions";
 import type { RoleGrantScope } from "@/contract/choices/roles";
-import type { RoleRecord } from "./records";
+import type { RoleRecord } from "./tables/team";
 
 type Grants = RoleRecord["grants"];
 

@@ -4,4 +4,22 @@ import type { Database } from "./database";
  * What stored records need when their shape changes, oldest first. A file remembers how many it has had, so a step
  * is never changed or removed once it has been released.
  */
-export const upgrades: ((database: Database) => void)[] = [];
+export const upgrades: ((database: Database) => void)[] = [
+  // Who may read an entry of the log depends on the record that it is about.
+  (database) => {
+    const there = database.prepare("PRAGMA table_info(audit)").all() as { name: string }[];
+    if (there.some(({ name }) => name === "aboutTable")) return;
+    database.exec(`
+      ALTER TABLE audit ADD COLUMN aboutTable TEXT;
+      ALTER TABLE audit ADD COLUMN aboutId TEXT;
+      UPDATE audit SET aboutTable = 'clients', aboutId = entityId WHERE entityType = 'client';`);
+    for (const [entity, table] of [
+      ["clientContact", "clientContacts"],
+      ["clientAssignees", "clientAssignees"],
+    ]) {
+      database.exec(`UPDATE audit SET aboutTable = 'clients',
+        aboutId = (SELECT json_extract(data, '$.clientId') FROM ${table} WHERE id = entityId)
+        WHERE entityType = '${entity}'`);
+    }
+  },
+];

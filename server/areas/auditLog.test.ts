@@ -1,3 +1,4 @@
+import { writeEntry } from "@server/log";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 
@@ -7,13 +8,18 @@ const bina = await server.hire(asha.user, "Employee", "Bina Shah");
 const chetan = await server.hire(asha.user, "Employee", "Chetan Das");
 
 test("the log is read by what one may view, and always one's own entries", async () => {
-  const at = (id: string, now: string) => server.desk.store.firm(asha.user.tenantId!, { id, now: () => now });
   const leave = "16fd2706-8baf-433b-82eb-8c7fada847da";
-  const entry = (action: string, summary: string) => ({ action, entityId: leave, summary });
-  at(bina.user.id, "2027-01-03T18:29:59.000Z").log(entry("leave.created", "asked for leave"));
-  at(chetan.user.id, "2027-01-03T18:30:00.000Z").log(entry("leave.created", "asked for a free day"));
-  at(asha.user.id, "2027-01-04T10:00:00.000Z").log(entry("client.created", "added the client 100%_Pure"));
-  at(asha.user.id, "2027-01-05T10:00:00.000Z").log(entry("setting.updated", "changed the office hours"));
+  const write = ({ user }: typeof bina, now: string, action: string, summary: string) =>
+    writeEntry(
+      server.desk.store,
+      user.tenantId!,
+      { id: user.id, now: () => now },
+      { action, entityId: leave, summary },
+    );
+  write(bina, "2027-01-03T18:29:59.000Z", "leave.created", "asked for leave");
+  write(chetan, "2027-01-03T18:30:00.000Z", "leave.created", "asked for a free day");
+  write(asha, "2027-01-04T10:00:00.000Z", "client.created", "added the client 100%_Pure");
+  write(asha, "2027-01-05T10:00:00.000Z", "setting.updated", "changed the office hours");
 
   const summaries = async ({ call }: typeof bina, query = {}) =>
     (await call("auditLog.listActivity", query)).items.map(({ summary }) => summary);
@@ -31,7 +37,7 @@ test("the log is read by what one may view, and always one's own entries", async
   expect(await summaries(asha, { q: "bina" })).toEqual([away]);
   // Days begin at midnight in India.
   expect(await summaries(asha, { from: "2027-01-04", to: "2027-01-04" })).toEqual([client, free]);
-  expect(await summaries(asha, { from: "2027-13-45" })).toEqual([]);
+  await expect(summaries(asha, { from: "2027-13-45" })).rejects.toThrow("no day of the calendar");
 
   const first = await asha.call("auditLog.listActivity", { limit: 3 });
   expect(first).toMatchObject({

@@ -1,13 +1,11 @@
 import { answers, type MemberRequest } from "@server/answers";
-import { settingOf } from "@server/firms";
-import { moduleOf, NO_MODULE, type Sight } from "@server/log";
+import type { Firm } from "@server/firm";
+import { type LogSight, moduleOf, NO_MODULE } from "@server/log";
 import { Refusal } from "@server/refusal";
 import { scopeOf, staffWithin } from "@server/rights";
-import type { Firm } from "@server/store";
 import type { AuditLogEntry, auditLogOperations } from "@/contract/auditLog";
 import type { ActivityModule } from "@/contract/choices/auditLog";
 import type { GrantableModule } from "@/contract/choices/permissions";
-import type { AccessControlSettings } from "@/contract/choices/settings";
 
 /** What one must be allowed to view to read a part of the log. */
 const VIEWED_WITH: Record<ActivityModule, GrantableModule> = {
@@ -45,21 +43,11 @@ const PERSONAL = new Set<ActivityModule>([
   "To-Do",
   "Account",
 ]);
-/** The firm settles whether these are everybody's. */
-const SETTLED_BY: Partial<Record<ActivityModule, keyof AccessControlSettings>> = {
-  Tasks: "taskAccessRestriction",
-  Clients: "clientAccessRestriction",
-  Leads: "leadsAccessRestriction",
-};
-
-function sightOf({ firm, caller, rights }: MemberRequest): Sight {
-  const access = settingOf(firm, "access_controls");
-  const sight: Sight = { readerId: caller.id, modules: [], teamModules: [], team: [] };
+function sightOf({ firm, caller, rights }: MemberRequest): LogSight {
+  const sight: LogSight = { modules: [], teamModules: [], team: [] };
   for (const [module, viewed] of Object.entries(VIEWED_WITH) as [ActivityModule, GrantableModule][]) {
     const scope = scopeOf(rights, `${viewed}:view`);
-    const settledBy = SETTLED_BY[module];
-    const isNarrow = settledBy ? access[settledBy] === "assigned" : PERSONAL.has(module);
-    if (scope === "all" || (scope && !isNarrow)) sight.modules.push(module);
+    if (scope === "all" || (scope && !PERSONAL.has(module))) sight.modules.push(module);
     else if (scope === "team") sight.teamModules.push(module);
   }
   if (scopeOf(rights, "settings:view")) sight.modules.push(NO_MODULE);

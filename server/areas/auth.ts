@@ -2,10 +2,11 @@ import { answers, type Desk } from "@server/answers";
 import { checkCode, sendCode } from "@server/codes";
 import { profileOfAdministrator, profileOfMember } from "@server/firms";
 import { normalIdentifier } from "@server/identifiers";
-import type { Administrator, Session, Staff } from "@server/records";
 import { Refusal } from "@server/refusal";
 import { maySignIn, rightsOf } from "@server/rights";
 import { endSession, refreshSession, startSession } from "@server/sessions";
+import type { Administrator, Session } from "@server/tables/platform";
+import type { Staff } from "@server/tables/team";
 import type { AuthenticatedUser, authOperations } from "@/contract/auth";
 import type { Output } from "@/contract/registry";
 
@@ -80,6 +81,6 @@ export function signIn(
 function profileOf({ store, clock }: Desk, account: Staff | Administrator): AuthenticatedUser {
   if (!("firmId" in account)) return profileOfAdministrator(account);
   const firm = store.firm(account.firmId, { id: account.id, now: clock.now });
-  const firmRecord = store.server.need("firms", account.firmId, "Your firm");
+  const firmRecord = store.server.need("firms", account.firmId);
   return profileOfMember({ firm, firmRecord, caller: account, rights: rightsOf(firm, account) });
 }

@@ -7,9 +7,9 @@ import {
   postMessage,
   setArchived,
 } from "@server/conversations";
-import type { ConversationRecord, MessageRecord } from "@server/records";
+import { cursorAfter } from "@server/firm";
 import { Refusal } from "@server/refusal";
-import { cursorAfter } from "@server/store";
+import type { ConversationRecord, MessageRecord } from "@server/tables/chat";
 import type { chatOperations } from "@/contract/chat";
 
 const GONE = "This message doesn't exist any more.";
@@ -34,7 +34,8 @@ export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServ
     right: "member",
     isLive: true,
     run: (request) => {
-      const { firm, caller } = request;
+      const { caller } = request;
+      const firm = request.firm.whole;
       const conversations = firm.list("conversations", { memberIds: caller.id });
       return {
         items: conversations.map((conversation) =>
@@ -46,9 +47,10 @@ export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServ
   "chat.getOrCreateDirectConversation": {
     right: "member",
     run: (request, { userId }) => {
-      const { firm, caller } = request;
+      const { caller } = request;
+      const firm = request.firm.whole;
       if (userId === caller.id) throw new Refusal("validation_failed", "Choose a colleague to talk to.");
-      const other = firm.need("staff", userId, "This colleague");
+      const other = firm.need("staff", userId);
       const conversation = directConversation(request, firm, caller.id, other.id);
       return describeConversation(request, firm, conversation, caller.id);
     },
@@ -56,7 +58,7 @@ export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServ
   "chat.listMessages": {
     right: "member",
     run: (request, { conversationId, before, limit }) => {
-      const { firm } = request;
+      const firm = request.firm.whole;
       const conversation = conversationOf(request, conversationId);
       // `before` is the id of the oldest message that the caller has.
       const cursor = before ? cursorAfter("messages", messageIn(request, conversation, before)) : null;
@@ -74,7 +76,7 @@ export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServ
       if (taskId) throw new Refusal("validation_failed", "Tasks can't be shared in a conversation yet.");
       if (!body?.trim()) throw new Refusal("validation_failed", "Write something first.");
       if (replyToMessageId) messageIn(request, conversation, replyToMessageId);
-      return postMessage(request, request.firm, conversation, request.caller.id, {
+      return postMessage(request, request.firm.whole, conversation, request.caller.id, {
         kind: "text",
         body,
         attachment: null,
@@ -85,7 +87,8 @@ export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServ
   "chat.uploadAttachment": {
     right: "member",
     run: (request, { conversationId, kind, durationSeconds = null, ...file }) => {
-      const { firm, caller } = request;
+      const { caller } = request;
+      const firm = request.firm.whole;
       const conversation = conversationOf(request, conversationId);
       return postMessage(request, firm, conversation, caller.id, {
         kind: kind === "voice" ? "voice" : "attachment",
@@ -109,14 +112,15 @@ export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServ
     run: (request, { conversationId, messageId }) => {
       const conversation = conversationOf(request, conversationId);
       const message = messageIn(request, conversation, messageId);
-      markRead(request, request.firm, conversation, request.caller.id, message);
+      markRead(request, request.firm.whole, conversation, request.caller.id, message);
       return {};
     },
   },
   "chat.deleteMessage": {
     right: "member",
     run: (request, { messageId }) => {
-      const { firm, caller, clock, live } = request;
+      const { caller, clock, live } = request;
+      const firm = request.firm.whole;
       const message = firm.get("messages", messageId);
       if (!message) throw new Refusal("not_found", GONE);
       const { id: conversationId, memberIds } = conversationOf(request, message.conversationId);
@@ -135,7 +139,7 @@ export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServ
   "chat.setArchived": {
     right: "member",
     run: (request, { conversationId, archived }) => {
-      setArchived(request.firm, conversationOf(request, conversationId), request.caller.id, archived);
+      setArchived(request.firm.whole, conversationOf(request, conversationId), request.caller.id, archived);
       return {};
     },
   },

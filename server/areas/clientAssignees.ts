@@ -1,8 +1,7 @@
-import { randomUUID } from "node:crypto";
 import { answers } from "@server/answers";
-import { clientToChange, clientToRead, visibleClients } from "@server/clientAccess";
-import type { ClientAssignment, Staff } from "@server/records";
-import type { Firm } from "@server/store";
+import type { Firm } from "@server/firm";
+import type { ClientAssignment } from "@server/tables/clients";
+import type { Staff } from "@server/tables/team";
 import type { ClientAssignee, clientAssigneeOperations } from "@/contract/clientAssignees";
 import { describeMember } from "./team";
 
@@ -14,9 +13,9 @@ function describe(firm: Firm, assignment: ClientAssignment, member: Staff): Clie
 export const clientAssignees = answers<typeof clientAssigneeOperations>({
   "clientAssignees.list": {
     right: "clients:view",
-    run: (request, { clientId }) => {
-      const { firm } = request;
-      const assignments = firm.list("clientAssignees", { clientId: clientToRead(request, clientId).id });
+    run: ({ firm }, { clientId }) => {
+      firm.need("clients", clientId);
+      const assignments = firm.list("clientAssignees", { clientId });
       const userIds = new Set(assignments.map(({ userId }) => userId));
       const items = firm
         .list("staff", { id: userIds })
@@ -30,9 +29,8 @@ export const clientAssignees = answers<typeof clientAssigneeOperations>({
   },
   "clientAssignees.listByUser": {
     right: "clients:view",
-    run: (request, { userId }) => {
-      const { firm } = request;
-      const assignments = firm.list("clientAssignees", { userId, clientId: visibleClients(request) });
+    run: ({ firm }, { userId }) => {
+      const assignments = firm.list("clientAssignees", { userId });
       const clientIds = new Set(assignments.map(({ clientId }) => clientId));
       const items = firm
         .list("clients", { id: clientIds })
@@ -46,29 +44,21 @@ export const clientAssignees = answers<typeof clientAssigneeOperations>({
   },
   "clientAssignees.add": {
     right: "clients:edit",
-    run: (request, { role, ...ids }) => {
-      const { firm } = request;
-      const client = clientToChange(request, ids.clientId);
-      const member = firm.need("staff", ids.userId, "This member of your staff");
-      const assignment = { id: randomUUID(), clientId: client.id, userId: member.id, role };
-      const known = firm
-        .list("clientAssignees", { clientId: client.id, userId: member.id })
-        .find((other) => other.role === role);
-      if (known) return describe(firm, known, member);
+    run: ({ firm }, { clientId, userId, role }) => {
+      const client = firm.need("clients", clientId);
+      const member = firm.need("staff", userId);
+      const known = firm.list("clientAssignees", { clientId, userId }).find((other) => other.role === role);
       const summary = `assigned ${member.displayName} to ${client.businessName} as ${role}`;
-      firm.change("clientAssignees", assignment, { action: "clientAssignees.added", summary });
+      const assignment = known ?? firm.add("clientAssignees", { clientId, userId, role }, { summary });
       return describe(firm, assignment, member);
     },
   },
   "clientAssignees.remove": {
     right: "clients:edit",
-    run: (request, { id }) => {
-      const { firm } = request;
-      const assignment = firm.need("clientAssignees", id, "This assignment");
-      const client = clientToChange(request, assignment.clientId);
-      const name = firm.names("staff").get(assignment.userId);
-      const summary = `took ${name} off ${client.businessName} as ${assignment.role}`;
-      firm.remove("clientAssignees", assignment, { action: "clientAssignees.removed", summary });
+    run: ({ firm }, { id }) => {
+      const { clientId, userId, role } = firm.need("clientAssignees", id);
+      const [member, client] = [firm.names("staff").get(userId), firm.names("clients").get(clientId)];
+      firm.remove("clientAssignees", id, { summary: `took ${member} off ${client} as ${role}` });
       return {};
     },
   },

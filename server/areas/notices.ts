@@ -1,8 +1,8 @@
-import { randomUUID } from "node:crypto";
 import { answers } from "@server/answers";
-import type { NoticeRecord, Staff } from "@server/records";
+import type { Firm } from "@server/firm";
 import { rightsOf, scopeOf, staffWithin } from "@server/rights";
-import type { Firm } from "@server/store";
+import type { NoticeRecord } from "@server/tables/notices";
+import type { Staff } from "@server/tables/team";
 import type { Notice, noticeOperations } from "@/contract/notices";
 
 const describe = (firm: Firm, { posterId, ...notice }: NoticeRecord): Notice => ({
@@ -24,11 +24,7 @@ export const notices = answers<typeof noticeOperations>({
   "notices.create": {
     right: "noticeManagement:create",
     run: ({ firm, caller, clock, live }, input) => {
-      const notice = firm.change(
-        "notices",
-        { ...input, id: randomUUID(), posterId: caller.id, postedAt: clock.now() },
-        { action: "notice.created", summary: `posted the notice ${input.title}` },
-      );
+      const notice = firm.add("notices", { ...input, posterId: caller.id, postedAt: clock.now() });
       const audience = firm
         .list("staff")
         .filter((member) => member.id !== caller.id && isFor(firm, notice, member));
@@ -63,9 +59,7 @@ export const notices = answers<typeof noticeOperations>({
   "notices.delete": {
     right: "noticeManagement:delete",
     run: ({ firm }, { id }) => {
-      const notice = firm.need("notices", id, "This notice");
-      const summary = `deleted the notice ${notice.title}`;
-      firm.remove("notices", notice, { action: "notice.deleted", summary });
+      firm.remove("notices", id);
       return {};
     },
   },

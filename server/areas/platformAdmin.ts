@@ -1,10 +1,8 @@
 import { answers, type PlatformRequest } from "@server/answers";
-import type { FirmRecord } from "@server/records";
 import { Refusal } from "@server/refusal";
 import { endSessionsOf } from "@server/sessions";
+import type { FirmRecord } from "@server/tables/platform";
 import type { PlatformTenantSummary, platformAdminOperations } from "@/contract/platformAdmin";
-
-const FIRM = "This firm";
 
 function summaryOf({ store, clock }: PlatformRequest, firm: FirmRecord): PlatformTenantSummary {
   const owner = store.firm(firm.id, { id: null, now: clock.now }).get("staff", firm.ownerId);
@@ -22,7 +20,7 @@ function summaryOf({ store, clock }: PlatformRequest, firm: FirmRecord): Platfor
 
 /** What one administrator has approved is at work, while the other's list may still show it as pending. */
 function needUnapproved({ store }: PlatformRequest, id: string): FirmRecord {
-  const firm = store.server.need("firms", id, FIRM);
+  const firm = store.server.need("firms", id);
   if (firm.status === "active") throw new Refusal("conflict", `${firm.name} has been approved meanwhile.`);
   return firm;
 }
@@ -38,7 +36,7 @@ export const platformAdmin = answers<typeof platformAdminOperations>({
     right: "platform",
     run: (request, { id }) => {
       const { server } = request.store;
-      const firm = server.need("firms", id, FIRM);
+      const firm = server.need("firms", id);
       return summaryOf(request, server.write("firms", { ...firm, status: "active", rejectionReason: null }));
     },
   },

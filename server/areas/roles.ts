@@ -1,13 +1,10 @@
-import { randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
 import { answers } from "@server/answers";
-import type { RoleRecord } from "@server/records";
+import type { Firm } from "@server/firm";
 import { Refusal } from "@server/refusal";
 import { checkRightsChange, grantedBy } from "@server/rights";
-import type { Firm } from "@server/store";
+import type { RoleRecord } from "@server/tables/team";
 import type { Role, roleOperations } from "@/contract/roles";
-
-const ROLE = "This role";
 
 function describe({ grants, ...role }: RoleRecord): Role {
   const permissions: Role["permissions"] = {};
@@ -32,17 +29,14 @@ export const roles = answers<typeof roleOperations>({
       const { firm } = request;
       refuseTakenName(firm, name);
       checkRightsChange(request, { staff: [], before: new Map(), after: grantedBy(grants) });
-      const role = { id: randomUUID(), name, description: description || null, isSystem: false, grants };
-      return describe(
-        firm.change("roles", role, { action: "role.created", summary: `added the role ${name}` }),
-      );
+      return describe(firm.add("roles", { name, description: description || null, isSystem: false, grants }));
     },
   },
   "roles.update": {
     right: "settings:manage",
     run: (request, { id, name, description, grants }) => {
       const { firm } = request;
-      const stored = firm.need("roles", id, ROLE);
+      const stored = firm.need("roles", id);
       if (name !== undefined && name !== stored.name) {
         if (stored.isSystem) throw new Refusal("conflict", "Default roles can't be renamed.");
         refuseTakenName(firm, name, id);
@@ -52,20 +46,15 @@ export const roles = answers<typeof roleOperations>({
       if (!isDeepStrictEqual(before, after)) {
         checkRightsChange(request, { staff: firm.list("staff", { roleId: id }), before, after });
       }
-      const role = {
-        ...stored,
-        name: name ?? stored.name,
-        description: description === undefined ? stored.description : description || null,
-        grants,
-      };
-      const summary = `changed the role ${role.name}`;
-      return describe(firm.change("roles", role, { action: "role.updated", summary }));
+      return describe(
+        firm.edit("roles", id, { name, description: description === "" ? null : description, grants }),
+      );
     },
   },
   "roles.delete": {
     right: "settings:manage",
     run: ({ firm }, { id }) => {
-      const role = firm.need("roles", id, ROLE);
+      const role = firm.need("roles", id);
       if (role.isSystem) throw new Refusal("conflict", "Default roles can't be deleted.");
       const holders = firm.list("staff", { roleId: id });
       if (holders.length > 0) {
@@ -75,7 +64,7 @@ export const roles = answers<typeof roleOperations>({
           `${who} still ${holders.length === 1 ? "has" : "have"} this role. Give another one first.`,
         );
       }
-      firm.remove("roles", role, { action: "role.deleted", summary: `deleted the role ${role.name}` });
+      firm.remove("roles", id);
       return {};
     },
   },

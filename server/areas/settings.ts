@@ -23,12 +23,16 @@ export const settings = answers<typeof settingsOperations>({
       if (scope === "tenant") needSettingsRight(request);
       const userId = scope === "user" ? caller.id : null;
       const stored = firm.list("settings", { key }).find((setting) => setting.userId === userId);
-      const setting = { id: stored?.id ?? randomUUID(), key, userId, value };
-      if (scope === "user") firm.write("settings", setting);
-      else {
-        const summary = `changed the firm's setting "${key.replace(/[._]/g, " ")}"`;
-        firm.change("settings", setting, { action: "setting.updated", summary });
+      if (scope === "user") {
+        firm.whole.write("settings", { id: stored?.id ?? randomUUID(), key, userId, value });
+        return {};
       }
+      const told = {
+        happened: "updated",
+        summary: `changed the firm's setting "${key.replace(/[._]/g, " ")}"`,
+      };
+      if (stored) firm.edit("settings", stored.id, { value }, told);
+      else firm.add("settings", { key, userId, value }, told);
       return {};
     },
   },

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { answers, type MemberRequest } from "@server/answers";
-import { cursorAfter } from "@server/store";
+import { cursorAfter } from "@server/firm";
 import type { PushChange, PushChangeResult, syncOperations } from "@/contract/sync";
 
 /** The form of the data that devices are expected to have. */
@@ -38,8 +38,8 @@ function take(
 
   const version = (latest?.version ?? 0) + 1;
   const number = (firm.get("syncFeeds", userId)?.lastNumber ?? 0) + 1;
-  firm.write("syncFeeds", { id: userId, lastNumber: number });
-  firm.write("syncChanges", {
+  firm.whole.write("syncFeeds", { id: userId, lastNumber: number });
+  firm.whole.write("syncChanges", {
     ...change,
     id: randomUUID(),
     userId,

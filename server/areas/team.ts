@@ -1,12 +1,10 @@
 import { answers } from "@server/answers";
+import type { Firm } from "@server/firm";
 import { initialsOf } from "@server/identifiers";
-import type { Staff } from "@server/records";
 import { Refusal } from "@server/refusal";
 import { maySignIn } from "@server/rights";
-import type { Firm } from "@server/store";
+import type { Staff } from "@server/tables/team";
 import type { EmployeeDetail, TeamMember, teamOperations } from "@/contract/team";
-
-const MEMBER = "This member of your staff";
 
 export function describeMember(firm: Firm, { employee, ...member }: Staff): TeamMember {
   const [firstName, ...others] = member.displayName.split(/\s+/);
@@ -63,7 +61,7 @@ export const team = answers<Pick<typeof teamOperations, Built>>({
   "team.get": {
     right: "team:view",
     run: ({ firm, within }, { id }) => {
-      const member = firm.need("staff", id, MEMBER);
+      const member = firm.need("staff", id);
       const staff = within();
       if (staff !== "all" && !staff.has(member.id)) {
         throw new Refusal("not_found", "This person isn't among those who report to you.");

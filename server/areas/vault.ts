@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import { answers } from "@server/answers";
 import { checkCode, sendCode } from "@server/codes";
 import { Refusal } from "@server/refusal";
@@ -11,13 +10,7 @@ export const vault = answers<typeof vaultOperations>({
   "vault.storeSecret": {
     right: "passwords:create",
     run: ({ firm, vault }, { plaintext, ...secret }) => {
-      const id = randomUUID();
-      const summary = `stored the secret ${secret.label}`;
-      firm.change(
-        "secrets",
-        { ...secret, id, sealed: vault.seal(plaintext) },
-        { action: "secret.created", summary },
-      );
+      const { id } = firm.add("secrets", { ...secret, sealed: vault.seal(plaintext) });
       return { id };
     },
   },
@@ -28,9 +21,9 @@ export const vault = answers<typeof vaultOperations>({
       if (!session?.steppedUpUntil || session.steppedUpUntil <= clock.now()) {
         throw new Refusal("forbidden", "Confirm with a one-time code first.");
       }
-      const { label, sealed } = firm.need("secrets", secretId, "This secret");
-      firm.log({ action: "secret.revealed", entityId: secretId, summary: `revealed the secret ${label}` });
-      return { label, plaintext: vault.open(sealed) };
+      const secret = firm.need("secrets", secretId);
+      firm.log("secrets", secret, { happened: "revealed", summary: `revealed the secret ${secret.label}` });
+      return { label: secret.label, plaintext: vault.open(secret.sealed) };
     },
   },
   "vault.stepUpRequest": {
@@ -50,7 +43,7 @@ export const vault = answers<typeof vaultOperations>({
     run: (request, { challengeId, code }) => {
       const { store, clock, sessionId, caller } = request;
       checkCode(request, { challengeId, code, purpose: "stepUp", deviceId: caller.id });
-      const session = store.server.need("sessions", sessionId, "This sign-in");
+      const session = store.server.need("sessions", sessionId);
       store.server.write("sessions", { ...session, steppedUpUntil: clock.in(STEPPED_UP_SECONDS) });
       return { verified: true };
     },

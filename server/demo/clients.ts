@@ -83,8 +83,7 @@ function addClient({ as, at }: Demo, business: Business, order: number): Client 
     }),
     ...(name.startsWith("Aarohan") && AAROHAN),
   };
-  const entry = { action: "client.created", summary: `added the client ${name}` };
-  return as(order % 3 > 0 ? "Nisha Kulkarni" : OWNER.name, createdAt).change("clients", client, entry);
+  return as(order % 3 > 0 ? "Nisha Kulkarni" : OWNER.name, createdAt).add("clients", client);
 }
 
 const directors = new Set(

@@ -1,8 +1,8 @@
 import type { Desk } from "@server/answers";
+import type { WholeFirm } from "@server/firm";
 import { createFirm } from "@server/firms";
-import type { Staff } from "@server/records";
-import type { Firm, Records } from "@server/store";
 import type { TableName } from "@server/tables";
+import type { Staff } from "@server/tables/team";
 import { sampleGstDatabase } from "./businesses";
 import { fillClients } from "./clients";
 import { fillConversations } from "./conversations";
@@ -14,9 +14,9 @@ export interface Demo {
   desk: Desk;
   firmId: string;
   /** The firm's records, written without a trace in its log. */
-  records: Records;
+  records: WholeFirm;
   /** The same records as that member saw and changed them at that instant: what he does stands in the log. */
-  as: (name: string, instant: string) => Firm;
+  as: (name: string, instant: string) => WholeFirm;
   member: (name: string) => Staff;
   /** The day so many days from today, "2027-01-05". */
   day: (days: number) => string;

@@ -1,5 +1,4 @@
-import { randomUUID } from "node:crypto";
-import type { NoticeRecord } from "@server/records";
+import type { NoticeRecord } from "@server/tables/notices";
 import type { Demo } from "./demoFirm";
 
 type Posted = Pick<NoticeRecord, "title" | "body" | "priority" | "audience" | "pinned">;
@@ -58,10 +57,7 @@ const NOTICES: [name: string, posted: [days: number, time: string], until: numbe
 export function fillNotices({ as, member, day, at }: Demo): void {
   for (const [name, posted, until, notice] of NOTICES) {
     const postedAt = at(...posted);
-    as(name, postedAt).change(
-      "notices",
-      { ...notice, id: randomUUID(), posterId: member(name).id, postedAt, expiresOn: day(until) },
-      { action: "notice.created", summary: `posted the notice ${notice.title}` },
-    );
+    const posterId = member(name).id;
+    as(name, postedAt).add("notices", { ...notice, posterId, postedAt, expiresOn: day(until) });
   }
 }

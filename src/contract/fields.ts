@@ -193,6 +193,9 @@ export const anyValue = () =>
 /** A record. Keys it doesn't declare are dropped. */
 export const object = <F extends Fields>(fields: F) => z.object(fields);
 export const emptyOutputSchema = z.strictObject({});
+/** The fields that a record declares. */
+export const fieldsIn = (shape: Shape): Readonly<Record<string, Shape>> =>
+  shape instanceof z.ZodObject ? shape.shape : {};
 /** Names one record: all that reading or deleting it takes. */
 export const idSchema = object({ id: uuid() });
 /** The answer of a list without pages. */

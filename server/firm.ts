@@ -1,0 +1,359 @@
+import { randomUUID } from "node:crypto";
+import { isDeepStrictEqual } from "node:util";
+import { fieldsIn, type Shape } from "@/contract/fields";
+import { orderOf } from "./database";
+import { Files } from "./files";
+import { entityOf, type LogQuery, readEntries, writeEntry } from "./log";
+import { Reading } from "./reading";
+import { Refusal } from "./refusal";
+import { belonging, type Condition, EVERYTHING, type Reach } from "./sight";
+import type { Store, Value } from "./store";
+import { type Loose, type New, type RecordOf, type TableName, tables, type Where } from "./tables";
+import type { AnyTable } from "./tables/table";
+
+/** Who does something, and when. */
+export interface Actor {
+  /** Null for what the server does of its own accord. */
+  id: string | null;
+  now: () => string;
+}
+
+interface PageQuery {
+  limit: number;
+  cursor?: string | null;
+  /** Only records that hold each of these words in a field that their table is searched by. */
+  q?: string;
+}
+export interface Page<R> {
+  items: R[];
+  cursor: string | null;
+  hasMore: boolean;
+}
+
+/** What the log says of a change, where the usual sentence doesn't tell it. */
+interface Told {
+  /** What happened: "statusChanged". */
+  happened?: string;
+  /** After who did it: "moved the task GSTR-3B to Completed". */
+  summary?: string;
+  metadata?: unknown;
+}
+
+const tableOf = (name: TableName): AnyTable => tables[name];
+const nounOf = (name: TableName) => tableOf(name).noun ?? "record";
+/** The ids in a field that names one record, several or none. */
+const idsIn = (record: object | undefined, field: string): string[] => {
+  const value = record?.[field as never] as string | string[] | null | undefined;
+  return value ? [value].flat() : [];
+};
+
+/**
+ * One firm's records and files, with the log of who changed what. A handler gets it narrowed to what the caller may
+ * see, and it changes only what the asked right covers.
+ */
+export class Firm {
+  constructor(
+    protected readonly store: Store,
+    readonly id: string,
+    protected readonly actor: Actor,
+    private readonly reach: Reach = EVERYTHING,
+    /** What has been read so far, so that a finished answer can be kept until it changes. */
+    readonly reading = new Reading(),
+  ) {}
+
+  /** They tell nobody when they change. */
+  get files(): Files {
+    this.reading.isPassing = true;
+    return new Files(this.store, this.id);
+  }
+
+  /** All of it, whoever asks: for codes, numbers and what the server does by itself. */
+  get whole(): WholeFirm {
+    return new WholeFirm(this.store, this.id, this.actor, EVERYTHING, this.reading);
+  }
+
+  /** What the caller sees of a table, as a text: two for whom it is the same see the same records. */
+  sightOf(table: TableName): string {
+    const people = this.reach.sees(table);
+    return people === "all" ? people : [...people].join(" ");
+  }
+
+  get<N extends TableName>(table: N, id: string): RecordOf<N> | undefined {
+    return this.store.readOne(table, this.id, id, this.#seen(table));
+  }
+
+  /** The record, or a refusal that says why it isn't there for the caller. */
+  need<N extends TableName>(table: N, id: string): RecordOf<N> {
+    const record = this.get(table, id);
+    if (record) return record;
+    const isHidden = this.store.readOne(table, this.id, id) !== undefined;
+    throw new Refusal(
+      "not_found",
+      isHidden
+        ? `This ${nounOf(table)} isn't among those that you may see.`
+        : `This ${nounOf(table)} doesn't exist any more.`,
+    );
+  }
+
+  list<N extends TableName>(table: N, where: Where<N> = {} as Where<N>): RecordOf<N>[] {
+    return this.store.read(table, this.id, where, { among: this.#seen(table) });
+  }
+
+  find<N extends TableName>(table: N, where: Where<N>): RecordOf<N> | undefined {
+    return this.store.read(table, this.id, where, { among: this.#seen(table), limit: 1 })[0];
+  }
+
+  /** One page in the table's order. The cursor is the last record's place, so it holds while others come and go. */
+  page<N extends TableName>(
+    table: N,
+    { limit, cursor, q = "" }: PageQuery,
+    where: Where<N> = {} as Where<N>,
+  ): Page<RecordOf<N>> {
+    const found = this.store.read(table, this.id, where, {
+      among: this.#seen(table),
+      after: cursor ? readCursor(cursor) : undefined,
+      limit: limit + 1,
+      words: q.split(/\s+/).filter(Boolean),
+    });
+    const items = found.slice(0, limit);
+    const hasMore = found.length > limit;
+    const last = items.at(-1);
+    return { items, hasMore, cursor: hasMore && last ? cursorAfter(table, last) : null };
+  }
+
+  /** Ids with the names that others show for them: everybody sees what something is called that he sees. */
+  names(table: TableName): ReadonlyMap<string, string> {
+    this.#see(table);
+    return this.store.names(table, this.id);
+  }
+
+  add<N extends TableName>(table: N, fields: New<N>, told: Told = {}): RecordOf<N> {
+    const record = kept(table, {
+      ...this.#times(table, "createdAt", "updatedAt"),
+      id: randomUUID(),
+      ...fields,
+    });
+    return this.together(() => {
+      this.#checkLinks(table, record);
+      this.store.write(table, this.id, record);
+      this.log(table, record, {
+        happened: "created",
+        summary: this.#sentence("added", "to", table, record),
+        ...told,
+      });
+      return record;
+    });
+  }
+
+  /** Changes the fields that are named. What an update empties is gone; one that changes nothing leaves no trace. */
+  edit<N extends TableName>(
+    table: N,
+    id: string,
+    changes: Partial<Loose<RecordOf<N>>>,
+    told: Told = {},
+  ): RecordOf<N> {
+    return this.together(() => {
+      const before = this.#needCovered(table, id);
+      const named = Object.entries(changes).filter(([, value]) => value !== undefined);
+      const changed = kept(table, { ...before, ...Object.fromEntries(named), id: before.id });
+      if (isDeepStrictEqual(changed, before)) return before;
+      const record = { ...changed, ...this.#times(table, "updatedAt") };
+      this.#checkLinks(table, record, before);
+      this.store.write(table, this.id, record);
+      this.log(table, record, {
+        happened: "updated",
+        summary: this.#sentence("changed", "of", table, record),
+        ...told,
+      });
+      return record;
+    });
+  }
+
+  /**
+   * Takes a record out of all lists, with what lies under it. What refers to it still shows its name, and the firm's
+   * books stay.
+   */
+  remove<N extends TableName>(table: N, id: string, told: Told = {}): RecordOf<N> {
+    return this.together(() => {
+      const record = this.#needCovered(table, id);
+      this.whole.hide(table, record);
+      this.log(table, record, {
+        happened: "deleted",
+        summary: this.#sentence("deleted", "of", table, record),
+        ...told,
+      });
+      return record;
+    });
+  }
+
+  /** Says in the log what happened to a record. */
+  log<N extends TableName>(
+    table: N,
+    record: RecordOf<N>,
+    told: Required<Pick<Told, "happened" | "summary">> & Told,
+  ): void {
+    if (!tableOf(table).noun) return;
+    const { happened, ...entry } = told;
+    const action = `${entityOf(table)}.${happened}`;
+    writeEntry(this.store, this.id, this.actor, {
+      ...entry,
+      action,
+      entityId: record.id,
+      about: this.#seenBy(table, record),
+    });
+  }
+
+  /** What the log holds for whoever asks. It tells nobody when it grows. */
+  entries(query: LogQuery): ReturnType<typeof readEntries> {
+    this.reading.isPassing = true;
+    const sighted = (Object.keys(tables) as TableName[]).filter((name) => tableOf(name).sight);
+    const seen = sighted.flatMap((name) => {
+      const condition = this.#seen(name);
+      return condition ? [[name, condition] as const] : [];
+    });
+    return readEntries(this.store, this.id, this.actor.id, query, new Map(seen));
+  }
+
+  together<T>(run: () => T): T {
+    return this.store.together(run);
+  }
+
+  /** This moment, for the fields that the table's records have for it. */
+  #times(table: TableName, ...names: string[]): Record<string, string> {
+    const fields = fieldsIn(tables[table].shape as Shape);
+    return Object.fromEntries(names.filter((name) => name in fields).map((name) => [name, this.actor.now()]));
+  }
+
+  /** Remembers that a table is read, with the version that it has before. */
+  #see(table: TableName): void {
+    const { tables: read } = this.reading;
+    if (!read.has(table)) read.set(table, this.store.version(this.id, table));
+  }
+
+  /** What the caller sees of a table. */
+  #seen(table: TableName): Condition | undefined {
+    this.#see(table);
+    const condition = belonging(table, (root) => {
+      if (this.reach !== EVERYTHING) this.reading.facets.add(root);
+      return this.reach.sees(root);
+    });
+    for (const other of condition?.reads ?? []) this.#see(other);
+    return condition;
+  }
+
+  #needCovered<N extends TableName>(table: N, id: string): RecordOf<N> {
+    const record = this.need(table, id);
+    const condition = belonging(table, this.reach.covers);
+    if (condition && !this.store.readOne(table, this.id, id, condition)) {
+      const name = this.names(table).get(record.id);
+      throw new Refusal("forbidden", `You may see ${name || `this ${nounOf(table)}`}, but not change it.`);
+    }
+    return record;
+  }
+
+  /** What a record newly names must be there for who names it, and what it comes to lie under must be his to change. */
+  #checkLinks<N extends TableName>(table: N, record: RecordOf<N>, before?: RecordOf<N>): void {
+    const { of, refers } = tableOf(table);
+    for (const [field, other] of Object.entries({ ...refers, ...of }) as [string, TableName][]) {
+      const known = new Set(idsIn(before, field));
+      for (const id of idsIn(record, field)) {
+        if (known.has(id)) continue;
+        if (field in of) this.#needCovered(other, id);
+        else this.need(other, id);
+      }
+    }
+  }
+
+  /** "added the contact Meera Pillai to Asha Traders", "deleted the note of Asha Traders". */
+  #sentence(did: string, joint: string, table: TableName, record: object & { id: string }): string {
+    const { noun, name, of } = tableOf(table);
+    const names = name.map((field) => record[field as never]).filter(Boolean);
+    const above = Object.entries(of).flatMap(([field, parent]) =>
+      idsIn(record, field).flatMap((id) => this.names(parent as TableName).get(id) || []),
+    );
+    return [did, "the", noun, ...names, ...(above.length > 0 ? [joint, above.join(" and ")] : [])].join(" ");
+  }
+
+  /** The record whose sight decides who sees this one: itself, or what it lies under. */
+  #seenBy(table: TableName, record: object & { id: string }): { table: TableName; id: string } | undefined {
+    const { sight, of } = tableOf(table);
+    if (sight) return { table, id: record.id };
+    for (const [field, above] of Object.entries(of)) {
+      const parent = this.whole.get(above as TableName, idsIn(record, field)[0] ?? "");
+      const seen = parent && this.#seenBy(above as TableName, parent);
+      if (seen) return seen;
+    }
+    return undefined;
+  }
+}
+
+/** A firm's records as the server itself sees and writes them, without a trace in the log. */
+export class WholeFirm extends Firm {
+  /** The same records as somebody sees them, who may change what `reach` covers. */
+  within(reach: Reach): Firm {
+    return new Firm(this.store, this.id, this.actor, reach);
+  }
+
+  /** The next free code: "CL-0012" after "CL-0011". */
+  nextCode<N extends TableName>(table: N, field: keyof Where<N> & string, beginning: string): string {
+    return beginning + String(this.store.nextNumber(table, this.id, field, beginning)).padStart(4, "0");
+  }
+
+  write<N extends TableName>(table: N, record: RecordOf<N>): RecordOf<N> {
+    this.store.write(table, this.id, record);
+    return record;
+  }
+
+  /** Takes a record out of all lists, with what lies under it. */
+  hide<N extends TableName>(table: N, record: RecordOf<N>): void {
+    this.together(() => {
+      this.store.write(table, this.id, record, true);
+      for (const name of Object.keys(tables) as TableName[]) {
+        const { of, outlives } = tableOf(name);
+        if (outlives) continue;
+        for (const [field, above] of Object.entries(of)) {
+          if (above !== table) continue;
+          for (const below of this.list(name, { [field]: record.id } as never)) this.hide(name, below);
+        }
+      }
+    });
+  }
+
+  forget(table: TableName, id: string): void {
+    this.store.forget(table, this.id, id);
+  }
+}
+
+/** A record as it is kept: fields without a value are left out, or hold null where the shape wants them to. */
+function kept<N extends TableName>(table: N, record: object): RecordOf<N> {
+  const fields = fieldsIn(tables[table].shape as Shape);
+  const entries = Object.entries(record).flatMap(([name, value]) => {
+    const isBlank = value === null || value === "";
+    const held = isBlank && fields[name] ? blankFor(fields[name], value) : value;
+    return held === undefined ? [] : [[name, held]];
+  });
+  return Object.fromEntries(entries) as RecordOf<N>;
+}
+
+function blankFor(field: Shape, value: unknown): unknown {
+  if (field.safeParse(undefined).success) return undefined;
+  return field.safeParse(null).success ? null : value;
+}
+
+/** The cursor of the page that follows this record. */
+export function cursorAfter<N extends TableName>(table: N, record: RecordOf<N>): string {
+  const { field } = orderOf(tables[table]);
+  return writeCursor([record[field as keyof RecordOf<N>] as Value, record.id]);
+}
+
+const writeCursor = (place: Value[]) => Buffer.from(JSON.stringify(place)).toString("base64url");
+const isValue = (value: unknown) => value === null || ["string", "number"].includes(typeof value);
+function readCursor(cursor: string): Value[] {
+  try {
+    const place = JSON.parse(Buffer.from(cursor, "base64url").toString());
+    if (Array.isArray(place) && place.length === 2 && place.every(isValue)) return place;
+  } catch {
+    // Falls through to the refusal.
+  }
+  throw new Refusal("validation_failed", "This list can't be continued. Load it again from the start.");
+}

@@ -1,0 +1,35 @@
+import type { Member } from "./callers";
+import { settingOf } from "./firms";
+import { type Right, scopeOf, staffWithin } from "./rights";
+import type { People, Reach } from "./sight";
+import { type TableName, tables } from "./tables";
+import type { AnyTable, SightRule } from "./tables/table";
+
+/** What a member sees, and what of it he may change with the right that he asked with. */
+export function reachOf({ firm, caller, rights }: Member, asked: Right | "member"): Reach {
+  const within = (right: Right) => staffWithin(firm, scopeOf(rights, right) ?? "own", caller.id);
+
+  const known = new Map<TableName, People>();
+  function sees(table: TableName): People {
+    let people = known.get(table);
+    if (!people) {
+      const { right, setting } = ruleOf(table);
+      const isEverybodys = setting && settingOf(firm, "access_controls")[setting] !== "assigned";
+      people = isEverybodys ? "all" : within(right);
+      known.set(table, people);
+    }
+    return people;
+  }
+
+  function covers(table: TableName): People {
+    // What takes no right is one's own.
+    if (asked === "member") return new Set([caller.id]);
+    const [module, action] = asked.split(":");
+    const isOfAnotherModule = !ruleOf(table).right.startsWith(`${module}:`);
+    return isOfAnotherModule || action === "view" ? sees(table) : within(asked);
+  }
+
+  return { sees, covers };
+}
+
+const ruleOf = (table: TableName): SightRule => (tables[table] as AnyTable).sight!;

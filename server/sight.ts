@@ -1,0 +1,79 @@
+import { column, listTable } from "./database";
+import { type TableName, tables } from "./tables";
+import type { AnyTable, SightRule } from "./tables/table";
+
+/** Whose records are meant: everybody's, or those of these members of the staff. */
+export type People = "all" | ReadonlySet<string>;
+
+/** Whose records somebody sees, and whose he may change. Asked for tables that have a rule of their own. */
+export interface Reach {
+  sees: (table: TableName) => People;
+  covers: (table: TableName) => People;
+}
+export const EVERYTHING: Reach = { sees: () => "all", covers: () => "all" };
+
+/** A condition on the records of one table, with the tables that it looks into. */
+export interface Condition {
+  sql: string;
+  values: string[];
+  reads: TableName[];
+}
+
+/** What the records fulfil that belong to the people who count for their kind. Undefined when all of them do. */
+export function belonging(name: TableName, people: (root: TableName) => People): Condition | undefined {
+  const { sight, of }: AnyTable = tables[name];
+  if (sight) {
+    const theirs = people(name);
+    return theirs === "all" ? undefined : isTheirs(name, sight, JSON.stringify([...theirs]));
+  }
+  const conditions = Object.entries(of).flatMap(([field, above]) => {
+    const parent = above as TableName;
+    const condition = belonging(parent, people);
+    if (!condition) return [];
+    const id = `"${name}".${column(field)}`;
+    const sql = `(${id} IS NULL OR EXISTS (SELECT 1 FROM "${parent}" WHERE "${parent}".id = ${id} AND ${condition.sql}))`;
+    return [{ ...condition, sql, reads: [parent, ...condition.reads] }];
+  });
+  return conditions.length > 0 ? joined(conditions, "AND") : undefined;
+}
+
+const joined = (conditions: Condition[], word: "AND" | "OR"): Condition => ({
+  sql: `(${conditions.map(({ sql }) => sql).join(` ${word} `)})`,
+  values: conditions.flatMap(({ values }) => values),
+  reads: conditions.flatMap(({ reads }) => reads),
+});
+
+/** Asked for each record alone, so that one costs next to nothing. */
+function isTheirs(
+  name: TableName,
+  { people, through = {}, sharesNobodys }: SightRule,
+  staff: string,
+): Condition {
+  const { lists }: AnyTable = tables[name];
+  /** Where the people of a record stand: a value of its own, or one of several rows. */
+  const places = people.map((field) => {
+    if (field === "id") return { value: `"${name}".id` };
+    if (!lists.includes(field)) return { value: `"${name}".${column(field)}` };
+    const list = listTable(name, field);
+    return { value: `${list}.value`, rows: `${list} WHERE ${list}.id = "${name}".id` };
+  });
+  const below = Object.entries(through).map(([child, field]) => {
+    const [link] = Object.entries((tables[child as TableName] as AnyTable).of).find(
+      ([, above]) => above === name,
+    )!;
+    const rows = `"${child}" WHERE "${child}".${column(link)} = "${name}".id AND "${child}".deleted = 0`;
+    return { value: `"${child}".${column(field)}`, rows };
+  });
+  const all: { value: string; rows?: string }[] = [...places, ...below];
+  const reads = Object.keys(through) as TableName[];
+
+  const named = all.map(({ value, rows }) => {
+    const isNamed = `${value} IN (SELECT value FROM json_each(?))`;
+    return { sql: rows ? `EXISTS (SELECT 1 FROM ${rows} AND ${isNamed})` : isNamed, values: [staff], reads };
+  });
+  const nobody = all.map(({ value, rows }) =>
+    rows ? `NOT EXISTS (SELECT 1 FROM ${rows})` : `${value} IS NULL`,
+  );
+  if (sharesNobodys) named.push({ sql: `(${nobody.join(" AND ")})`, values: [], reads });
+  return joined(named, "OR");
+}

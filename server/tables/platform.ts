@@ -1,0 +1,65 @@
+import type { TenantApprovalStatus } from "@/contract/choices/auth";
+import { own, table } from "./table";
+
+/** A firm that signed up. */
+export interface FirmRecord {
+  id: string;
+  name: string;
+  /** The member of its staff who registered it. */
+  ownerId: string;
+  registeredAt: string;
+  status: TenantApprovalStatus;
+  rejectionReason: string | null;
+}
+
+/** Somebody who reviews the firms that sign up and belongs to none. */
+export interface Administrator {
+  id: string;
+  email: string;
+}
+
+/** A one-time code on its way. */
+export interface SignInCode {
+  id: string;
+  purpose: "signIn" | "register" | "stepUp";
+  /** Where it went: an e-mail address or a mobile number. */
+  identifier: string;
+  codeHash: string;
+  deviceId: string;
+  sentAt: string;
+  until: string;
+  wrongTries: number;
+  used: boolean;
+}
+
+/** One sign-in on one device, until it is signed out or ends by itself. */
+export interface Session {
+  id: string;
+  userId: string;
+  /** Null for a platform administrator. */
+  firmId: string | null;
+  deviceId: string;
+  startedAt: string;
+  /** Whether it ends 30 days after its last use, or on the same day. */
+  trusted: boolean;
+  until: string;
+  /** Until when it may reveal secrets, after a confirmation by code. */
+  steppedUpUntil?: string;
+}
+
+/** An access or a refresh token. Its id is its hash. */
+export interface Token {
+  id: string;
+  sessionId: string;
+  kind: "access" | "refresh";
+  until: string;
+}
+
+/** What belongs to the whole server. */
+export const platformTables = {
+  firms: table(own<FirmRecord>(), { noun: "firm", find: ["status"], order: "-registeredAt" }),
+  administrators: table(own<Administrator>(), { find: ["email"], order: "email" }),
+  signInCodes: table(own<SignInCode>(), { find: ["identifier"], order: "-sentAt" }),
+  sessions: table(own<Session>(), { noun: "sign-in", find: ["userId"], order: "startedAt" }),
+  tokens: table(own<Token>(), { find: ["sessionId"], order: "until" }),
+};

@@ -1,0 +1,28 @@
+import { own, table } from "./table";
+
+export interface SettingRecord {
+  id: string;
+  key: string;
+  /** Null for the firm's own setting, which all its members share. */
+  userId: string | null;
+  value: unknown;
+}
+
+/** A secret that belongs to some record. */
+export interface SecretRecord {
+  id: string;
+  ownerType: string;
+  ownerId: string;
+  label: string;
+  sealed: string;
+}
+
+export const settingsTables = {
+  settings: table(own<SettingRecord>(), {
+    noun: "setting",
+    find: ["key"],
+    order: "key",
+    resource: "settings",
+  }),
+  secrets: table(own<SecretRecord>(), { noun: "secret", name: "label", order: "label" }),
+};
