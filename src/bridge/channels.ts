@@ -128,12 +128,15 @@ export interface Requests {
   "app:setOpenAtLogin": (enabled: boolean) => boolean;
 }
 
+/** What the server tells of its own accord, and that for now it can't. */
+export type LiveMessage = ChatSocketEvent | { type: "connection.lost" };
+
 /** What the host tells the page unasked. */
 export interface Events {
   "window:maximize-changed": boolean;
   "session:changed": { authenticated: false };
   "sync:activity": SyncActivity;
-  "chat:event": ChatSocketEvent;
+  "chat:event": LiveMessage;
   "notify:clicked": NotificationTarget | null;
   "whatsapp:unread": number;
   "update:event": UpdateEvent;

@@ -72,7 +72,9 @@ test.each([
   expect(refreshedAfter).toEqual(waits);
   expect(tokens).toHaveLength(waits.length + 1);
   // What the host doesn't know may be known to the page.
-  expect(send.mock.calls).toEqual([["chat:event", { type: "of a later version" }]]);
+  expect(send).toHaveBeenLastCalledWith("chat:event", { type: "of a later version" });
+  const losses = send.mock.calls.filter(([, { type }]) => type === "connection.lost");
+  expect(losses).toHaveLength(given.filter((reception) => reception === "sendAway").length);
 });
 
 test("goes on trying while the server gives no token, as long as there is a session", async () => {
@@ -85,7 +87,7 @@ test("goes on trying while the server gives no token, as long as there is a sess
   client.start("given");
   await pass(17);
   expect(refreshedAfter).toEqual([1, 2, 4, 8]);
-  expect(send).toHaveBeenCalledOnce();
+  expect(send).toHaveBeenLastCalledWith("chat:event", { type: "of a later version" });
 });
 
 test("a stopped or replaced connection stays closed, whatever was on its way", async () => {

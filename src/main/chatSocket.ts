@@ -55,6 +55,7 @@ export class ChatSocketClient {
     });
     // The socket comes back by itself when the network fails, but not when the server sends it away or refuses it.
     socket.on("disconnect", (reason) => {
+      sendToRenderer(getMainWindow(), "chat:event", { type: "connection.lost" });
       if (reason === "io server disconnect") this.#scheduleReconnect(socket);
     });
     socket.on("connect_error", () => {

@@ -4,7 +4,7 @@ import type { PageInput } from "@/contract/registry";
 import { ApiError } from "./ApiError";
 import { callApi } from "./callApi";
 import { useChange } from "./useChange";
-import { wholeList } from "./wholeList";
+import { everyPage, wholeList } from "./wholeList";
 
 export interface ClientRecord extends Client {
   /** The UTC day on which the firm took the client in. */
@@ -21,7 +21,7 @@ const compareNames = new Intl.Collator().compare;
 
 export const clientsHttpSource = {
   listClients: async () =>
-    (await wholeList((place) => callApi("clients.list", place)))
+    (await everyPage((place) => callApi("clients.list", place)))
       .map(toRecord)
       .sort((one, other) => compareNames(one.businessName, other.businessName)),
   /** Null when there is no such client for this user. */
@@ -43,9 +43,10 @@ export const clientsHttpSource = {
   importClients: (rows: PageInput<"clients.import">["rows"]) => callApi("clients.import", { rows }),
 };
 
+export const clientsQuery = wholeList(["clients", "list"], clientsHttpSource.listClients);
+
 /** Every client of the firm, by business name. */
-export const useClients = () =>
-  useQuery({ queryKey: ["clients", "list"], queryFn: clientsHttpSource.listClients });
+export const useClients = () => useQuery(clientsQuery);
 
 /** When a later load fails, the client that is known stays: look at `data` before `error`. */
 export const useClientDetail = (clientId = "") =>

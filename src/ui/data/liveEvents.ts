@@ -1,5 +1,5 @@
 import { useEffect } from "react";
-import type { ChatSocketEvent } from "@/contract/liveEvents";
+import type { LiveMessage } from "@/bridge/channels";
 import { useAuthStore } from "./authStore";
 import {
   applyConversationRead,
@@ -10,21 +10,26 @@ import {
   isMessageCached,
 } from "./chatCache";
 import { notifyChatMessage, showServerNotification } from "./desktopNotifications";
+import { useLiveConnection } from "./liveConnection";
 import { scheduleLiveRefresh } from "./liveRefresh";
 import { usePresenceStore } from "./presenceStore";
 import { refresh } from "./refresh";
 
 const isMe = (userId: string) => userId === useAuthStore.getState().userId;
 
-function receive(event: ChatSocketEvent): void {
+function receive(event: LiveMessage): void {
   switch (event.type) {
     case "data.changed":
       scheduleLiveRefresh(event.resource);
+      break;
+    case "connection.lost":
+      useLiveConnection.setState({ isUp: false });
       break;
     case "session.ready":
       usePresenceStore.getState().replaceAll(event.onlineUserIds);
       // Nobody knows what changed while there was no connection.
       refresh({});
+      useLiveConnection.setState({ isUp: true });
       break;
     case "message.new":
       // Asked before the message is cached: after that every message would be an old one.

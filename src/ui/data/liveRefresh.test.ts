@@ -11,22 +11,22 @@ const LOAD_MS = 50;
 let loads: Record<string, number> = {};
 const leave: (() => void)[] = [];
 
+const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
+
 /** Screens that show these reads, which have just been loaded. */
-async function open(...roots: string[]) {
+async function open(roots: string[], loadMs = LOAD_MS) {
   for (const root of roots) {
     const queryFn = async () => {
       loads[root] = (loads[root] ?? 0) + 1;
-      await new Promise((done) => setTimeout(done, LOAD_MS));
+      await new Promise((done) => setTimeout(done, loadMs));
       return loads[root];
     };
     const observer = new QueryObserver(queryClient, { queryKey: [root, "list"], queryFn });
     leave.push(observer.subscribe(() => {}));
   }
-  await vi.advanceTimersByTimeAsync(LOAD_MS);
+  await pass(loadMs);
   loads = {};
 }
-const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
-
 beforeEach(() => {
   vi.useFakeTimers();
   queryClient.clear();
@@ -38,7 +38,7 @@ afterEach(async () => {
 });
 
 test("what changes within 400 ms is loaded again together", async () => {
-  await open("clientNotes", "auditLog", "tasks", "chat");
+  await open(["clientNotes", "auditLog", "tasks", "chat"]);
   scheduleLiveRefresh("client-notes");
   await pass(399);
   scheduleLiveRefresh("todos");
@@ -48,14 +48,14 @@ test("what changes within 400 ms is loaded again together", async () => {
 });
 
 test("an unknown resource may show anywhere but in chat and mail", async () => {
-  await open("clientNotes", "auditLog", "tasks", "chat", "emailThread");
+  await open(["clientNotes", "auditLog", "tasks", "chat", "emailThread"]);
   scheduleLiveRefresh("constructor");
   await pass(400);
   expect(loads).toEqual({ clientNotes: 1, auditLog: 1, tasks: 1 });
 });
 
 test("a load that was running when something changed finishes, and one more follows", async () => {
-  await open("clients");
+  await open(["clients"]);
   const seen: unknown[] = [];
   refresh({}).then(() => seen.push(queryClient.getQueryData(["clients", "list"])));
   await pass(LOAD_MS / 2);
@@ -68,7 +68,7 @@ test("a load that was running when something changed finishes, and one more foll
 });
 
 test("whoever made a change loads it once, and a colleague's change that follows once more", async () => {
-  await open("clients", "tasks", "notices");
+  await open(["clients", "tasks", "notices"]);
   // The server tells of a change before it answers.
   scheduleLiveRefresh("clients");
   await pass(5);
@@ -87,8 +87,26 @@ test("whoever made a change loads it once, and a colleague's change that follows
   expect(loads).toEqual({ clients: 3, tasks: 2 });
 });
 
+test.each([
+  { loadMs: 50, times: 13 },
+  { loadMs: 500, times: 3 },
+  { loadMs: 2000, times: 1 },
+])(
+  "fifty changes in five seconds load a list that takes $loadMs ms $times times",
+  async ({ loadMs, times }) => {
+    await open(["tasks"], loadMs);
+    for (let change = 0; change < 50; change++) {
+      scheduleLiveRefresh("tasks");
+      await pass(100);
+    }
+    // The last of them is shown as well.
+    await pass(10_000);
+    expect(loads).toEqual({ tasks: times });
+  },
+);
+
 test("many changes in a row are loaded at their end", async () => {
-  await open("clients");
+  await open(["clients"]);
   const change = showChangesOnce("clients", async () => {
     for (let number = 0; number < 20; number++) {
       scheduleLiveRefresh("clients");

@@ -4,21 +4,41 @@ import { queryClient } from "./queryClient";
 // A load that began after the page heard of a change holds it. One that was already running may have been answered
 // before, so it finishes and one more follows.
 
-const cache = queryClient.getQueryCache();
+interface Load {
+  /** Changes and loads are numbered in the order in which they come. */
+  number: number;
+  startedAt: number;
+  /** Until when changes that others make don't load it again. */
+  restsUntil: number;
+}
 
-/** Changes and loads are numbered in the order in which they come. */
-let moment = 0;
-const lastChange = new WeakMap<Query, number>();
-const lastLoad = new WeakMap<Query, number>();
+/** Other people's changes keep a window loading for a quarter of the time at most, however long a list is. */
+const REST_PER_LOAD = 3;
+const LONGEST_REST_MS = 30_000;
+
+const cache = queryClient.getQueryCache();
+let lastNumber = 0;
+const lastChange = new WeakMap<object, number>();
+const lastLoad = new WeakMap<object, Load>();
 
 cache.subscribe((event) => {
-  if (event.type === "updated" && event.action.type === "fetch") lastLoad.set(event.query, ++moment);
+  if (event.type !== "updated") return;
+  const { query, action } = event;
+  if (action.type === "fetch") {
+    lastLoad.set(query, { number: ++lastNumber, startedAt: Date.now(), restsUntil: 0 });
+  } else if (action.type === "error" || (action.type === "success" && !action.manual)) {
+    const load = lastLoad.get(query);
+    if (!load) return;
+    const rest = REST_PER_LOAD * (Date.now() - load.startedAt);
+    load.restsUntil = Date.now() + Math.min(rest, LONGEST_REST_MS);
+  }
 });
 
-const hasLoadedSince = (query: Query, change: number): boolean => (lastLoad.get(query) ?? 0) > change;
+const hasLoadedSince = (query: object, change: number): boolean =>
+  (lastLoad.get(query)?.number ?? 0) > change;
 
 /** Whether something has changed since its last load began. */
-export const isOld = (query: Query): boolean => {
+export const isOld = (query: object): boolean => {
   const change = lastChange.get(query);
   return change !== undefined && !hasLoadedSince(query, change);
 };
@@ -29,8 +49,8 @@ const isShown = (query: Query): boolean => query.isActive() && cache.get(query.q
 /** Says that what was read of these may have changed. */
 export function markOld(...filters: QueryFilters[]): Query[] {
   const queries = [...new Set(filters.flatMap((filter) => cache.findAll(filter)))];
-  moment += 1;
-  for (const query of queries) lastChange.set(query, moment);
+  lastNumber += 1;
+  for (const query of queries) lastChange.set(query, lastNumber);
   return queries;
 }
 
@@ -45,7 +65,7 @@ async function reload(query: Query, change: number): Promise<void> {
 /** Loads at once what a screen shows of these. The promise waits for that. */
 export async function refresh(...filters: QueryFilters[]): Promise<void> {
   const shown = markOld(...filters).filter(isShown);
-  const change = moment;
+  const change = lastNumber;
   await Promise.all(shown.map((query) => reload(query, change)));
 }
 
@@ -53,9 +73,15 @@ export async function refresh(...filters: QueryFilters[]): Promise<void> {
 export const refreshKeys = (...keys: QueryKey[]): Promise<void> =>
   refresh(...keys.map((queryKey) => ({ queryKey })));
 
-/** Loads what screens show and something has changed in since; tells whether it has to be asked again. */
+/**
+ * Loads what screens show and something has changed in, but nothing that is loading or was a moment ago. Tells whether
+ * such things are left.
+ */
 export function refreshOld(): boolean {
   const old = cache.findAll({ type: "active" }).filter(isOld);
-  for (const query of old) if (query.state.fetchStatus === "idle") query.fetch().catch(() => {});
+  for (const query of old) {
+    const isResting = Date.now() < (lastLoad.get(query)?.restsUntil ?? 0);
+    if (query.state.fetchStatus === "idle" && !isResting) query.fetch().catch(() => {});
+  }
   return old.some(isOld);
 }

@@ -1,3 +1,7 @@
+import { type QueryKey, queryOptions, replaceEqualDeep } from "@tanstack/react-query";
+import { useLiveConnection } from "./liveConnection";
+import { isOld } from "./refresh";
+
 interface Page<Item> {
   items: Item[];
   cursor: string | null;
@@ -6,9 +10,11 @@ interface Page<Item> {
 
 /** The largest page that the server gives. */
 export const PAGE_LIMIT = 200;
+/** How long the browser can be kept waiting without anybody noticing. */
+const SLICE_MS = 10;
 
 /** Reads a paged list to its end. */
-export async function wholeList<Item>(
+export async function everyPage<Item>(
   readPage: (place: { limit: number; cursor?: string }) => Promise<Page<Item>>,
 ): Promise<Item[]> {
   const items: Item[] = [];
@@ -20,3 +26,37 @@ export async function wholeList<Item>(
   } while (cursor);
   return items;
 }
+
+/**
+ * The records as they were just read. One that hasn't changed stays the same object, and so does the list when none
+ * has: what is drawn or worked out from them needn't be again.
+ */
+export async function withKnown<Item extends { id: string }>(
+  read: Item[],
+  known: Item[] = [],
+): Promise<Item[]> {
+  const knownById = new Map(known.map((item) => [item.id, item]));
+  const items: Item[] = [];
+  let sliceEnd = performance.now() + SLICE_MS;
+  for (const item of read) {
+    items.push(replaceEqualDeep(knownById.get(item.id), item));
+    if (performance.now() < sliceEnd) continue;
+    await scheduler.yield();
+    sliceEnd = performance.now() + SLICE_MS;
+  }
+  const isSame = items.length === known.length && items.every((item, index) => item === known[index]);
+  return isSame ? known : items;
+}
+
+/**
+ * All the firm's records of a kind, for screens that search and filter them by themselves. They are kept for the
+ * session, and loaded again only when something has changed or the server couldn't have told of it.
+ */
+export const wholeList = <Item extends { id: string }>(queryKey: QueryKey, read: () => Promise<Item[]>) =>
+  queryOptions({
+    queryKey,
+    queryFn: async ({ client }) => withKnown(await read(), client.getQueryData<Item[]>(queryKey)),
+    structuralSharing: false,
+    staleTime: (query) => (isOld(query) || !useLiveConnection.getState().isUp ? 0 : Number.POSITIVE_INFINITY),
+    gcTime: Number.POSITIVE_INFINITY,
+  });

@@ -1,3 +1,4 @@
+import { useReadAhead } from "@/ui/data/useReadAhead";
 import { TitleBar } from "@/ui/shell/TitleBar";
 import { CommandPalette } from "./CommandPalette";
 import { PageHeader } from "./PageHeader";
@@ -11,6 +12,7 @@ import { ViewRouter } from "./ViewRouter";
 export function AppShell() {
   useShellShortcuts();
   useChatBadge();
+  useReadAhead();
   return (
     <div className="flex h-full flex-col">
       <TitleBar />

@@ -1,0 +1,50 @@
+import { QueryObserver } from "@tanstack/react-query";
+import { expect, test, vi } from "vitest";
+
+vi.stubGlobal("window", new EventTarget());
+vi.stubGlobal("scheduler", { yield: async () => {} });
+const { everyPage, wholeList } = await import("./wholeList");
+const { useLiveConnection } = await import("./liveConnection");
+const { queryClient } = await import("./queryClient");
+const { markOld } = await import("./refresh");
+
+test("a paged list is read to its end", async () => {
+  const readPage = async ({ cursor = "0" }: { cursor?: string }) => {
+    const next = Number(cursor) + 1;
+    return { items: [`page ${cursor}`], cursor: String(next), hasMore: next < 3 };
+  };
+  expect(await everyPage(readPage)).toEqual(["page 0", "page 1", "page 2"]);
+});
+
+test("what hasn't changed stays the same object, and the list too when nothing has", async () => {
+  const record = (number: number, city = "Pune") => ({ id: `${number}`, names: [`Client ${number}`], city });
+  let stored = [1, 2, 3, 4].map((number) => record(number));
+  const query = wholeList(["clients", "kept"], async () => structuredClone(stored));
+  const load = () => queryClient.fetchQuery({ ...query, staleTime: 0 });
+
+  const first = await load();
+  expect(await load()).toBe(first);
+  // One is gone, one is new, one has moved house, two have changed places.
+  stored = [record(5), record(3), record(2), record(4, "Nashik")];
+  const second = await load();
+  expect(second).toEqual(stored);
+  expect(second.map((item) => first.indexOf(item))).toEqual([-1, 2, 1, -1]);
+});
+
+test("a screen that opens loads the list only if it may have changed", async () => {
+  const read = vi.fn(async () => [{ id: "1" }]);
+  const query = wholeList(["clients", "opened"], read);
+  const open = async () => {
+    const leave = new QueryObserver(queryClient, query).subscribe(() => {});
+    await vi.waitFor(() => expect(queryClient.isFetching()).toBe(0));
+    leave();
+    return read.mock.calls.length;
+  };
+  useLiveConnection.setState({ isUp: true });
+  expect([await open(), await open()]).toEqual([1, 1]);
+  markOld({ queryKey: ["clients"] });
+  expect([await open(), await open()]).toEqual([2, 2]);
+  // Nobody tells of changes now.
+  useLiveConnection.setState({ isUp: false });
+  expect([await open(), await open()]).toEqual([3, 4]);
+});
