@@ -28,6 +28,12 @@ export class Refused extends Error {
 
 export type Call = <Id extends OperationId>(id: Id, input: Input<Id>) => Promise<Output<Id>>;
 
+/** What somebody adds, with only that spelled out that the test is about. */
+const storyOf = (call: Call) => ({
+  client: (businessName: string, fields: Partial<Input<"clients.create">> = {}) =>
+    call("clients.create", { businessName, legalName: businessName, businessEntity: "Trust", ...fields }),
+});
+
 /**
  * A server of its own for a test file, with a clock that the test moves and a way to read the messages sent.
  * It is started at the file's top level, and ends with the file.
@@ -110,7 +116,8 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
     // Without the administrator's sign-in, whose codes are few.
     const { server: records } = server.desk.store;
     records.write("firms", { ...records.get("firms", owner.user.tenantId!)!, status: "active" });
-    return { ...owner, email, call: as(owner.accessToken) };
+    const call = as(owner.accessToken);
+    return { ...owner, email, call, ...storyOf(call) };
   }
 
   /** Somebody else of the same firm, signed in. */
@@ -138,7 +145,8 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
       },
     });
     const { accessToken, user } = await signIn(email);
-    return { user, email, accessToken, call: as(accessToken) };
+    const call = as(accessToken);
+    return { user, email, accessToken, call, ...storyOf(call) };
   }
 
   /** Connects like an open window, once it is let in or sent away. */

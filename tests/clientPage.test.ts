@@ -6,16 +6,9 @@ import { findBarriers } from "./findBarriers";
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 await server.hire(firm.user, "Employee", "Zoya Khan");
-const addClient = (businessName: string) =>
-  firm.call("clients.create", {
-    businessName,
-    legalName: businessName,
-    businessEntity: "Private Limited Company",
-    mobile: "98250 41187",
-    city: "Surat",
-  });
-const aarohan = await addClient("Aarohan Textiles");
-const bhandari = await addClient("Bhandari Foods");
+const details = { businessEntity: "Private Limited Company", mobile: "98250 41187", city: "Surat" };
+const aarohan = await firm.client("Aarohan Textiles", details);
+const bhandari = await firm.client("Bhandari Foods", details);
 const meera = { firstName: "Meera", lastName: "Pillai", din: "08412267", isPrimary: true };
 await firm.call("clientContacts.create", { clientId: bhandari.id, ...meera });
 const { page } = await startSignedIn(server, firm.email);

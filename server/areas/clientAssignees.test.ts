@@ -4,14 +4,12 @@ import { expect, test } from "vitest";
 const server = await startTestServer();
 
 test("a person works for a client once in each role, and the client stands among the person's", async () => {
-  const { call, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
+  const { call, client, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
   const { user: zoya } = await server.hire(user, "Employee", "Zoya Khan");
-  const addClient = (businessName: string) =>
-    call("clients.create", { businessName, legalName: businessName, businessEntity: "Trust" });
-  const silk = await addClient("Silk House");
-  const cotton = await addClient("Cotton House");
-  const assign = (client: { id: string }, userId: string, role: "Assignee" | "Auditor") =>
-    call("clientAssignees.add", { clientId: client.id, userId, role });
+  const silk = await client("Silk House");
+  const cotton = await client("Cotton House");
+  const assign = ({ id: clientId }: { id: string }, userId: string, role: "Assignee" | "Auditor") =>
+    call("clientAssignees.add", { clientId, userId, role });
 
   const first = await assign(silk, zoya.id, "Assignee");
   expect(first).toMatchObject({ firstName: "Zoya", designation: "Associate", teamRole: "Employee" });

@@ -4,16 +4,14 @@ import { expect, test } from "vitest";
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Co.", "asha@rao.example");
 
-const addClient = (businessName: string) =>
-  firm.call("clients.create", { businessName, legalName: businessName, businessEntity: "Trust" });
 const add = (clientId: string, firstName: string, fields = {}) =>
   firm.call("clientContacts.create", { clientId, firstName, ...fields });
 const firstNames = async (clientId: string) =>
   (await firm.call("clientContacts.list", { clientId })).items.map(({ firstName }) => firstName);
 
 test("a client has one primary contact, who comes first", async () => {
-  const { id } = await addClient("Asha Trust");
-  const other = await addClient("Other Trust");
+  const { id } = await firm.client("Asha Trust");
+  const other = await firm.client("Other Trust");
   await add(other.id, "Elsewhere", { isPrimary: true });
   await add(id, "Vikram", { isPrimary: true });
   const rekha = await add(id, "Rekha");
@@ -27,7 +25,7 @@ test("a client has one primary contact, who comes first", async () => {
 });
 
 test("only a contact with an e-mail address has portal access", async () => {
-  const client = await addClient("Asha Trust");
+  const client = await firm.client("Asha Trust");
   const { id } = await add(client.id, "Rekha");
   const change = (changes: object) => firm.call("clientContacts.update", { id, ...changes });
   await expect(change({ hasPortalAccess: true })).rejects.toMatchObject({
@@ -43,8 +41,8 @@ test("only a contact with an e-mail address has portal access", async () => {
 });
 
 test("the search finds people of every client but deleted ones, with the client's name", async () => {
-  const client = await addClient("Solanki Trust");
-  const deleted = await addClient("Old Trust");
+  const client = await firm.client("Solanki Trust");
+  const deleted = await firm.client("Old Trust");
   const details = {
     middleName: "K.",
     lastName: "Solanki",

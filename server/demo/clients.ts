@@ -122,7 +122,7 @@ const numberOf = (name: string) =>
   [...name].reduce((number, letter) => (number * 31 + letter.charCodeAt(0)) % 1_000_000, 0);
 const mobileOf = (name: string) => {
   const digits = String(numberOf(name)).padStart(6, "0");
-  return `98${digits.slice(0, 3)} ${digits.slice(3)}${(numberOf(name) % 89) + 10}`;
+  return `+9198${digits}${(numberOf(name) % 89) + 10}`;
 };
 
 function domainOf({ name, leader }: Business): string {

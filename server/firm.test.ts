@@ -1,0 +1,68 @@
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import { Refusal } from "./refusal";
+
+const server = await startTestServer();
+const { user, call } = await server.openFirm("Rao & Co.", "asha@rao.example");
+const firm = server.desk.store.firm(user.tenantId!, { id: user.id, now: server.desk.clock.now });
+const client = { businessName: "Silk House", legalName: "Silk House", businessEntity: "Trust" };
+const add = (fields = {}) =>
+  firm.add("clients", {
+    ...client,
+    clientCode: firm.nextCode("clients", "clientCode", "CL-"),
+    currency: "Rupees",
+    status: "Active",
+    ...fields,
+  });
+
+test("a part that is refused undoes itself alone, and its number is given out again", () => {
+  firm.together(() => {
+    expect(add().clientCode).toBe("CL-0001");
+    const refused = () =>
+      firm.together(() => {
+        expect(add({ businessName: "Never" }).clientCode).toBe("CL-0002");
+        throw new Refusal("conflict", "No.");
+      });
+    expect(refused).toThrow("No.");
+    expect([...firm.names("clients").values()]).toEqual(["Silk House"]);
+    expect(add().clientCode).toBe("CL-0002");
+  });
+  expect(firm.list("clients")).toHaveLength(2);
+});
+
+test("no typed code ends the numbering", () => {
+  add({ clientCode: "CL-999999999" });
+  expect(add().clientCode).toBe("CL-0003");
+  add({ clientCode: "CL-9999999" });
+  expect([add(), add()].map(({ clientCode }) => clientCode)).toEqual(["CL-10000000", "CL-10000001"]);
+});
+
+test("the log says what changed, and nothing of an edit that changes nothing", async () => {
+  const { id } = add({ city: "Pune" });
+  const summaries = () =>
+    firm.entries({ limit: 9 }).items.map(({ action, summary }) => `${action}: ${summary}`);
+  const before = summaries();
+  const { updatedAt } = firm.edit("clients", id, { city: "Pune", email: null, gstin: "" });
+  expect(firm.need("clients", id).updatedAt).toBe(updatedAt);
+  expect(summaries()).toEqual(before);
+
+  const contact = {
+    clientId: id,
+    firstName: "Meera",
+    lastName: "Pillai",
+    isPrimary: true,
+    hasPortalAccess: false,
+  };
+  firm.add("clientContacts", contact);
+  expect(firm.edit("clients", id, { city: "" })).not.toHaveProperty("city");
+  firm.remove("clients", id);
+  expect(summaries().slice(0, 3)).toEqual([
+    "client.deleted: deleted the client Silk House",
+    "client.updated: changed the client Silk House",
+    "clientContact.created: added the contact Meera Pillai to Silk House",
+  ]);
+  expect(firm.list("clientContacts")).toEqual([]);
+  await expect(call("clientContacts.create", { clientId: id, firstName: "Anil" })).rejects.toThrow(
+    "This client doesn't exist any more.",
+  );
+});
