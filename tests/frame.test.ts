@@ -45,6 +45,39 @@ test("the sidebar opens by its key, leads to every module, and back goes the way
   await expect.poll(heading).toBe("Passwords");
 });
 
+test("one Tab leads past the frame, and whoever goes elsewhere by keyboard goes on there", async () => {
+  const focused = () => page.evaluate(() => document.activeElement!.ariaLabel);
+  await page.reload();
+  await sidebar().waitFor();
+  await page.keyboard.press("Tab");
+  await page.keyboard.press("Enter");
+  await expect.poll(focused).toBe("Passwords");
+
+  await sidebar().getByRole("button", { name: "Clients", exact: true }).press("Enter");
+  await expect.poll(focused).toBe("Clients");
+  await button("Tools").press("Enter");
+  await page.keyboard.press("Enter");
+  await expect.poll(focused).toBe("Activity Log");
+  await page.keyboard.press("Control+k");
+  await page.keyboard.type("leads");
+  await page.keyboard.press("Enter");
+  await expect.poll(focused).toBe("Leads");
+});
+
+test("the registers open by the pointer's movement, not when something closes above it", async () => {
+  const flyout = page.getByRole("dialog", { name: "Registers" });
+  const { x, y } = (await sidebar().getByRole("button", { name: "Registers" }).boundingBox())!;
+  await page.keyboard.press("Control+k");
+  await page.mouse.move(x + 9, y + 9);
+  await page.keyboard.press("Escape");
+  await page.waitForTimeout(300);
+  expect(await flyout.count()).toBe(0);
+  await page.mouse.move(x + 10, y + 9);
+  await flyout.waitFor();
+  await page.mouse.move(600, 400);
+  await expect.poll(() => flyout.count()).toBe(0);
+});
+
 test("the palette finds commands by a part of their name, and runs them from the keyboard", async () => {
   await page.keyboard.press("Control+k");
   const found = () => page.getByRole("option").locator("span:first-child").allInnerTexts();
@@ -95,10 +128,18 @@ test("an urgent notice stands in red under the bell", async () => {
 });
 
 test.each([
-  { width: 1600, height: 1000 },
-  { width: 960, height: 560 },
+  { width: 1600, height: 1000, hasWords: true },
+  { width: 1366, height: 768, hasWords: true },
+  { width: 960, height: 560, hasWords: false },
 ])("at $width × $height nothing overlaps, and an accessibility checker finds nothing", async (size) => {
-  await page.setViewportSize(size);
+  const { hasWords, ...viewport } = size;
+  await page.setViewportSize(viewport);
+  const apps = page.getByRole("navigation", { name: "Apps" });
+  const strip = await apps.evaluate((nav) => ({
+    hasWords: [...nav.querySelectorAll("span")].every((word) => word.offsetWidth > 1),
+    isCut: nav.scrollWidth > nav.clientWidth,
+  }));
+  expect(strip).toEqual({ hasWords, isCut: false });
   for (const isSidebarOpen of [false, true]) {
     // What stands side by side in the title bar and in the top bar.
     const overlaps = await page.evaluate(() =>

@@ -1,5 +1,4 @@
 import "@/ui/kit/theme.css";
-import "@/ui/kit/titlesOfCutText";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
 import { Gallery } from "./Gallery";

@@ -53,7 +53,7 @@ export function DetailHeader({
         {leading}
         <div className="min-w-0 flex-[1_1_500px]">
           {chips && <div className="flex flex-wrap gap-1.5">{chips}</div>}
-          <h1 className="mt-0.5 truncate font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7">
+          <h1 className="mt-0.5 w-fit max-w-full truncate font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7">
             {title}
           </h1>
           {subtitle && <div className="text-subtle">{subtitle}</div>}

@@ -5,7 +5,13 @@ import { cn } from "./cn";
 import type { HueName } from "./hues";
 import { Icon } from "./Icon";
 
-export const DropdownMenu = Menu.Root;
+/**
+ * A press elsewhere closes it and acts there at once. Only above a dialog must one that is long enough to scroll be
+ * `modal`.
+ */
+export const DropdownMenu = ({ modal = false, ...rest }: ComponentProps<typeof Menu.Root>) => (
+  <Menu.Root modal={modal} {...rest} />
+);
 
 /** Wraps the screen's own button that opens the menu. */
 export const DropdownMenuTrigger = (props: Omit<ComponentProps<typeof Menu.Trigger>, "asChild">) => (

@@ -55,7 +55,9 @@ function OpenModal({ onOpenChange, className, ...rest }: Omit<ModalProps, "open"
             }}
             onCloseAutoFocus={(event) => {
               event.preventDefault();
-              if (opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+              // What was done in the modal may have led elsewhere.
+              const isFocusFree = document.activeElement === document.body;
+              if (isFocusFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
             }}
             {...rest}
           />

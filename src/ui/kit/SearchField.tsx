@@ -1,10 +1,8 @@
 import { Search } from "lucide-react";
-import type { Ref } from "react";
 import { cn } from "./cn";
 import { Icon } from "./Icon";
 
 interface SearchFieldProps {
-  ref?: Ref<HTMLInputElement>;
   value: string;
   /** Called with the whole text as typed, at every keystroke. */
   onChange: (text: string) => void;
@@ -15,7 +13,6 @@ interface SearchFieldProps {
 }
 
 export const SearchField = ({
-  ref,
   value,
   onChange,
   placeholder = "Search…",
@@ -31,7 +28,6 @@ export const SearchField = ({
   >
     <Icon icon={Search} size={15} />
     <input
-      ref={ref}
       type="text"
       value={value}
       onChange={(event) => onChange(event.target.value)}

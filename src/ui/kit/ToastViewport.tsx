@@ -1,9 +1,11 @@
 import { CircleCheck, CircleX, Info, type LucideIcon, TriangleAlert, X } from "lucide-react";
+import { useRef } from "react";
 import { cn } from "./cn";
 import { HUES, type HueName } from "./hues";
 import { IconTile } from "./IconTile";
 import { RoundButton } from "./RoundButton";
 import { AUTO_DISMISS_MS, type Toast, useToastStore } from "./toastStore";
+import { useFreeCorner } from "./useFreeCorner";
 
 const TONE: Record<Toast["tone"], { icon: LucideIcon; hue: HueName }> = {
   success: { icon: CircleCheck, hue: "green" },
@@ -46,9 +48,12 @@ function ToastCard({ id, title, body, tone }: Toast) {
 
 export function ToastViewport() {
   const toasts = useToastStore((store) => store.toasts);
+  const column = useRef<HTMLDivElement>(null);
+  useFreeCorner(column, toasts.length > 0);
   return (
     // Stays in the page while it is empty: screen readers announce what is added to a region that they know.
     <div
+      ref={column}
       aria-live="polite"
       className="pointer-events-none fixed right-5 bottom-5 z-20 flex w-90 flex-col gap-2.5"
       // An open dialog or menu would take the press for one beside it and close.

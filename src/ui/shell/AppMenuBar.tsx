@@ -84,8 +84,7 @@ async function showVersion(): Promise<void> {
 export const AppMenuBar = () => (
   <nav aria-label="Menus" className="flex">
     {MENUS.map(({ label, entries }) => (
-      // With another menu open, one press comes from it to this one.
-      <DropdownMenu key={label} modal={false}>
+      <DropdownMenu key={label}>
         <DropdownMenuTrigger>
           <button
             type="button"

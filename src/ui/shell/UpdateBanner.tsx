@@ -1,9 +1,10 @@
 import { Download, RotateCw, X } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useRef, useState } from "react";
 import type { UpdateEvent } from "@/bridge/channels";
 import { Button } from "@/ui/kit/Button";
 import { IconTile } from "@/ui/kit/IconTile";
 import { RoundButton } from "@/ui/kit/RoundButton";
+import { useFreeCorner } from "@/ui/kit/useFreeCorner";
 
 /** Offers the update that was downloaded, and tells when looking for one failed. */
 export function UpdateBanner() {
@@ -21,7 +22,10 @@ export function UpdateBanner() {
       }),
     [],
   );
-  if (isDismissed || (event?.kind !== "downloaded" && event?.kind !== "error")) return null;
+  const hasNews = event?.kind === "downloaded" || event?.kind === "error";
+  const card = useRef<HTMLElement>(null);
+  useFreeCorner(card, hasNews && !isDismissed);
+  if (!hasNews || isDismissed) return null;
 
   const isReady = event.kind === "downloaded";
   const install = () => {
@@ -29,35 +33,38 @@ export function UpdateBanner() {
     window.api.quitAndInstallUpdate();
   };
   return (
-    <section
-      aria-label="Update"
-      className="fixed right-5 bottom-5 z-10 flex w-85 items-start gap-3 rounded-card border border-popover bg-card p-3 shadow-popover"
-    >
-      <IconTile icon={isReady ? Download : RotateCw} hue={isReady ? "blue" : "red"} shape="circle" />
-      <div role="status" className="min-w-0 flex-1">
-        <h2 className="font-semibold text-primary">
-          {isReady ? `Update ready — v${event.version}` : "Update check failed"}
-        </h2>
-        <p className="break-words text-small text-subtle">
-          {isReady ? "Restart to install the latest version." : event.message}
-        </p>
-        {isReady && (
-          <div className="mt-3 flex gap-2">
-            <Button variant="primary" disabled={isInstalling} onClick={install}>
-              {isInstalling ? "Restarting…" : "Restart & Update"}
-            </Button>
-            <Button onClick={() => setIsDismissed(true)}>Later</Button>
-          </div>
-        )}
-      </div>
-      <RoundButton
-        icon={X}
-        size={26}
-        iconSize={14}
-        surface="bare"
-        aria-label="Dismiss"
-        onClick={() => setIsDismissed(true)}
-      />
-    </section>
+    // A footer, so that toasts stand above it.
+    <footer ref={card} className="fixed right-5 bottom-5 z-10 w-85">
+      <section
+        aria-label="Update"
+        className="flex items-start gap-3 rounded-card border border-popover bg-card p-3 shadow-popover"
+      >
+        <IconTile icon={isReady ? Download : RotateCw} hue={isReady ? "blue" : "red"} shape="circle" />
+        <div role="status" className="min-w-0 flex-1">
+          <h2 className="font-semibold text-primary">
+            {isReady ? `Update ready — v${event.version}` : "Update check failed"}
+          </h2>
+          <p className="break-words text-small text-subtle">
+            {isReady ? "Restart to install the latest version." : event.message}
+          </p>
+          {isReady && (
+            <div className="mt-3 flex gap-2">
+              <Button variant="primary" disabled={isInstalling} onClick={install}>
+                {isInstalling ? "Restarting…" : "Restart & Update"}
+              </Button>
+              <Button onClick={() => setIsDismissed(true)}>Later</Button>
+            </div>
+          )}
+        </div>
+        <RoundButton
+          icon={X}
+          size={26}
+          iconSize={14}
+          surface="bare"
+          aria-label="Dismiss"
+          onClick={() => setIsDismissed(true)}
+        />
+      </section>
+    </footer>
   );
 }

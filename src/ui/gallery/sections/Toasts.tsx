@@ -28,7 +28,12 @@ export function Toasts() {
         </Button>
       ))}
       <Button onClick={() => setOpen(true)}>From a dialog</Button>
-      <Dialog open={open} onOpenChange={setOpen} title="Add Contact">
+      <Dialog
+        open={open}
+        onOpenChange={setOpen}
+        title="Add Contact"
+        footer={<Button onClick={() => setOpen(false)}>Cancel</Button>}
+      >
         <FormField label="First Name">
           <Input />
         </FormField>

@@ -25,7 +25,7 @@ export function AccountMenu() {
   }, []);
 
   return (
-    <DropdownMenu modal={false}>
+    <DropdownMenu>
       <DropdownMenuTrigger>
         <button type="button" title={userName} className="relative rounded-full">
           <Initials>{userInitials}</Initials>

@@ -1,8 +1,8 @@
 import { useReadAhead } from "@/ui/data/useReadAhead";
 import { TitleBar } from "@/ui/shell/TitleBar";
 import { CommandPalette } from "./CommandPalette";
-import { PageHeader } from "./PageHeader";
 import { SidebarNav } from "./SidebarNav";
+import { SkipLink } from "./SkipLink";
 import { TopBar } from "./TopBar";
 import { useChatBadge } from "./useChatBadge";
 import { useShellShortcuts } from "./useShellShortcuts";
@@ -15,15 +15,13 @@ export function AppShell() {
   useReadAhead();
   return (
     <div className="flex h-full flex-col">
+      <SkipLink />
       <TitleBar />
       <div className="flex min-h-0 flex-1">
         <SidebarNav />
         <div className="flex min-w-0 flex-1 flex-col">
           <TopBar />
-          <main className="flex min-h-0 flex-1 flex-col">
-            <PageHeader />
-            <ViewRouter />
-          </main>
+          <ViewRouter />
         </div>
       </div>
       <CommandPalette />

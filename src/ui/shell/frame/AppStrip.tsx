@@ -43,7 +43,7 @@ export function AppStrip() {
     <nav
       ref={strip}
       aria-label="Apps"
-      className="flex min-w-0 flex-1 justify-center-safe gap-0.5 overflow-x-auto py-1 [&::-webkit-scrollbar-thumb]:border-0 [&::-webkit-scrollbar]:h-1"
+      className="@container flex min-w-0 flex-1 justify-center-safe gap-0.5 overflow-x-auto py-1 [&::-webkit-scrollbar-thumb]:border-0 [&::-webkit-scrollbar]:h-1"
     >
       {APP_MODULES.filter(isVisible).map((module) => (
         <AppButton
@@ -72,7 +72,7 @@ function AppButton({ module, unread, isActive }: AppButtonProps) {
       title={label}
       aria-current={isActive ? "page" : undefined}
       className={cn(
-        "relative flex h-9 shrink-0 items-center gap-[7px] rounded-tile px-2.5 font-medium text-control -outline-offset-2",
+        "relative flex h-9 shrink-0 items-center gap-[7px] rounded-tile px-2.5 @max-[900px]:px-2 font-medium text-control -outline-offset-2",
         isActive ? "bg-brand-tint text-brand" : "text-muted hover:bg-header hover:text-primary",
       )}
       onClick={() => openModule(module)}
@@ -82,7 +82,7 @@ function AppButton({ module, unread, isActive }: AppButtonProps) {
       ) : (
         <Icon icon={icon} color={MODULE_HUE[module] ?? "blue"} />
       )}
-      <span className={cn(!isActive && "narrow:sr-only")}>{label}</span>
+      <span className={cn(!isActive && "@max-[860px]:sr-only")}>{label}</span>
       {unread > 0 && (
         <span className="min-w-4 rounded-full bg-danger px-[5px] text-center font-mono font-semibold text-micro text-on-brand">
           {unread}

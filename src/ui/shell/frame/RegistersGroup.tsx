@@ -33,7 +33,8 @@ export function RegistersGroup({ modules, collapsed, activeModule }: RegistersGr
     setIsOpen(open);
   };
   const followPointer = {
-    onPointerEnter: ({ pointerType }: PointerEvent) => pointerType === "mouse" && changeOpen(true),
+    // A pointer at rest also enters, when what lay above it closes.
+    onPointerMove: ({ pointerType }: PointerEvent) => pointerType === "mouse" && changeOpen(true),
     onPointerLeave: ({ pointerType }: PointerEvent) => {
       if (pointerType === "mouse") closing.current = setTimeout(() => changeOpen(false), CLOSE_AFTER_MS);
     },

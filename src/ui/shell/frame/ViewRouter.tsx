@@ -1,24 +1,51 @@
-import type { ComponentType } from "react";
+import { type ComponentType, useEffect, useRef } from "react";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { TabIdContext } from "@/ui/navigation/useTabState";
 import { moduleOf, type ViewDescriptor } from "@/ui/navigation/views";
 import { ComingSoon } from "./ComingSoon";
+import { PageHeader } from "./PageHeader";
 import { ScreenBoundary } from "./ScreenBoundary";
 import { SCREENS } from "./screens";
 
 /** The screen of the active navigation entry. Those of the others are gone; the shell keeps what they left behind. */
 export function ViewRouter() {
   const tab = useShellStore(({ tabs, activeTabId }) => tabs.find(({ id }) => id === activeTabId));
+  // Two clients, or one log asked for two modules, never share what a screen keeps to itself.
+  const place = JSON.stringify(tab?.view);
+  const main = useFocusOnArrival(place);
   if (!tab) return null;
   return (
-    <TabIdContext value={tab.id}>
-      {/* Two clients, or one log asked for two modules, never share what a screen keeps to itself. */}
-      <ScreenBoundary key={JSON.stringify(tab.view)}>
-        <ActiveView view={tab.view} />
-      </ScreenBoundary>
-    </TabIdContext>
+    <main
+      ref={main}
+      tabIndex={-1}
+      aria-label={tab.title}
+      // Its heading, if it has one, shows that it has the focus.
+      className="flex min-h-0 flex-1 flex-col -outline-offset-2 focus-visible:has-[h1]:outline-none focus-visible:[&_h1]:rounded-control focus-visible:[&_h1]:outline-2 focus-visible:[&_h1]:outline-brand focus-visible:[&_h1]:outline-offset-1"
+    >
+      <PageHeader />
+      <TabIdContext value={tab.id}>
+        <ScreenBoundary key={place}>
+          <ActiveView view={tab.view} />
+        </ScreenBoundary>
+      </TabIdContext>
+    </main>
   );
+}
+
+/**
+ * Whoever goes elsewhere by keyboard goes on there: his focus left with the screen before, or stands on the way to
+ * this one. A screen whose first field has taken the focus keeps it.
+ */
+function useFocusOnArrival(place: string) {
+  const main = useRef<HTMLElement>(null);
+  const lastPlace = useRef(place);
+  useEffect(() => {
+    if (lastPlace.current === place) return;
+    lastPlace.current = place;
+    if (!main.current?.contains(document.activeElement)) main.current?.focus();
+  }, [place]);
+  return main;
 }
 
 function ActiveView({ view }: { view: ViewDescriptor }) {
