@@ -23,7 +23,7 @@ export interface Desk {
   gstDatabaseOf: (firmId: string) => GstDatabase | undefined;
 }
 
-/** A member of a firm asks. */
+/** A member of a firm asks. What is read of this decides for whom else the answer holds. */
 export interface MemberRequest extends Desk {
   /** The records of the caller's firm, and of no other. */
   firm: Firm;
@@ -51,9 +51,9 @@ type Run<Request, O extends Operation> = (
 
 /** One operation's answer, with who may ask. */
 export type Answer<O extends Operation = Operation> =
-  | { right: Right; run: Run<MemberRequest, O>; isLive?: boolean }
+  | { right: Right; run: Run<MemberRequest, O> }
   /** Every member of an active firm: what is one's own, and what every screen reads. */
-  | { right: "member"; run: Run<MemberRequest, O>; isLive?: boolean }
+  | { right: "member"; run: Run<MemberRequest, O> }
   | { right: "platform"; run: Run<PlatformRequest, O> }
   | { right: "signedIn"; run: Run<SignedInRequest, O> }
   | { right: "nobody"; run: Run<Desk, O> };

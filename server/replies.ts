@@ -1,61 +1,106 @@
 import { promisify } from "node:util";
 import { gzip as compress } from "node:zlib";
+import { rpcOk } from "@/contract/rpc";
+import type { Clock } from "./clock";
+import type { Firm } from "./firm";
+import type { Reading } from "./reading";
 import type { Store } from "./store";
-import type { TableName } from "./tables";
 
 const gzip = promisify(compress);
 /** Below this, compressing costs more than it saves. */
 const WORTH_COMPRESSING = 2048;
+
 const KEPT_AT_MOST_BYTES = 64 * 1024 * 1024;
+/** What keeping a reply takes beside its body. */
+const OVERHEAD_BYTES = 1024;
 
 export interface Reply {
   body: Buffer;
   isCompressed: boolean;
 }
-interface KeptReply extends Reply {
-  day: string;
-  versions: ReadonlyMap<TableName, number>;
+
+/** An answer as it is sent. Whatever can't be written as JSON fails here and now, not in the promise. */
+export function pack(output: unknown): Promise<Reply> {
+  const body = Buffer.from(JSON.stringify(rpcOk(output)));
+  if (body.length < WORTH_COMPRESSING) return Promise.resolve({ body, isCompressed: false });
+  return gzip(body, { level: 1 }).then(
+    (compressed) => ({ body: compressed, isCompressed: true }),
+    // Short of memory. The answer is there all the same.
+    () => ({ body, isCompressed: false }),
+  );
 }
 
-export async function pack(value: unknown): Promise<Reply> {
-  const body = Buffer.from(JSON.stringify(value));
-  if (body.length < WORTH_COMPRESSING) return { body, isCompressed: false };
-  return { body: await gzip(body, { level: 1 }), isCompressed: true };
+/** A member who asks, with the firm's records as he sees them. */
+export interface Asker {
+  id: string;
+  firm: Firm;
+}
+
+interface KeptReply {
+  /** Still being compressed for the first who asked, perhaps: the others wait for it. */
+  reply: Promise<Reply>;
+  day: string;
+  tables: Reading["tables"];
+}
+
+/** What was asked for at one address of a firm. */
+interface Asked {
+  /** All that answers here have ever depended on of whoever asked. */
+  facets: Reading["facets"];
+  /** By what these facets are for who asked. */
+  replies: Map<string, KeptReply>;
 }
 
 /**
- * Finished answers, each for the one who asked, until a table that it was read from changes or the day ends.
- * When something changes, every open window asks again for the same lists.
+ * Replies to what is asked for again and again: when something changes, every open window loads the same lists anew.
+ *
+ * An answer follows from its address, the firm's day, the tables it was read from and the facets of whoever asked. So a
+ * kept one is right for everybody who is alike in these facets, until one of the tables changes or the day ends. That
+ * holds for facets that came up with somebody else too: being alike in more than it takes does no harm.
  */
 export class KeptReplies {
-  readonly #replies = new Map<string, KeptReply>();
+  readonly #asked = new Map<string, Asked>();
   #bytes = 0;
 
-  constructor(private readonly store: Store) {}
+  constructor(
+    private readonly store: Store,
+    private readonly clock: Clock,
+  ) {}
 
-  find(key: string, firmId: string, day: string): Reply | undefined {
-    const reply = this.#replies.get(key);
-    if (!reply) return undefined;
-    const isCurrent =
-      reply.day === day &&
-      [...reply.versions].every(([table, version]) => this.store.version(firmId, table) === version);
-    if (!isCurrent) this.#drop(key, reply);
-    return isCurrent ? reply : undefined;
-  }
+  /** The reply to a member: a kept one, or one that is made now. */
+  async replyTo(asker: Asker, url: string, answer: () => unknown): Promise<Reply> {
+    const day = this.clock.today();
+    const { id, reading } = asker.firm;
+    const address = `${id} ${url}`;
+    const asked: Asked = this.#asked.get(address) ?? { facets: new Set(), replies: new Map() };
+    const known = asked.replies.get(likeness(asker, asked.facets));
+    if (known && known.day === day && this.#isCurrent(id, known.tables)) return known.reply;
 
-  keep(key: string, reply: Reply, day: string, versions: ReadonlyMap<TableName, number>): void {
-    const previous = this.#replies.get(key);
-    if (previous) this.#drop(key, previous);
-    this.#replies.set(key, { ...reply, day, versions });
-    this.#bytes += reply.body.length;
-    for (const [oldest, old] of this.#replies) {
-      if (this.#bytes <= KEPT_AT_MOST_BYTES) break;
-      this.#drop(oldest, old);
+    const output = await answer();
+    const reply = pack(output);
+    if (!reading.isPassing) {
+      for (const facet of reading.facets) asked.facets.add(facet);
+      asked.replies.set(likeness(asker, asked.facets), { reply, day, tables: reading.tables });
+      this.#asked.set(address, asked);
+      this.#makeRoom(address.length + OVERHEAD_BYTES + (await reply).body.length);
     }
+    return reply;
   }
 
-  #drop(key: string, reply: KeptReply): void {
-    this.#replies.delete(key);
-    this.#bytes -= reply.body.length;
+  #isCurrent(firmId: string, tables: Reading["tables"]): boolean {
+    for (const [table, version] of tables) if (this.store.version(firmId, table) !== version) return false;
+    return true;
+  }
+
+  /** Forgets all when there is too much. Most of it is outdated by then, and what is still asked for is soon back. */
+  #makeRoom(bytes: number): void {
+    this.#bytes += bytes;
+    if (this.#bytes <= KEPT_AT_MOST_BYTES) return;
+    this.#asked.clear();
+    this.#bytes = 0;
   }
 }
+
+/** What these facets are for a member. Two who are alike in them get the same answer. */
+const likeness = ({ id, firm }: Asker, facets: Reading["facets"]): string =>
+  [...facets].map((facet) => (facet === "caller" ? id : firm.sightOf(facet))).join("\n");

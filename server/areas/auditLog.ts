@@ -77,12 +77,10 @@ function describe(
   };
 }
 
-// Entries lie in no table whose changes would end a kept answer, so both are read anew each time.
 export const auditLog = answers<typeof auditLogOperations>({
   "auditLog.list": {
     // Which right it takes depends on the record.
     right: "member",
-    isLive: true,
     run: ({ firm, rights }, { entityType, entityId, limit, cursor, q }) => {
       const module = moduleOf(entityType);
       if (!scopeOf(rights, `${module ? VIEWED_WITH[module] : "settings"}:view`))
@@ -92,7 +90,6 @@ export const auditLog = answers<typeof auditLogOperations>({
   },
   "auditLog.listActivity": {
     right: "member",
-    isLive: true,
     run: (request, { userId: actorId, q, ...query }) => {
       const { firm } = request;
       const text = q?.trim();

@@ -32,7 +32,6 @@ function messageIn({ firm }: MemberRequest, { id }: ConversationRecord, messageI
 export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServiceRequest">>({
   "chat.listConversations": {
     right: "member",
-    isLive: true,
     run: (request) => {
       const { caller } = request;
       const firm = request.firm.whole;

@@ -88,8 +88,21 @@ export const mobile = (bounds: Bounds) =>
     z.string().overwrite((typed) => mobileNumberIn(typed) ?? typed),
     bounds,
   );
+const fileBytes = new WeakSet<z.ZodType>();
 /** A file's bytes. Its alphabet stays unchecked: no pattern may run over megabytes. */
-export const base64 = (max: number) => text({ min: 1, max });
+export const base64 = (max: number) => {
+  const bytes = text({ min: 1, max });
+  fileBytes.add(bytes);
+  return bytes;
+};
+/** Whether files travel in a shape. Only they make a request large. */
+export function carriesFiles(shape: Shape): boolean {
+  if (shape instanceof z.ZodObject) return Object.values(shape.shape).some(carriesFiles);
+  if (shape instanceof z.ZodArray) return carriesFiles(shape.element as Shape);
+  if (shape instanceof z.ZodOptional || shape instanceof z.ZodNullable || shape instanceof z.ZodDefault)
+    return carriesFiles(shape.unwrap() as Shape);
+  return fileBytes.has(shape as z.ZodType);
+}
 
 /** "YYYY-MM-DD", a day of the calendar. */
 export const date = () => clearable(z.iso.date());

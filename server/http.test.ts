@@ -1,0 +1,52 @@
+import { once } from "node:events";
+import { type IncomingMessage, request } from "node:http";
+import { json } from "node:stream/consumers";
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+
+const server = await startTestServer();
+const { accessToken } = await server.openFirm("Rao & Co.", "asha@rao.example");
+const MB = 1024 * 1024;
+const headers = { "content-type": "application/json" };
+
+const crafted = Buffer.from('[{}, "Silk House"]').toString("base64url");
+
+test("whatever a client sends, it can read what was wrong", async () => {
+  const cases = [
+    ["GET", "/v1/nothing", "", 404, "The server doesn't know this address."],
+    ["GET", "/v1/%ff", "", 400, "The server couldn't read the request."],
+    ["GET", `/v1/clients?cursor=${crafted}`, "", 400, "This list can't be continued."],
+    ["POST", "/v1/clients", '{"businessName"', 400, "The server couldn't read the request."],
+    // Most of it is still on its way when the answer comes.
+    ["POST", "/v1/clients", "x".repeat(30 * MB), 400, "This is more than the server takes at once."],
+  ] as const;
+  for (const [method, path, body, status, sentence] of cases) {
+    const sent = request(server.address + path, {
+      method,
+      headers: { ...headers, authorization: `Bearer ${accessToken}`, "content-length": body.length },
+    });
+    sent.end(body);
+    const isOver = once(sent, "close");
+    const [response] = (await once(sent, "response")) as [IncomingMessage];
+    const message = expect.stringContaining(sentence);
+    expect(await json(response)).toMatchObject({ ok: false, error: { message } });
+    expect(response.statusCode).toBe(status);
+    await isOver;
+  }
+});
+
+test("a stranger is sent away before he has sent anything large", async () => {
+  for (const [path, status] of [
+    ["/v1/clients", 401],
+    ["/v1/auth/otp/request", 400],
+  ] as const) {
+    const sent = request(server.address + path, {
+      method: "POST",
+      headers: { ...headers, "content-length": 39 * MB },
+    });
+    sent.write("{");
+    const [response] = (await once(sent, "response")) as [IncomingMessage];
+    expect(response.statusCode).toBe(status);
+    sent.on("error", () => {}).destroy();
+  }
+});
