@@ -59,18 +59,20 @@ test("a code works once, on its device, within ten minutes, with five tries, unt
 });
 
 test("whoever knows an address can neither keep its owner out nor guess on and on", async () => {
-  const owner = await request(EMAIL);
+  const email = "ravi@iyer.example";
+  await server.openFirm("Iyer & Co.", email);
+  const owner = await request(email);
   const code = server.lastCode();
   let codes = 0;
-  for (let hour = 0; hour < 24; hour++) {
-    for (let i = 0; i < 5; i++) {
-      const sent = await request(EMAIL, randomUUID()).catch((error) => error);
+  for (const part of ["morning", "afternoon", "night"]) {
+    for (let i = 0; i < 11; i++) {
+      const sent = await request(email, randomUUID()).catch((error) => error);
       if ("challengeId" in sent) codes++;
       else expect(sent).toMatchObject(refused("rate_limited", "device on which you have signed in"));
     }
-    if (hour === 0) await verify(owner.challengeId, code);
-    else await server.signIn(EMAIL);
-    server.wait(3600);
+    if (part === "morning") await verify(owner.challengeId, code);
+    else await server.signIn(email);
+    server.wait(7 * 3600);
   }
   // Five guesses each.
   expect(codes).toBe(10);
