@@ -135,37 +135,82 @@ test("the first press beside a menu closes it and acts there", async () => {
   expect(await page.getByRole("tab", { name: "Quarterly", selected: true }).count()).toBe(2);
 });
 
-test("a table of 5,000 rows pages, selects a page at a time and opens a row by mouse and by keyboard", async () => {
+test("a list of 20,000 is searched, filtered and paged, and finds itself as it was after a reload", async () => {
+  const { page } = await open("Tables");
+  const example = page.locator("section").first();
+  const shows = (text: string) => expect.poll(() => example.innerText()).toContain(text);
+  const button = (name: string) => example.getByRole("button", { name, exact: true });
+
+  await button("5").click();
+  await shows("Showing 101–125 out of 20,000 items");
+  // Somebody else has deleted a client.
+  await button("Remove a row").click();
+  await shows("Showing 101–125 out of 19,999 items");
+
+  await example.getByPlaceholder("Search clients…").fill(" ferozepur ");
+  await shows("Showing 1–25 out of 2,857 items");
+  await example.getByRole("button", { name: "Inactive" }).click();
+  await shows("out of 571 items");
+  await button("Filter").click();
+  await example.getByRole("combobox", { name: "All entity types" }).click();
+  await page.getByRole("option", { name: "Individual" }).click();
+  await shows("out of 190 items");
+  await button("3").click();
+  await page.reload();
+  await shows("Showing 51–75 out of 190 items");
+  expect(await findBarriers(page)).toEqual([]);
+
+  await button("Clear all").click();
+  await shows("Showing 1–25 out of 2,857 items");
+  await expect.poll(() => example.getByPlaceholder("Search clients…").evaluate(isFocused)).toBe(true);
+});
+
+test("a table's rows are ticked and opened by mouse and by keyboard, with one Tab for all of them", async () => {
   const { page } = await open("Tables");
   const example = page.locator("section").first();
   const shows = (text: string) => expect.poll(() => example.innerText()).toContain(text);
   const box = (name: string) => example.getByRole("checkbox", { name });
+  const rows = example.locator("tbody tr");
 
-  await example.getByRole("button", { name: "5", exact: true }).click();
-  await shows("Showing 101–125 out of 5000 items");
   await box("Select all rows").click();
-  await shows("27 selected");
   await box("Select row").first().click();
-  await shows("26 selected");
+  await shows("· 24 selected");
   expect(await box("Select all rows").getAttribute("aria-checked")).toBe("mixed");
   await shows("Row opened last: none");
-
-  const rows = example.locator("tbody tr");
   await rows.nth(1).getByText("Active").click();
-  await shows("Row opened last: CL-0102");
-  await rows.nth(2).focus();
-  await page.keyboard.press("Enter");
-  await shows("Row opened last: CL-0103");
+  await shows("Row opened last: CL-0002");
 
-  await example.getByRole("button", { name: "Remove a row" }).click();
-  await shows("Showing 1–25 out of 4999 items");
+  // Marking a text doesn't open its row.
+  const code = (await rows.nth(4).getByText("24AAKCA4821M1ZK").boundingBox())!;
+  await page.mouse.move(code.x + 1, code.y + 8);
+  await page.mouse.down();
+  await page.mouse.move(code.x + code.width, code.y + 8);
+  await page.mouse.up();
+  expect(await page.evaluate(() => String(getSelection()))).toBe("24AAKCA4821M1ZK");
+  await shows("Row opened last: CL-0002");
+
+  // The row that was pressed last is the one that Tab comes to.
+  await box("Select all rows").focus();
+  for (const key of ["Tab", "ArrowUp", "ArrowUp", "ArrowDown", "Enter"]) await page.keyboard.press(key);
+  await shows("Row opened last: CL-0004");
+  await page.keyboard.press("Space");
+  await shows("· 23 selected");
+  for (const key of ["Tab", "Tab", "Enter"]) await page.keyboard.press(key);
+  await shows("deleted last: CL-0004");
+  await page.keyboard.press("Tab");
+  expect(await example.getByRole("combobox", { name: "Rows per page" }).evaluate(isFocused)).toBe(true);
 });
 
-test("pinned columns stay side by side and hide what scrolls past; a kept page outlives a reload", async () => {
-  const { page } = await open("Tables");
+test("columns are as wide for one row as for many; pinned ones stay side by side and hide what scrolls past", async () => {
+  const { page } = await open("Tables", { width: 1100 });
+  const list = page.locator("section").first();
+  const widths = () => list.locator("th").evaluateAll((heads) => heads.map((head) => head.clientWidth));
+  const before = await widths();
+  await list.getByPlaceholder("Search clients…").fill("CL-0014");
+  await list.getByText("out of 1 items").waitFor();
+  expect(await widths()).toEqual(before);
+
   const example = page.locator("section").nth(1);
-  await example.getByRole("button", { name: "4", exact: true }).click();
-  await example.getByRole("checkbox", { name: "Select row" }).nth(1).click();
   await example.locator("tbody tr").nth(2).hover();
   const seen = await example.locator("table").evaluate((table: HTMLTableElement) => {
     const scroller = table.parentElement!;
@@ -182,9 +227,6 @@ test("pinned columns stay side by side and hide what scrolls past; a kept page o
     });
   });
   expect(seen).toEqual(Array(5).fill([true, true, true]));
-
-  await page.reload();
-  await expect.poll(() => example.innerText()).toContain("Showing 76–100 out of 5000 items");
 });
 
 test("a select of 2,000 entries shows the chosen one, filters while one types and follows the arrow keys", async () => {

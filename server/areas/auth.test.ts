@@ -59,20 +59,18 @@ test("a code works once, on its device, within ten minutes, with five tries, unt
 });
 
 test("whoever knows an address can neither keep its owner out nor guess on and on", async () => {
-  const email = "ravi@iyer.example";
-  await server.openFirm("Iyer & Co.", email);
-  const owner = await request(email);
+  const owner = await request(EMAIL);
   const code = server.lastCode();
   let codes = 0;
-  for (const part of ["morning", "afternoon", "night"]) {
-    for (let i = 0; i < 11; i++) {
-      const sent = await request(email, randomUUID()).catch((error) => error);
+  for (let hour = 0; hour < 24; hour++) {
+    for (let i = 0; i < 5; i++) {
+      const sent = await request(EMAIL, randomUUID()).catch((error) => error);
       if ("challengeId" in sent) codes++;
       else expect(sent).toMatchObject(refused("rate_limited", "device on which you have signed in"));
     }
-    if (part === "morning") await verify(owner.challengeId, code);
-    else await server.signIn(email);
-    server.wait(7 * 3600);
+    if (hour === 0) await verify(owner.challengeId, code);
+    else await server.signIn(EMAIL);
+    server.wait(3600);
   }
   // Five guesses each.
   expect(codes).toBe(10);

@@ -1,127 +1,51 @@
-import {
-  type KeyboardEvent,
-  type MouseEvent,
-  type ReactNode,
-  type RefObject,
-  useCallback,
-  useLayoutEffect,
-  useRef,
-  useState,
-} from "react";
-import { useTabState } from "@/ui/navigation/useTabState";
+import type { MouseEvent, ReactNode } from "react";
+import { useRef, useState } from "react";
 import { Checkbox } from "./Checkbox";
 import { cn } from "./cn";
+import { columnPlaces } from "./columnPlaces";
 import { type Pagination, TablePager } from "./TablePager";
+import { useRowFocus } from "./useRowFocus";
 
-/** One row as its cells see it. */
-export interface TableRow<T> {
-  record: T;
-  selected: boolean;
-  select: (selected: boolean) => void;
-}
-
-/** A column shows one field of the record as text, or whatever its `cell` draws. */
-export type TableColumn<T> = {
-  header: ReactNode;
-  cell?: (row: TableRow<T>) => ReactNode;
-  /** Width in pixels; columns without one share what is left. */
-  size?: number;
+/** `columns.tsx` has ready ones. */
+export interface TableColumn<T> {
+  /** Tells it from the others as well. */
+  header: string;
+  cell: (record: T) => ReactNode;
+  /** In pixels. */
+  width: number;
+  /** Takes its share of the room that the table has left. */
+  grows?: boolean;
+  /** Stays in sight when the table scrolls sideways. */
+  pinned?: boolean;
+  /** Numbers stand at the right, digit under digit. */
+  numeric?: boolean;
   /** For a column of buttons: a click in it doesn't open the row. */
   keepsClicks?: boolean;
-} & ({ accessorKey: keyof T & string; id?: string } | { accessorKey?: undefined; id: string });
-
-/** The ids of the selected rows, also of those on other pages and those filtered out. */
-export type RowSelection = Record<string, true>;
+  /** What the row of totals says of all records, also of those on other pages. */
+  total?: (records: readonly T[]) => ReactNode;
+}
 
 interface DataTableProps<T> {
   columns: TableColumn<T>[];
   /** Filtered and ordered by the screen. */
-  data: T[];
-  /** Without it a selection follows positions, not records. */
-  getRowId?: (record: T) => string;
-  enableSelection?: boolean;
-  /** The owner's selection, together with `onSelectionChange`; without them the table keeps its own. */
-  selection?: RowSelection;
-  onSelectionChange?: (selection: RowSelection) => void;
+  data: readonly T[];
+  /** The ids of the selected records. With them the rows get boxes to tick. */
+  selection?: ReadonlySet<string>;
+  onSelectionChange?: (selection: ReadonlySet<string>) => void;
+  /** The page in sight, where the owner keeps it; else the table does. */
+  pagination?: Pagination;
+  onPaginationChange?: (pagination: Pagination) => void;
   emptyState?: ReactNode;
-  pageSize?: number;
-  minWidth?: number;
   /** Takes the height that its parent has left and scrolls inside. */
   fillHeight?: boolean;
   rowHeight?: number;
   onRowClick?: (record: T) => void;
-  /** How many leading columns stay in place when the table scrolls sideways, the selection's included. */
-  pinnedColumns?: number;
-  /** Keeps page and page size in the navigation entry under this key. */
-  persistKey?: string;
   variant?: "lines" | "cards";
 }
 
-const SELECTION = "__select";
-
-/** The page in sight. When the number of rows changes, another question was asked: it starts at the first page. */
-function usePagination(rowCount: number, pageSize: number, persistKey?: string) {
-  const [own, setOwn] = useState<Pagination>({ pageIndex: 0, pageSize });
-  const [kept, setKept] = useTabState<Pagination>(persistKey ?? "", { pageIndex: 0, pageSize });
-  const pagination = persistKey ? kept : own;
-  const setPagination = persistKey ? setKept : setOwn;
-
-  const countBefore = useRef(rowCount);
-  useLayoutEffect(() => {
-    if (rowCount === countBefore.current) return;
-    countBefore.current = rowCount;
-    if (pagination.pageIndex > 0) setPagination({ ...pagination, pageIndex: 0 });
-  }, [rowCount, pagination, setPagination]);
-
-  useLayoutEffect(() => {
-    setOwn((before) => (before.pageSize === pageSize ? before : { ...before, pageSize }));
-  }, [pageSize]);
-
-  const lastPage = Math.max(0, Math.ceil(rowCount / pagination.pageSize) - 1);
-  return [{ ...pagination, pageIndex: Math.min(pagination.pageIndex, lastPage) }, setPagination] as const;
-}
-
-/**
- * Measures the head cells that get the returned ref, and tells the cells below the scroller how far from the left
- * each column begins: `--pin-0`, `--pin-1` and so on.
- */
-function usePinOffsets(scroller: RefObject<HTMLElement | null>) {
-  const [observer] = useState(
-    () =>
-      new ResizeObserver(([{ target }]) => {
-        let left = 0;
-        for (const [index, cell] of [...(target.parentElement?.children ?? [])].entries()) {
-          scroller.current?.style.setProperty(`--pin-${index}`, `${left}px`);
-          left += cell.getBoundingClientRect().width;
-        }
-      }),
-  );
-  return useCallback(
-    (cell: HTMLTableCellElement) => {
-      observer.observe(cell);
-      return () => observer.unobserve(cell);
-    },
-    [observer],
-  );
-}
-
-/** The field that a column without a renderer shows. Its name may hold a dot and is no path. */
-function textOf<T>(record: T, { accessorKey }: TableColumn<T>) {
-  const value = accessorKey && record[accessorKey];
-  return value === undefined || value === null ? null : String(value);
-}
-
-/** Makes a row open its record, by mouse and by keyboard. */
-const opens = (open: () => void) => ({
-  tabIndex: 0,
-  onClick: (event: MouseEvent<HTMLElement>) => {
-    // A click in a dialog or menu of one of its cells arrives here too, from elsewhere in the page.
-    if (event.currentTarget.contains(event.target as Node)) open();
-  },
-  onKeyDown: (event: KeyboardEvent) => {
-    if (event.key === "Enter" && event.target === event.currentTarget) open();
-  },
-});
+/** A click in a dialog or menu of a row arrives there too, from elsewhere in the page; and to mark a text isn't to open. */
+const isMeant = ({ currentTarget, target }: MouseEvent) =>
+  currentTarget.contains(target as Node) && document.getSelection()?.isCollapsed !== false;
 
 /** A click beside a checkbox or button missed it, and doesn't mean the row. */
 const keepsClicks = { onClick: (event: MouseEvent) => event.stopPropagation() };
@@ -146,75 +70,67 @@ const LOOKS = {
 };
 
 /** The one list table: it draws and pages what the screen has loaded, filtered and ordered. */
-export function DataTable<T>({
+export function DataTable<T extends { id: string }>({
   columns,
   data,
-  getRowId,
-  enableSelection = false,
   selection,
   onSelectionChange,
   emptyState,
-  pageSize = 25,
-  minWidth,
   fillHeight = false,
   rowHeight = 52,
   onRowClick,
-  pinnedColumns = 0,
-  persistKey,
   variant = "lines",
+  ...owner
 }: DataTableProps<T>) {
-  const ownSelection = useState<RowSelection>({});
-  const [selected, setSelected] =
-    selection && onSelectionChange ? [selection, onSelectionChange] : ownSelection;
+  const [ownPagination, setOwnPagination] = useState<Pagination>({ pageIndex: 0, pageSize: 25 });
+  const { pageSize, ...asked } = owner.pagination ?? ownPagination;
+  const setPagination = owner.onPaginationChange ?? setOwnPagination;
+  // The last rows may have gone meanwhile.
+  const pageIndex = Math.min(asked.pageIndex, Math.max(0, Math.ceil(data.length / pageSize) - 1));
+  const rows = data.slice(pageIndex * pageSize, (pageIndex + 1) * pageSize);
 
-  const [pagination, setPagination] = usePagination(data.length, pageSize, persistKey);
-  const first = pagination.pageIndex * pagination.pageSize;
-  const rows = data.slice(first, first + pagination.pageSize).map((record, index) => ({
-    id: getRowId?.(record) ?? String(first + index),
-    record,
-  }));
-
-  const select = (ids: string[], on: boolean) => {
-    const next = { ...selected };
-    for (const id of ids) {
-      if (on) next[id] = true;
-      else delete next[id];
+  const select = (records: readonly T[], on: boolean) => {
+    const next = new Set(selection);
+    for (const { id } of records) {
+      if (on) next.add(id);
+      else next.delete(id);
     }
-    setSelected(next);
+    onSelectionChange?.(next);
   };
-  const selectedHere = rows.filter(({ id }) => selected[id]).length;
+  const selectedHere = rows.filter(({ id }) => selection?.has(id)).length;
 
-  const selectionColumn: TableColumn<T> = {
-    id: SELECTION,
-    size: 40,
+  const boxes: TableColumn<T> = {
+    header: "",
+    width: 40,
+    pinned: columns.some(({ pinned }) => pinned),
     keepsClicks: true,
-    header: (
+    cell: (record) => (
       <Checkbox
-        aria-label="Select all rows"
-        checked={selectedHere > 0 && (selectedHere === rows.length || "indeterminate")}
-        onCheckedChange={(on) =>
-          select(
-            rows.map(({ id }) => id),
-            on,
-          )
-        }
+        aria-label="Select row"
+        checked={selection?.has(record.id) === true}
+        onCheckedChange={(on) => select([record], on)}
       />
     ),
-    cell: (row) => <Checkbox aria-label="Select row" checked={row.selected} onCheckedChange={row.select} />,
   };
-  const shownColumns = enableSelection ? [selectionColumn, ...columns] : columns;
-
-  const scroller = useRef<HTMLDivElement>(null);
-  const measure = usePinOffsets(scroller);
+  const shownColumns = selection ? [boxes, ...columns] : columns;
+  const { places, narrowest, pinnedWidth } = columnPlaces(shownColumns);
+  const lastPinned = shownColumns.findLastIndex(({ pinned }) => pinned);
   const look = LOOKS[variant];
-  /** The classes that head and body cells of one column share. */
+  /** The classes that all cells of one column share. */
   const place = (column: TableColumn<T>, index: number) =>
     cn(
-      column.id === SELECTION ? "pl-4" : "px-3.5",
-      index < pinnedColumns && "sticky",
-      index === pinnedColumns - 1 && "border-r border-r-faint",
+      "overflow-hidden text-ellipsis whitespace-nowrap",
+      column === boxes ? "pl-4" : "px-3.5",
+      column.numeric && "text-right",
+      column.pinned && "sticky",
+      // Only once something has gone under it.
+      index === lastPinned &&
+        "border-r border-r-transparent [@container_scroll-state(scrollable:left)]:border-r-faint",
     );
-  const left = (index: number) => (index < pinnedColumns ? `var(--pin-${index})` : undefined);
+
+  const scroller = useRef<HTMLDivElement>(null);
+  const rowFocus = useRowFocus(rows);
+  const hasTotals = rows.length > 0 && columns.some(({ total }) => total);
 
   return (
     <div
@@ -222,75 +138,112 @@ export function DataTable<T>({
     >
       <div
         ref={scroller}
-        className={cn("flex min-h-0 flex-1 scroll-pt-10 flex-col overflow-auto", look.scroller)}
+        className={cn(
+          "flex min-h-0 flex-1 scroll-pt-10 flex-col overflow-auto [container-type:inline-size_scroll-state]",
+          fillHeight && "[scrollbar-gutter:stable]",
+          look.scroller,
+        )}
         // What gets the focus isn't left behind the pinned columns.
-        style={{ scrollPaddingLeft: `var(--pin-${pinnedColumns})` }}
+        style={{ scrollPaddingLeft: pinnedWidth }}
       >
-        <table className={cn("w-full border-separate", look.table)} style={{ minWidth }}>
+        <table
+          className={cn("w-full table-fixed border-separate", look.table)}
+          style={{ minWidth: narrowest }}
+        >
           <thead>
             <tr>
               {shownColumns.map((column, index) => (
                 <th
-                  key={column.id ?? column.accessorKey}
-                  ref={index < pinnedColumns ? measure : undefined}
+                  key={column === boxes ? "boxes" : column.header}
                   className={cn(
-                    "top-0 h-9.5 whitespace-nowrap text-left font-semibold text-[11.5px] text-subtle",
-                    index < pinnedColumns ? "z-3" : "sticky z-2",
+                    "top-0 h-9.5 text-left font-semibold text-[11.5px] text-subtle",
+                    column.pinned ? "z-3" : "sticky z-2",
                     look.head,
                     place(column, index),
                   )}
-                  style={{ width: column.size, left: left(index) }}
+                  // The last one takes what rounding has left.
+                  style={{ ...places[index], ...(index === shownColumns.length - 1 && { width: undefined }) }}
                 >
-                  {column.header}
+                  {column === boxes ? (
+                    <Checkbox
+                      aria-label="Select all rows"
+                      disabled={rows.length === 0}
+                      checked={selectedHere > 0 && (selectedHere === rows.length || "indeterminate")}
+                      onCheckedChange={(on) => select(rows, on)}
+                    />
+                  ) : (
+                    column.header
+                  )}
                 </th>
               ))}
             </tr>
           </thead>
-          <tbody>
-            {rows.map(({ id, record }) => {
-              const row = {
-                record,
-                selected: selected[id] === true,
-                select: (on: boolean) => select([id], on),
-              };
+          <tbody {...rowFocus.body}>
+            {rows.map((record, rowIndex) => {
+              const isSelected = selection?.has(record.id);
               return (
                 <tr
-                  key={id}
+                  key={record.id}
                   className={cn("group/row focus-visible:outline-none", onRowClick && "cursor-pointer")}
                   style={{ height: rowHeight }}
-                  aria-selected={enableSelection ? row.selected : undefined}
-                  {...(onRowClick && opens(() => onRowClick(record)))}
+                  aria-selected={isSelected}
+                  onClick={(event) => isMeant(event) && onRowClick?.(record)}
+                  {...rowFocus.row(rowIndex, {
+                    Enter: () => onRowClick?.(record),
+                    " ": () => selection && select([record], !isSelected),
+                  })}
                 >
                   {shownColumns.map((column, index) => (
                     <td
-                      key={column.id ?? column.accessorKey}
+                      key={column === boxes ? "boxes" : column.header}
                       className={cn(
-                        "overflow-hidden text-ellipsis whitespace-nowrap group-focus-visible/row:shadow-[inset_0_2px_var(--brand),inset_0_-2px_var(--brand)] group-aria-selected/row:bg-brand-tint",
-                        index < pinnedColumns && "z-1",
+                        "group-focus-visible/row:shadow-[inset_0_2px_var(--brand),inset_0_-2px_var(--brand)] group-aria-selected/row:bg-brand-tint",
+                        column.pinned && "z-1",
                         look.cell,
                         place(column, index),
                       )}
-                      style={{ maxWidth: column.size ?? 360, left: left(index) }}
+                      style={{ left: places[index].left }}
                       {...(column.keepsClicks && keepsClicks)}
                     >
-                      {column.cell ? column.cell(row) : textOf(record, column)}
+                      {column.cell(record)}
                     </td>
                   ))}
                 </tr>
               );
             })}
           </tbody>
+          {hasTotals && (
+            <tfoot>
+              <tr>
+                {shownColumns.map((column, index) => (
+                  <td
+                    key={column === boxes ? "boxes" : column.header}
+                    className={cn(
+                      "bottom-0 h-10 border-faint border-t bg-card font-semibold text-primary",
+                      column.pinned ? "z-3" : "sticky z-2",
+                      place(column, index),
+                    )}
+                    style={{ left: places[index].left }}
+                  >
+                    {column.total ? column.total(data) : column === columns[0] && "Total"}
+                  </td>
+                ))}
+              </tr>
+            </tfoot>
+          )}
         </table>
         {rows.length === 0 && emptyState && (
           <div className="sticky left-0 grid flex-1 place-items-center">{emptyState}</div>
         )}
       </div>
       <TablePager
-        {...pagination}
+        pageIndex={pageIndex}
+        pageSize={pageSize}
         rowCount={data.length}
-        selectedCount={enableSelection ? Object.keys(selected).length : 0}
+        selectedCount={selection?.size ?? 0}
         onChange={(next) => {
           setPagination(next);
+          rowFocus.restart();
           scroller.current?.scrollTo({ top: 0 });
         }}
       />

@@ -1,8 +1,10 @@
 import { Search } from "lucide-react";
+import type { Ref } from "react";
 import { cn } from "./cn";
 import { Icon } from "./Icon";
 
 interface SearchFieldProps {
+  ref?: Ref<HTMLInputElement>;
   value: string;
   /** Called with the whole text as typed, at every keystroke. */
   onChange: (text: string) => void;
@@ -13,6 +15,7 @@ interface SearchFieldProps {
 }
 
 export const SearchField = ({
+  ref,
   value,
   onChange,
   placeholder = "Search…",
@@ -28,6 +31,7 @@ export const SearchField = ({
   >
     <Icon icon={Search} size={15} />
     <input
+      ref={ref}
       type="text"
       value={value}
       onChange={(event) => onChange(event.target.value)}

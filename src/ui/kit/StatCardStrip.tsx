@@ -2,6 +2,7 @@ import type { LucideIcon } from "lucide-react";
 import { cn } from "./cn";
 import { type HueName, type Tone, toneClasses } from "./hues";
 import { Icon } from "./Icon";
+import { formatNumber } from "./numbers";
 
 export interface StatCardItem {
   label: string;
@@ -32,7 +33,7 @@ function StatCard({ label, value, icon, tone = "brand", onClick, active = false 
       )}
       <span className="min-w-0">
         <span className="block truncate font-mono font-semibold text-figure text-primary tracking-[-0.04em]">
-          {value}
+          {typeof value === "number" ? formatNumber(value) : value}
         </span>
         <span className="block truncate text-small text-subtle leading-5">{label}</span>
       </span>

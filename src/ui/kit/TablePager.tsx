@@ -2,6 +2,7 @@ import { ChevronLeft, ChevronRight } from "lucide-react";
 import type { ComponentProps } from "react";
 import { cn } from "./cn";
 import { Icon } from "./Icon";
+import { formatNumber } from "./numbers";
 import { pageNumbers } from "./pageNumbers";
 import { Select } from "./Select";
 
@@ -40,9 +41,12 @@ export function TablePager({ pageIndex, pageSize, rowCount, selectedCount, onCha
   return (
     <footer className="flex min-h-13 shrink-0 flex-wrap items-center gap-1 pr-3 pl-4 text-small text-subtle">
       <span>
-        Showing {rowCount && first + 1}–{Math.min(rowCount, first + pageSize)} out of {rowCount} items
+        Showing {formatNumber(rowCount && first + 1)}–{formatNumber(Math.min(rowCount, first + pageSize))} out
+        of {formatNumber(rowCount)} items
       </span>
-      {selectedCount > 0 && <span className="font-medium text-brand">· {selectedCount} selected</span>}
+      {selectedCount > 0 && (
+        <span className="font-medium text-brand">· {formatNumber(selectedCount)} selected</span>
+      )}
       <span className="ml-auto">Rows per page</span>
       <div className="mr-2 ml-1 w-18">
         <Select
@@ -62,7 +66,7 @@ export function TablePager({ pageIndex, pageSize, rowCount, selectedCount, onCha
           aria-current={index === pageIndex ? "page" : undefined}
           onClick={() => show(index)}
         >
-          {index + 1}
+          {formatNumber(index + 1)}
         </PageButton>
       ))}
       <PageButton

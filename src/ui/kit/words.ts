@@ -1,8 +1,11 @@
+import { formatNumber } from "./numbers";
+
 /** "clients" becomes "Clients". */
 export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** "1 client", "3 clients". */
-export const counted = (count: number, noun: string): string => `${count} ${noun}${count === 1 ? "" : "s"}`;
+export const counted = (count: number, noun: string): string =>
+  `${formatNumber(count)} ${noun}${count === 1 ? "" : "s"}`;
 
 /** "Meera Pillai", or the first name alone. */
 export const fullName = ({ firstName, lastName }: { firstName: string; lastName?: string | null }): string =>

@@ -1,26 +1,29 @@
 import { FileSpreadsheet, Upload } from "lucide-react";
 import { useState } from "react";
-import { ApiError } from "@/ui/data/ApiError";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
+import { codeColumn, textColumn } from "@/ui/kit/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { Dialog } from "@/ui/kit/Dialog";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
+import { formatNumber } from "@/ui/kit/numbers";
 import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
-import { isReady, isSkipped, type MappedRow, type SkippedRow, withRefusals } from "./importedRows";
+import {
+  type ImportTarget,
+  importInParts,
+  isReady,
+  isSkipped,
+  type MappedRow,
+  type SkippedRow,
+} from "./importedRows";
 
 const SKIPPED_COLUMNS: TableColumn<SkippedRow>[] = [
-  {
-    id: "row",
-    header: "Row",
-    size: 72,
-    cell: ({ record }) => <span className="font-mono text-small">{record.rowNumber}</span>,
-  },
-  { accessorKey: "error", header: "Reason skipped" },
+  codeColumn("Row", ({ rowNumber }) => String(rowNumber), { width: 72 }),
+  textColumn("Reason skipped", ({ error }) => error),
 ];
 
-interface ImportDialogProps<Input> {
+interface ImportDialogProps<Input> extends ImportTarget<Input> {
   /** What comes in, many of them: "clients". */
   noun: string;
   subtitle: string;
@@ -28,11 +31,6 @@ interface ImportDialogProps<Input> {
   prompt: string;
   columns: string;
   mapRow: (row: Record<string, string | number | boolean>, rowNumber: number) => MappedRow<Input>;
-  /** The column that fills a field, by which a refused value is named. */
-  headerOf: (field: string) => string | undefined;
-  /** How many rows the server takes at once. Longer files go there in parts. */
-  limit: number;
-  importRows: (rows: Input[]) => Promise<{ created: number; failed: unknown[] }>;
   onClose: () => void;
 }
 
@@ -43,16 +41,15 @@ export function ImportDialog<Input>({
   prompt,
   columns,
   mapRow,
-  headerOf,
-  limit,
-  importRows,
   onClose,
+  ...target
 }: ImportDialogProps<Input>) {
-  const [sheet, setSheet] = useState<{ name: string; rows: MappedRow<Input>[] }>();
+  const [sheet, setSheet] = useState<{ name: string; rows: MappedRow<Input>[]; imported: number }>();
   const [isOpening, setIsOpening] = useState(false);
   const [isImporting, setIsImporting] = useState(false);
   const ready = sheet?.rows.filter(isReady) ?? [];
   const skipped = sheet?.rows.filter(isSkipped) ?? [];
+  const isDone = ready.length === 0 && Boolean(sheet?.imported);
 
   async function chooseFile() {
     setIsOpening(true);
@@ -60,7 +57,7 @@ export function ImportDialog<Input>({
       const picked = await window.api.pickAndParseSpreadsheet();
       if (!picked) return;
       const name = picked.fileName.split(/[\\/]/).at(-1)!;
-      setSheet({ name, rows: picked.rows.map((row, index) => mapRow(row, index + 1)) });
+      setSheet({ name, rows: picked.rows.map((row, index) => mapRow(row, index + 1)), imported: 0 });
     } catch (error) {
       tellFailure("Could not read file", error);
     } finally {
@@ -68,33 +65,25 @@ export function ImportDialog<Input>({
     }
   }
 
-  async function importReady(name: string) {
+  async function importReady({ name, imported }: { name: string; imported: number }) {
     setIsImporting(true);
-    let left = ready;
-    const total = { created: 0, failed: 0 };
-    try {
-      while (left.length > 0) {
-        const { created, failed } = await importRows(left.slice(0, limit).map(({ input }) => input));
-        total.created += created;
-        total.failed += failed.length;
-        left = left.slice(limit);
-      }
-    } catch (error) {
-      const fieldErrors = (error instanceof ApiError && error.fieldErrors) || {};
-      const rows = [...skipped, ...withRefusals(left, fieldErrors, headerOf)];
-      // What an earlier part brought is in: only the others are tried again.
-      setSheet({ name, rows: rows.sort((one, other) => one.rowNumber - other.rowNumber) });
-      setIsImporting(false);
-      tellFailure(total.created ? `Import stopped after ${total.created} ${noun}` : "Import failed", error);
-      return;
+    const { created, others, failure } = await importInParts(ready, target);
+    setIsImporting(false);
+    const count = formatNumber(created);
+    if (failure) {
+      tellFailure(created ? `Import stopped after ${count} ${noun}` : "Import failed", failure);
+    } else {
+      useToastStore.getState().push({
+        title: "Import complete",
+        ...(others.length === 0
+          ? { body: `${count} ${noun} imported.`, tone: "success" }
+          : { body: `${count} imported, ${formatNumber(others.length)} failed.`, tone: "info" }),
+      });
+      if (others.length === 0) return onClose();
     }
-    useToastStore.getState().push({
-      title: "Import complete",
-      ...(total.failed === 0
-        ? { body: `${total.created} ${noun} imported.`, tone: "success" }
-        : { body: `${total.created} imported, ${total.failed} failed.`, tone: "info" }),
-    });
-    onClose();
+    // What came in is done with. The others stay in sight, each with its reason or to be tried again.
+    const rows = [...skipped, ...others].sort((one, other) => one.rowNumber - other.rowNumber);
+    setSheet({ name, rows, imported: imported + created });
   }
 
   return (
@@ -110,13 +99,19 @@ export function ImportDialog<Input>({
             <Button disabled={isImporting} onClick={() => setSheet(undefined)}>
               Choose a different file
             </Button>
-            <Button
-              variant="primary"
-              disabled={ready.length === 0 || isImporting}
-              onClick={() => importReady(sheet.name)}
-            >
-              {isImporting ? "Importing…" : `Import ${ready.length} ${noun}`}
-            </Button>
+            {isDone ? (
+              <Button variant="primary" onClick={onClose}>
+                Done
+              </Button>
+            ) : (
+              <Button
+                variant="primary"
+                disabled={ready.length === 0 || isImporting}
+                onClick={() => importReady(sheet)}
+              >
+                {isImporting ? "Importing…" : `Import ${formatNumber(ready.length)} ${noun}`}
+              </Button>
+            )}
           </>
         ) : (
           <Button variant="primary" disabled={isOpening} onClick={chooseFile}>
@@ -130,12 +125,18 @@ export function ImportDialog<Input>({
           <div className="flex flex-wrap items-center gap-2">
             <Icon icon={FileSpreadsheet} size={18} color="success" />
             <span className="min-w-0 font-medium text-primary wrap-anywhere">{sheet.name}</span>
-            <Badge variant="success">{ready.length} ready to import</Badge>
-            {skipped.length > 0 && <Badge variant="danger">{skipped.length} skipped</Badge>}
+            {sheet.imported > 0 && <Badge variant="success">{formatNumber(sheet.imported)} imported</Badge>}
+            {!isDone && <Badge variant="success">{formatNumber(ready.length)} ready to import</Badge>}
+            {skipped.length > 0 && <Badge variant="danger">{formatNumber(skipped.length)} skipped</Badge>}
           </div>
           {skipped.length > 0 && (
             <div className="flex h-75 flex-col">
-              <DataTable columns={SKIPPED_COLUMNS} data={skipped} rowHeight={36} fillHeight />
+              <DataTable
+                columns={SKIPPED_COLUMNS}
+                data={skipped.map((row) => ({ ...row, id: String(row.rowNumber) }))}
+                rowHeight={36}
+                fillHeight
+              />
             </div>
           )}
         </div>

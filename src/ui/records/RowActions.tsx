@@ -1,21 +1,38 @@
 import { type LucideIcon, Pencil, Trash2 } from "lucide-react";
 import { Button } from "@/ui/kit/Button";
+import type { TableColumn } from "@/ui/kit/DataTable";
 import { Icon } from "@/ui/kit/Icon";
 
-interface RowActionsProps {
-  /** The record's, so that one button can be told from the next. */
-  name: string;
-  onEdit?: () => void;
-  onDelete?: () => void;
+interface RowActions<T> {
+  onEdit?: (record: T) => void;
+  onDelete?: (record: T) => void;
 }
 
-/** The buttons at the end of a row. Their column keeps its clicks. */
-export const RowActions = ({ name, onEdit, onDelete }: RowActionsProps) => (
-  <div className="flex justify-end">
-    {onEdit && <RowAction label="Edit" name={name} icon={Pencil} onClick={onEdit} />}
-    {onDelete && <RowAction label="Delete" name={name} icon={Trash2} color="danger" onClick={onDelete} />}
-  </div>
-);
+/** The buttons at the end of each row. The record's name tells one button from the next. */
+export const actionsColumn = <T,>(
+  nameOf: (record: T) => string,
+  { onEdit, onDelete }: RowActions<T>,
+): TableColumn<T> => ({
+  header: "",
+  width: onEdit && onDelete ? 92 : 60,
+  keepsClicks: true,
+  cell: (record) => (
+    <div className="flex justify-end">
+      {onEdit && (
+        <RowAction label="Edit" name={nameOf(record)} icon={Pencil} onClick={() => onEdit(record)} />
+      )}
+      {onDelete && (
+        <RowAction
+          label="Delete"
+          name={nameOf(record)}
+          icon={Trash2}
+          color="danger"
+          onClick={() => onDelete(record)}
+        />
+      )}
+    </div>
+  ),
+});
 
 interface RowActionProps {
   label: string;

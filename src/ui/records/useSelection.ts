@@ -1,22 +1,19 @@
 import { useMemo, useState } from "react";
-import type { RowSelection } from "@/ui/kit/DataTable";
 
-const idOf = ({ id }: { id: string }) => id;
+const NONE: ReadonlySet<string> = new Set();
 
-/** The selected ones of a screen's records, whatever a search or another page hides. One that is gone isn't counted. */
-export function useSelection(records: readonly { id: string }[]) {
-  const [selected, setSelected] = useState<RowSelection>({});
-  const ids = useMemo(() => records.map(idOf).filter((id) => selected[id]), [records, selected]);
+/** The ticked ones of a screen's records, whatever a search or another page hides. One that is gone isn't counted. */
+export function useSelection(records: readonly { id: string }[] = []) {
+  const [ticked, setTicked] = useState(NONE);
+  const selection = useMemo(
+    () => (ticked.size === 0 ? NONE : new Set(records.map(({ id }) => id).filter((id) => ticked.has(id)))),
+    [records, ticked],
+  );
 
   return {
-    ids,
-    clear: () => setSelected({}),
-    /** Ties a table to it. */
-    table: {
-      getRowId: idOf,
-      enableSelection: true,
-      selection: Object.fromEntries(ids.map((id) => [id, true as const])),
-      onSelectionChange: setSelected,
-    },
+    ids: [...selection],
+    clear: () => setTicked(NONE),
+    /** Ties a `DataTable` to it. */
+    table: { selection, onSelectionChange: setTicked },
   };
 }

@@ -1,15 +1,28 @@
-import { Pencil, Plus, Trash2, Users } from "lucide-react";
+import { Plus, Users } from "lucide-react";
 import { useMemo, useState } from "react";
 import { Example } from "@/ui/gallery/Example";
-import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { DataTable, type RowSelection, type TableColumn } from "@/ui/kit/DataTable";
-import { formatDateOnly } from "@/ui/kit/dates";
+import {
+  amountColumn,
+  badgeColumn,
+  codeColumn,
+  dateColumn,
+  nameColumn,
+  numberColumn,
+  textColumn,
+} from "@/ui/kit/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
 import { TabIdContext } from "@/ui/navigation/useTabState";
+import { ListToolbar } from "@/ui/records/ListToolbar";
+import { actionsColumn } from "@/ui/records/RowActions";
+import { SelectionBar, SelectionButton } from "@/ui/records/SelectionBar";
+import { useList } from "@/ui/records/useList";
+import { useSelection } from "@/ui/records/useSelection";
 
 interface Client {
   id: string;
@@ -20,6 +33,8 @@ interface Client {
   gstin?: string;
   status: string;
   created: string;
+  tasks: number;
+  outstanding?: number;
 }
 
 const NAMES = [
@@ -42,144 +57,134 @@ const clients = (count: number): Client[] =>
     gstin: i % 3 ? "24AAKCA4821M1ZK" : undefined,
     status: i % 5 === 4 ? "Inactive" : "Active",
     created: `2026-${String((i % 12) + 1).padStart(2, "0")}-14`,
+    tasks: (i * 7) % 40,
+    outstanding: i % 3 ? (i * 1250.5) % 400000 : undefined,
   }));
 
 const COLUMNS: TableColumn<Client>[] = [
-  {
-    id: "name",
-    header: "Business Name",
-    cell: ({ record: { name, code } }) => (
-      <TwoLineCell
-        initials={name.slice(0, 2).toUpperCase()}
-        avatarShape="circle"
-        primary={name}
-        secondary={code}
-      />
-    ),
-  },
-  { accessorKey: "entity", header: "Entity Type" },
-  { accessorKey: "city", header: "City" },
-  {
-    accessorKey: "gstin",
-    header: "GSTIN",
-    cell: ({ record }) =>
-      record.gstin ? (
-        <span className="font-mono text-small">{record.gstin}</span>
-      ) : (
-        <span className="text-fainter">—</span>
-      ),
-  },
-  {
-    accessorKey: "status",
-    header: "Status",
-    cell: ({ record: { status } }) => (
-      <Badge variant={status === "Active" ? "success" : "neutral"}>{status}</Badge>
-    ),
-  },
-  {
-    accessorKey: "created",
-    header: "Created",
-    cell: ({ record }) => <span className="font-mono text-small">{formatDateOnly(record.created)}</span>,
-  },
-  {
-    id: "actions",
-    header: "",
-    size: 92,
-    keepsClicks: true,
-    cell: () => (
-      <div className="flex justify-end">
-        <Button variant="ghost" size="icon-sm" aria-label="Edit">
-          <Icon icon={Pencil} size={14} />
-        </Button>
-        <Button variant="ghost" size="icon-sm" aria-label="Delete">
-          <Icon icon={Trash2} size={14} color="danger" />
-        </Button>
-      </div>
-    ),
-  },
+  nameColumn("Business Name", ({ name, code }) => (
+    <TwoLineCell
+      initials={name.slice(0, 2).toUpperCase()}
+      avatarShape="circle"
+      primary={name}
+      secondary={code}
+    />
+  )),
+  textColumn("Entity Type", ({ entity }) => entity),
+  textColumn("City", ({ city }) => city, { width: 110, grows: false }),
+  codeColumn("GSTIN", ({ gstin }) => gstin, { width: 166 }),
+  badgeColumn(
+    "Status",
+    ({ status }) => status,
+    ({ status }) => (status === "Active" ? "success" : "neutral"),
+  ),
+  dateColumn("Created", ({ created }) => created),
+  numberColumn("Open Tasks", ({ tasks }) => tasks, { isSummed: true }),
+  amountColumn("Outstanding", ({ outstanding }) => outstanding, { isSummed: true }),
 ];
 
-export function Tables() {
-  const [count, setCount] = useState(5000);
+const PINNED_COLUMNS = [
+  codeColumn<Client>("ID", ({ code }) => code, { width: 90, pinned: true }),
+  ...COLUMNS,
+];
+
+const textOf = ({ name, code }: Client) => [name, code];
+
+function WholeList() {
+  const [count, setCount] = useState(20_000);
   const data = useMemo(() => clients(count), [count]);
-  const [selection, setSelection] = useState<RowSelection>({ "client-0": true, "client-3": true });
+  const list = useList(data, {
+    textOf,
+    keep: "gallery.list",
+    filters: {
+      status: { of: ({ status }) => status, all: "All statuses" },
+      entity: { of: ({ entity }) => entity, all: "All entity types" },
+    },
+  });
+  const selection = useSelection(data);
   const [opened, setOpened] = useState("none");
+  const [deleted, setDeleted] = useState("none");
+
+  const columns = [
+    ...COLUMNS,
+    actionsColumn<Client>(({ code }) => code, { onDelete: ({ code }) => setDeleted(code) }),
+  ];
 
   return (
-    <>
-      <Example title={`Selection, 5,000 rows, scrolling inside. Row opened last: ${opened}`}>
-        <div className="flex h-140 w-full flex-col">
-          <DataTable
-            columns={COLUMNS}
-            data={data}
-            getRowId={({ id }) => id}
-            enableSelection
-            selection={selection}
-            onSelectionChange={setSelection}
-            minWidth={1100}
-            fillHeight
-            onRowClick={({ code }) => setOpened(code)}
-          />
-        </div>
-        <Button onClick={() => setCount(count - 1)}>Remove a row</Button>
-      </Example>
-      <Example title="Three pinned columns; the page outlives a reload">
-        <div className="flex h-90 w-175 flex-col">
-          <TabIdContext value="home">
-            <DataTable
-              columns={[{ accessorKey: "code", header: "ID", size: 90 }, ...COLUMNS]}
-              data={data}
-              enableSelection
-              pinnedColumns={3}
-              minWidth={1300}
-              rowHeight={50}
-              fillHeight
-              persistKey="gallery.table"
-            />
-          </TabIdContext>
-        </div>
-      </Example>
-      <Example title="Nothing to show">
-        <div className="w-full">
-          <DataTable
-            columns={COLUMNS}
-            data={[]}
-            enableSelection
-            minWidth={1100}
-            emptyState={
-              <EmptyState
-                icon={Users}
-                title="No rows"
-                description="Add your first client or adjust the search to see results."
-                action={
-                  <Button variant="primary">
-                    <Icon icon={Plus} size={14} /> Add client
-                  </Button>
-                }
-              />
-            }
-          />
-        </div>
-      </Example>
-      <Example title="One row, in a card">
-        <SectionCard title="Group Companies" icon={Users} count={1} className="w-150">
-          <DataTable columns={COLUMNS.slice(1, 4)} data={clients(1)} />
-        </SectionCard>
-      </Example>
-      <Example title="Cards">
-        <div className="w-full">
-          <DataTable
-            variant="cards"
-            columns={COLUMNS}
-            data={clients(60)}
-            enableSelection
-            minWidth={900}
-            rowHeight={76}
-            pageSize={10}
-            onRowClick={({ code }) => setOpened(code)}
-          />
-        </div>
-      </Example>
-    </>
+    <Example title={`A whole list. Row opened last: ${opened}, deleted last: ${deleted}`}>
+      <div className="flex h-160 w-full flex-col gap-3">
+        <StatCardStrip
+          items={[
+            { label: "All clients", icon: Users, ...list.card("status") },
+            { label: "Active", tone: "success", ...list.card("status", "Active") },
+            { label: "Inactive", tone: "neutral", ...list.card("status", "Inactive") },
+          ]}
+        />
+        <ListToolbar list={list} placeholder="Search clients…">
+          <SelectionBar count={selection.ids.length} onClear={selection.clear}>
+            <SelectionButton variant="danger" onClick={selection.clear}>
+              Delete
+            </SelectionButton>
+          </SelectionBar>
+        </ListToolbar>
+        <DataTable
+          columns={columns}
+          {...list.table}
+          {...selection.table}
+          fillHeight
+          onRowClick={({ code }) => setOpened(code)}
+        />
+      </div>
+      <Button onClick={() => setCount(count - 1)}>Remove a row</Button>
+    </Example>
   );
 }
+
+export const Tables = () => (
+  <>
+    <TabIdContext value="home">
+      <WholeList />
+    </TabIdContext>
+    <Example title="Code and name stay in sight">
+      <div className="flex h-90 w-175 flex-col">
+        <DataTable
+          columns={PINNED_COLUMNS}
+          data={clients(200)}
+          selection={new Set(["client-1"])}
+          rowHeight={50}
+          fillHeight
+        />
+      </div>
+    </Example>
+    <Example title="Nothing to show">
+      <div className="w-full">
+        <DataTable
+          columns={COLUMNS}
+          data={[]}
+          emptyState={
+            <EmptyState
+              icon={Users}
+              title="No rows"
+              description="Add your first client or adjust the search to see results."
+              action={
+                <Button variant="primary">
+                  <Icon icon={Plus} size={14} /> Add client
+                </Button>
+              }
+            />
+          }
+        />
+      </div>
+    </Example>
+    <Example title="One row, in a card">
+      <SectionCard title="Group Companies" icon={Users} count={1} className="w-150">
+        <DataTable columns={COLUMNS.slice(1, 4)} data={clients(1)} />
+      </SectionCard>
+    </Example>
+    <Example title="Cards">
+      <div className="w-full">
+        <DataTable variant="cards" columns={COLUMNS} data={clients(30)} rowHeight={76} />
+      </div>
+    </Example>
+  </>
+);

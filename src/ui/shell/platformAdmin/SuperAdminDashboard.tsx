@@ -87,9 +87,7 @@ export function SuperAdminDashboard() {
           title={`Firms (${data?.items.length ?? 0})`}
           subtitle="Firms that signed up for Kavlo"
         >
-          {data && data.items.length > 0 && (
-            <DataTable columns={columns} data={data.items} getRowId={({ id }) => id} minWidth={1080} />
-          )}
+          {data && data.items.length > 0 && <DataTable key={tab} columns={columns} data={data.items} />}
           {data?.items.length === 0 && <EmptyState icon={List} hue="blue" title="No firms in this status" />}
           {!data && error && <QueryErrorState what="firms" error={error} onRetry={refetch} />}
           {!data && !error && <p className="px-4 py-8 text-center text-subtle">Loading…</p>}

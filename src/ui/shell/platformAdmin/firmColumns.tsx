@@ -1,11 +1,11 @@
 import type { MouseEvent } from "react";
 import type { TenantApprovalStatus } from "@/contract/choices/auth";
 import type { PlatformTenantSummary } from "@/contract/platformAdmin";
-import { Avatar } from "@/ui/kit/Avatar";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
+import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
-import { formatDateOnly } from "@/ui/kit/dates";
+import { TwoLineCell } from "@/ui/kit/TwoLineCell";
 import { businessInitials, spacedMobile } from "@/ui/kit/words";
 
 const STATUS_VARIANT: Record<TenantApprovalStatus, BadgeVariant> = {
@@ -27,70 +27,38 @@ const once = (decide: () => void) => (event: MouseEvent) => {
 };
 
 export const firmColumns = ({ approve, reject, remove }: Decisions): TableColumn<PlatformTenantSummary>[] => [
+  nameColumn("Firm", ({ firmName }) => (
+    <TwoLineCell initials={businessInitials(firmName)} primary={firmName} />
+  )),
+  textColumn("Owner", ({ ownerName }) => ownerName, { width: 140 }),
+  textColumn("Email", ({ ownerEmail }) => ownerEmail, { width: 200 }),
+  codeColumn("Mobile", ({ ownerMobile }) => ownerMobile && spacedMobile(ownerMobile)),
+  dateColumn("Registered", ({ registeredAt }) => registeredAt),
   {
-    id: "firm",
-    header: "Firm",
-    cell: ({ record: { firmName } }) => (
-      <div className="flex items-center gap-2.5">
-        <Avatar initials={businessInitials(firmName)} size={34} />
-        <span className="truncate font-semibold text-primary" title={firmName}>
-          {firmName}
-        </span>
-      </div>
-    ),
-  },
-  { id: "owner", header: "Owner", cell: ({ record }) => record.ownerName ?? "—" },
-  {
-    id: "email",
-    header: "Email",
-    cell: ({ record }) =>
-      record.ownerEmail ? <span className="text-blue-text">{record.ownerEmail}</span> : "—",
-  },
-  {
-    id: "mobile",
-    header: "Mobile",
-    cell: ({ record }) =>
-      record.ownerMobile ? (
-        <span className="font-mono text-small">{spacedMobile(record.ownerMobile)}</span>
-      ) : (
-        "—"
-      ),
-  },
-  {
-    id: "registered",
-    header: "Registered",
-    cell: ({ record }) => <span className="font-mono text-small">{formatDateOnly(record.registeredAt)}</span>,
-  },
-  {
-    id: "status",
     header: "Status",
-    cell: ({ record: { status, rejectionReason } }) => (
+    width: 150,
+    cell: ({ status, rejectionReason }) => (
       <>
         <Badge variant={STATUS_VARIANT[status]}>{status}</Badge>
-        {rejectionReason && (
-          <p className="truncate text-faint text-tiny" title={rejectionReason}>
-            {rejectionReason}
-          </p>
-        )}
+        {rejectionReason && <p className="truncate text-faint text-tiny">{rejectionReason}</p>}
       </>
     ),
   },
   {
-    id: "actions",
     header: "Actions",
-    size: 236,
-    cell: ({ record }) =>
-      record.status !== "active" && (
+    width: 236,
+    cell: (firm) =>
+      firm.status !== "active" && (
         <div className="flex gap-1.5">
-          <Button variant="tinted" size="sm" onClick={once(() => approve(record))}>
+          <Button variant="tinted" size="sm" onClick={once(() => approve(firm))}>
             Approve
           </Button>
-          {record.status === "pending_approval" && (
-            <Button variant="danger" size="sm" onClick={once(() => reject(record))}>
+          {firm.status === "pending_approval" && (
+            <Button variant="danger" size="sm" onClick={once(() => reject(firm))}>
               Reject
             </Button>
           )}
-          <Button size="sm" onClick={() => remove(record)}>
+          <Button size="sm" onClick={() => remove(firm)}>
             Delete
           </Button>
         </div>

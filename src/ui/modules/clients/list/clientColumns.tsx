@@ -1,71 +1,31 @@
 import type { ClientRecord } from "@/ui/data/clients";
+import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
-import { formatDateOnly } from "@/ui/kit/dates";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
 import { businessInitials } from "@/ui/kit/words";
 import { ClientStatusBadge } from "@/ui/modules/clients/StatusBadges";
-import { RowActions } from "@/ui/records/RowActions";
-
-const NOTHING = <span className="text-ghost">—</span>;
+import { actionsColumn } from "@/ui/records/RowActions";
 
 interface ClientActions {
   onEdit: (client: ClientRecord) => void;
   onDelete: (client: ClientRecord) => void;
 }
 
-export const clientColumns = ({ onEdit, onDelete }: ClientActions): TableColumn<ClientRecord>[] => [
-  {
-    id: "businessName",
-    header: "Business Name",
-    cell: ({ record }) => (
-      <TwoLineCell
-        initials={businessInitials(record.businessName)}
-        primary={record.businessName}
-        secondary={record.clientCode}
-        avatarShape="circle"
-      />
-    ),
-  },
-  { accessorKey: "businessEntity", header: "Entity Type" },
+export const clientColumns = (actions: ClientActions): TableColumn<ClientRecord>[] => [
+  nameColumn("Business Name", ({ businessName, clientCode }) => (
+    <TwoLineCell
+      initials={businessInitials(businessName)}
+      primary={businessName}
+      secondary={clientCode}
+      avatarShape="circle"
+    />
+  )),
+  textColumn("Entity Type", ({ businessEntity }) => businessEntity),
   // The firm doesn't sort its clients into categories yet.
-  { id: "category", header: "Category", size: 94, cell: () => NOTHING },
-  { id: "city", header: "City", size: 120, cell: ({ record }) => record.city || NOTHING },
-  {
-    id: "gstin",
-    header: "GSTIN",
-    size: 166,
-    cell: ({ record }) =>
-      record.gstin ? (
-        <span className="font-mono text-small tracking-[-0.02em]">{record.gstin}</span>
-      ) : (
-        NOTHING
-      ),
-  },
-  {
-    id: "status",
-    header: "Status",
-    size: 110,
-    cell: ({ record }) => <ClientStatusBadge status={record.status} />,
-  },
-  {
-    id: "created",
-    header: "Created",
-    size: 130,
-    cell: ({ record }) => (
-      <span className="font-mono text-small tracking-[-0.02em]">{formatDateOnly(record.creationDate)}</span>
-    ),
-  },
-  {
-    id: "actions",
-    header: "",
-    size: 92,
-    keepsClicks: true,
-    cell: ({ record }) => (
-      <RowActions
-        name={record.businessName}
-        onEdit={() => onEdit(record)}
-        onDelete={() => onDelete(record)}
-      />
-    ),
-  },
+  textColumn("Category", () => undefined, { width: 94, grows: false }),
+  textColumn("City", ({ city }) => city, { width: 120, grows: false }),
+  codeColumn("GSTIN", ({ gstin }) => gstin, { width: 166 }),
+  { header: "Status", width: 110, cell: ({ status }) => <ClientStatusBadge status={status} /> },
+  dateColumn("Created", ({ creationDate }) => creationDate),
+  actionsColumn(({ businessName }) => businessName, actions),
 ];

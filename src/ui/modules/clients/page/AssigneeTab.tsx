@@ -4,9 +4,8 @@ import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
 import type { ClientAssignee } from "@/contract/clientAssignees";
 import { useAddClientAssignee, useClientAssignees, useRemoveClientAssignee } from "@/ui/data/clientAssignees";
 import { useAssignableUsers } from "@/ui/data/team";
-import { Avatar } from "@/ui/kit/Avatar";
-import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
+import { badgeColumn, nameColumn, textColumn } from "@/ui/kit/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import {
   DropdownMenu,
@@ -18,6 +17,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { TwoLineCell } from "@/ui/kit/TwoLineCell";
 import { tellFailure } from "@/ui/kit/toastStore";
 import { fullName } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
@@ -87,7 +87,7 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
       }
     >
       {rows.length > 0 ? (
-        <DataTable columns={columnsFor(role, remove)} data={rows} getRowId={({ id }) => id} minWidth={640} />
+        <DataTable columns={columnsFor(role, remove)} data={rows} />
       ) : (
         <QueryState query={query} what="assignees">
           <EmptyState
@@ -106,36 +106,33 @@ const columnsFor = (
   role: ClientAssigneeRole,
   remove: (id: string) => void,
 ): TableColumn<ClientAssignee>[] => [
+  nameColumn(role, (assignee) => (
+    <TwoLineCell
+      initials={(assignee.firstName.charAt(0) + assignee.lastName.charAt(0)).toUpperCase()}
+      avatarShape="circle"
+      primary={fullName(assignee)}
+    />
+  )),
+  textColumn("Designation", ({ designation }) => designation),
+  textColumn("Department", ({ department }) => department),
+  badgeColumn(
+    "Role",
+    ({ teamRole }) => teamRole,
+    () => "purple",
+    { width: 160 },
+  ),
   {
-    id: "name",
-    header: role,
-    cell: ({ record }) => (
-      <span className="flex items-center gap-3 font-semibold text-primary">
-        <Avatar size={34} initials={(record.firstName.charAt(0) + record.lastName.charAt(0)).toUpperCase()} />
-        {fullName(record)}
-      </span>
-    ),
-  },
-  { id: "designation", header: "Designation", cell: ({ record }) => record.designation || "—" },
-  { id: "department", header: "Department", cell: ({ record }) => record.department || "—" },
-  {
-    id: "teamRole",
-    header: "Role",
-    cell: ({ record }) => <Badge variant="purple">{record.teamRole}</Badge>,
-  },
-  {
-    id: "actions",
     header: "",
-    size: 56,
-    cell: ({ record }) => (
+    width: 56,
+    cell: (assignee) => (
       <DropdownMenu>
         <DropdownMenuTrigger>
-          <Button variant="ghost" size="icon-sm" aria-label={`Actions for ${fullName(record)}`}>
+          <Button variant="ghost" size="icon-sm" aria-label={`Actions for ${fullName(assignee)}`}>
             <Icon icon={EllipsisVertical} />
           </Button>
         </DropdownMenuTrigger>
         <DropdownMenuContent>
-          <DropdownMenuItem danger onSelect={() => remove(record.id)}>
+          <DropdownMenuItem danger onSelect={() => remove(assignee.id)}>
             Remove
           </DropdownMenuItem>
         </DropdownMenuContent>

@@ -1,0 +1,149 @@
+import { expect, test } from "vitest";
+import {
+  formatDate,
+  fyLabel,
+  generateSchedule,
+  isLatePeriod,
+  type PeriodDays,
+  type Recurrence,
+  type SchedulePeriod,
+  withDueTimings,
+} from "./schedule";
+
+const TODAY = "2026-08-10";
+const periodOf = (rule: Recurrence, key: string, today = TODAY, overrides?: Map<string, PeriodDays>) =>
+  generateSchedule(rule, today, overrides).find((period) => period.key === key);
+
+test("a month's period names the calendar year that it lies in", () => {
+  const periods = generateSchedule({ frequency: "Monthly" }, TODAY);
+  expect(periods.map(({ key }) => key).join()).toBe(
+    "2026-04,2026-05,2026-06,2026-07,2026-08,2026-09,2026-10,2026-11,2026-12,2027-01,2027-02,2027-03",
+  );
+  expect(periods[0]).toEqual({
+    key: "2026-04",
+    periodLabel: "Apr 2026",
+    subLabel: "Filing for Apr 2026",
+    dueInLabel: "May 2026",
+    startDate: "2026-05-01",
+    targetDate: null,
+    endDate: null,
+    isCurrent: false,
+  });
+});
+
+test.each([
+  ["Quarterly", "Q1 FY26-27 (Apr-Jun)", "Apr-Jun 2026", "Jul 2026", "Jun 2026"],
+  ["Quarterly", "Q2 FY26-27 (Jul-Sep)", "Jul-Sep 2026", "Oct 2026", "Sep 2026"],
+  ["Quarterly", "Q3 FY26-27 (Oct-Dec)", "Oct-Dec 2026", "Jan 2027", "Dec 2026"],
+  ["Quarterly", "Q4 FY26-27 (Jan-Mar)", "Jan-Mar 2027", "Apr 2027", "Mar 2027"],
+  ["Half Yearly", "H1 FY26-27 (Apr-Sep)", "Apr-Sep 2026", "Oct 2026", "Sep 2026"],
+  ["Half Yearly", "H2 FY26-27 (Oct-Mar)", "Oct-Mar 2027", "Apr 2027", "Mar 2027"],
+  ["Yearly", "FY 2026-27", "FY 2026-27", "Apr 2027", "Mar 2027"],
+  ["Monthly", "Dec 2026", "Dec 2026", "Jan 2027", "Dec 2026"],
+  ["Monthly", "Mar 2027", "Mar 2027", "Apr 2027", "Mar 2027"],
+] as const)("%s: %s is due after it or in its last month", (frequency, periodLabel, filed, after, within) => {
+  const labels = { periodLabel, subLabel: `Filing for ${filed}` };
+  const periods = generateSchedule({ frequency }, TODAY);
+  expect(periods).toContainEqual(expect.objectContaining({ ...labels, dueInLabel: after }));
+  const earlier = generateSchedule({ frequency, dueTiming: "Within period" }, TODAY);
+  expect(earlier).toContainEqual(expect.objectContaining({ ...labels, dueInLabel: within }));
+});
+
+test.each([
+  ["Monthly", "2027-03-31", 12, "2027-03"],
+  ["Monthly", "2027-04-01", 12, "2027-04"],
+  ["Quarterly", "2027-03-31", 4, "2026-Q4"],
+  ["Quarterly", "2027-04-01", 4, "2027-Q1"],
+  ["Half Yearly", "2026-09-30", 2, "2026-H1"],
+  ["Half Yearly", "2027-01-15", 2, "2026-H2"],
+  ["Yearly", "2027-03-31", 1, "2026"],
+  ["-", TODAY, 0, undefined],
+  [null, TODAY, 0, undefined],
+] as const)("%s on %s: %i periods, of which %s is current", (frequency, today, count, current) => {
+  const periods = generateSchedule({ frequency }, today);
+  expect(periods).toHaveLength(count);
+  expect(periods.filter(({ isCurrent }) => isCurrent).map(({ key }) => key)).toEqual(
+    current ? [current] : [],
+  );
+});
+
+test.each<[what: string, days: PeriodDays, key: string, today: string, expected: Partial<SchedulePeriod>]>([
+  ["31 in a month of 31 days", { startDay: 31 }, "2026-04", TODAY, { startDate: "2026-05-31" }],
+  [
+    "31 in a month of 30 days moves the month that is shown",
+    { startDay: 31 },
+    "2026-05",
+    TODAY,
+    { startDate: "2026-07-01", dueInLabel: "Jul 2026" },
+  ],
+  ["30 February", { targetDueDay: 30 }, "2027-01", TODAY, { targetDate: "2027-03-02" }],
+  ["30 February of a leap year", { targetDueDay: 30 }, "2028-01", "2027-08-10", { targetDate: "2028-03-01" }],
+  [
+    "0 counts as no day",
+    { startDay: 0, targetDueDay: 0, endDay: 0 },
+    "2026-04",
+    TODAY,
+    { startDay: 0, startDate: "2026-05-01", targetDate: null, endDate: null },
+  ],
+  ["a day before the month", { endDay: -1 }, "2026-04", TODAY, { endDate: "2026-04-29" }],
+])("%s", (_, days, key, today, expected) => {
+  expect(periodOf({ frequency: "Monthly", ...days }, key, today)).toMatchObject(expected);
+});
+
+test("a number that no calendar has still gives a date", () => {
+  const period = periodOf({ frequency: "Yearly", endDay: 1e15, targetDueDay: -1e15 }, "2026");
+  for (const date of [period?.endDate, period?.targetDate]) expect(date).toMatch(/^\d{4}-\d{2}-\d{2}$/);
+});
+
+test("a period's own days take the place of the service's one by one", () => {
+  const rule: Recurrence = { frequency: "Monthly", startDay: 2, targetDueDay: 5, endDay: 7 };
+  const overrides = new Map([["2027-03", { targetDueDay: 25 }]]);
+  const expected = { startDate: "2027-04-02", targetDate: "2027-04-25", endDate: "2027-04-07" };
+  expect(periodOf(rule, "2027-03", TODAY, overrides)).toMatchObject(expected);
+  expect(periodOf(rule, "2027-02", TODAY, overrides)).toMatchObject({ targetDate: "2027-03-05" });
+});
+
+test("dates read as people say them, and the century turns", () => {
+  const days = {
+    "01": "1st",
+    "02": "2nd",
+    "03": "3rd",
+    "04": "4th",
+    "11": "11th",
+    "12": "12th",
+    "13": "13th",
+  };
+  for (const [day, said] of Object.entries({
+    ...days,
+    "21": "21st",
+    "22": "22nd",
+    "23": "23rd",
+    "30": "30th",
+  })) {
+    expect(formatDate(`2026-05-${day}`)).toBe(`May ${said}, 2026`);
+  }
+  expect(fyLabel(2099)).toBe("FY 2099-00");
+  expect(periodOf({ frequency: "Quarterly" }, "2099-Q1", "2099-04-01")?.periodLabel).toBe(
+    "Q1 FY99-00 (Apr-Jun)",
+  );
+});
+
+test("a period is late once the month of its start date is over", () => {
+  expect(isLatePeriod({ startDate: "2026-05-01" }, "2026-05-31")).toBe(false);
+  expect(isLatePeriod({ startDate: "2026-05-31" }, "2026-06-01")).toBe(true);
+  expect(isLatePeriod({ startDate: "2026-12-01" }, "2027-01-01")).toBe(true);
+  expect(isLatePeriod({}, TODAY)).toBe(false);
+});
+
+test("enrolments take their due timing from the service alone", () => {
+  const enrollments = ["a", "b", "c"].map((serviceId) => ({
+    serviceId,
+    dueTiming: "Within period" as const,
+  }));
+  const services = [{ id: "a", dueTiming: "After period ends" as const }, { id: "b" }];
+  expect(withDueTimings(enrollments, services).map(({ dueTiming }) => dueTiming)).toEqual([
+    "After period ends",
+    undefined,
+    undefined,
+  ]);
+});

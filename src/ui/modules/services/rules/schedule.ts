@@ -1,0 +1,145 @@
+import type { ServiceDueTiming, ServiceFrequency } from "@/contract/choices/services";
+
+/**
+ * When the work of each period of a financial year is due. Days are texts such as "2026-05-07", so that page and
+ * server compute the same ones, whatever time zone their machines run in.
+ */
+
+/** Days of the month in which a period's work is due. One past the month's end rolls over into the next month. */
+export interface PeriodDays {
+  startDay?: number;
+  targetDueDay?: number;
+  endDay?: number;
+}
+
+/** What a service says of its periods, or a client's own terms for it. */
+export interface Recurrence extends PeriodDays {
+  frequency?: ServiceFrequency | null;
+  /** None reads as "After period ends". */
+  dueTiming?: ServiceDueTiming;
+}
+
+export interface SchedulePeriod extends PeriodDays {
+  /** "2026-04", "2026-Q1", "2026-H1" or "2026": what tasks, overrides and invoice lines name the period by. */
+  key: string;
+  /** "Apr 2026", "Q1 FY26-27 (Apr-Jun)" */
+  periodLabel: string;
+  /** "Filing for Apr-Jun 2026" */
+  subLabel: string;
+  /** The month of the start date: "May 2026". */
+  dueInLabel: string;
+  startDate: string;
+  targetDate: string | null;
+  endDate: string | null;
+  /** Whether today lies in it. */
+  isCurrent: boolean;
+}
+
+const MONTH_NAMES = ["Jan", "Feb", "Mar", "Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec"];
+const MONTHS_OF_PERIOD: Record<ServiceFrequency, number> = {
+  Monthly: 1,
+  Quarterly: 3,
+  "Half Yearly": 6,
+  Yearly: 12,
+  "-": 0,
+};
+/** More than anybody means, and few enough for the calendar: a spreadsheet may bring any number. */
+const FARTHEST_DAY = 100_000;
+
+const twoDigits = (number: number) => String(number % 100).padStart(2, "0");
+
+// A month is a running number here, its year times 12 included: adding months needs no care at the turn of the year.
+const yearOf = (month: number) => Math.floor(month / 12);
+const nameOf = (month: number) => MONTH_NAMES[month % 12];
+const monthOf = (day: string) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)) - 1;
+
+function dayIn(month: number, day: number): string {
+  const placed = Math.min(Math.max(day, -FARTHEST_DAY), FARTHEST_DAY);
+  return new Date(Date.UTC(yearOf(month), month % 12, placed)).toISOString().slice(0, 10);
+}
+
+/** The financial year that a day falls in: 1 April to 31 March, named by its first year. */
+export const financialYearOf = (day: string): number => yearOf(monthOf(day) - 3);
+
+/** "FY 2026-27" */
+export const fyLabel = (year: number): string => `FY ${year}-${twoDigits(year + 1)}`;
+
+/** "May 2026" for a day or a month of it, "2026-05-07" or "2026-05". */
+export const formatMonthKey = (month: string): string => `${nameOf(monthOf(month))} ${month.slice(0, 4)}`;
+
+/** "May 7th, 2026" */
+export function formatDate(day: string): string {
+  const number = Number(day.slice(8));
+  const isTeen = number > 10 && number < 14;
+  const suffix = (!isTeen && ["", "st", "nd", "rd"][number % 10]) || "th";
+  return `${nameOf(monthOf(day))} ${number}${suffix}, ${day.slice(0, 4)}`;
+}
+
+/** The period of a financial year from its first to its last month, by its name and what is filed for it. */
+function namesOf(frequency: ServiceFrequency, year: number, index: number, first: number, last: number) {
+  if (frequency === "Monthly") {
+    const month = `${nameOf(last)} ${yearOf(last)}`;
+    return { key: `${yearOf(last)}-${twoDigits((last % 12) + 1)}`, periodLabel: month, filed: month };
+  }
+  if (frequency === "Yearly") return { key: String(year), periodLabel: fyLabel(year), filed: fyLabel(year) };
+  const part = `${frequency[0]}${index + 1}`;
+  const months = `${nameOf(first)}-${nameOf(last)}`;
+  return {
+    key: `${year}-${part}`,
+    periodLabel: `${part} FY${twoDigits(year)}-${twoDigits(year + 1)} (${months})`,
+    filed: `${months} ${yearOf(last)}`,
+  };
+}
+
+/**
+ * The periods of the financial year that holds `today`, in order. A period's own days, found by its key, take the
+ * place of the service's one by one.
+ */
+export function generateSchedule(
+  { frequency, dueTiming, ...days }: Recurrence,
+  today: string,
+  overrides: ReadonlyMap<string, PeriodDays> = new Map(),
+): SchedulePeriod[] {
+  const length = frequency ? MONTHS_OF_PERIOD[frequency] : 0;
+  if (!frequency || !length) return [];
+  const year = financialYearOf(today);
+  const april = year * 12 + 3;
+
+  return Array.from({ length: 12 / length }, (_, index) => {
+    const first = april + index * length;
+    const last = first + length - 1;
+    const { filed, ...names } = namesOf(frequency, year, index, first, last);
+    const own = overrides.get(names.key);
+    const startDay = own?.startDay ?? days.startDay;
+    const targetDueDay = own?.targetDueDay ?? days.targetDueDay;
+    const endDay = own?.endDay ?? days.endDay;
+    const due = dueTiming === "Within period" ? last : last + 1;
+    // Day 0 counts as none.
+    const startDate = dayIn(due, startDay || 1);
+    return {
+      ...names,
+      subLabel: `Filing for ${filed}`,
+      dueInLabel: formatMonthKey(startDate),
+      startDay,
+      targetDueDay,
+      endDay,
+      startDate,
+      targetDate: targetDueDay ? dayIn(due, targetDueDay) : null,
+      endDate: endDay ? dayIn(due, endDay) : null,
+      isCurrent: monthOf(today) >= first && monthOf(today) <= last,
+    };
+  });
+}
+
+/** Whether the month in which a period's work starts is over. */
+export const isLatePeriod = ({ startDate }: { startDate?: string }, today: string): boolean =>
+  startDate !== undefined && monthOf(startDate) < monthOf(today);
+
+/** Clients agree on days, but when they count from is the service's: adds that to each enrolment. */
+export function withDueTimings<Enrollment extends { serviceId: string }>(
+  enrollments: readonly Enrollment[],
+  services: readonly { id: string; dueTiming?: ServiceDueTiming }[],
+): (Enrollment & Pick<Recurrence, "dueTiming">)[] {
+  const timings = new Map(services.map(({ id, dueTiming }) => [id, dueTiming]));
+  return enrollments.map((enrollment) => ({ ...enrollment, dueTiming: timings.get(enrollment.serviceId) }));
+}

@@ -1,0 +1,93 @@
+import { SlidersHorizontal } from "lucide-react";
+import { type ReactNode, useRef } from "react";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { SearchField } from "@/ui/kit/SearchField";
+import { Select } from "@/ui/kit/Select";
+import { namedOptions } from "@/ui/kit/selectOptions";
+import { useKeptFocus } from "@/ui/kit/useKeptFocus";
+import type { List, ListFilter } from "./useList";
+
+interface ListToolbarProps<T extends { id: string }> {
+  list: Pick<List<T>, "records" | "filters" | "question" | "ask">;
+  /** "Search clients…" */
+  placeholder: string;
+  /** What else narrows the list, such as its month. The search then stands at the right. */
+  lead?: ReactNode;
+  /** What can be done with it, such as its `SelectionBar`. */
+  children?: ReactNode;
+}
+
+/** The line above a table: its search, its filters, and what the screen adds. */
+export function ListToolbar<T extends { id: string }>({
+  list: { records = [], filters, question, ask },
+  placeholder,
+  lead,
+  children,
+}: ListToolbarProps<T>) {
+  const searchField = useRef<HTMLInputElement>(null);
+  const offered = Object.entries(filters).filter(([, { all }]) => all);
+  const inForce = offered.filter(([name]) => question.chosen[name]).length;
+
+  return (
+    <div
+      className="flex shrink-0 flex-wrap items-center gap-x-3 gap-y-2"
+      {...useKeptFocus(() => searchField.current)}
+    >
+      {lead}
+      <SearchField
+        ref={searchField}
+        value={question.search}
+        onChange={(search) => ask({ search })}
+        placeholder={placeholder}
+        className={lead ? "ml-auto" : undefined}
+      />
+      {offered.length > 0 && (
+        <Button
+          size="lg"
+          variant={question.isPanelOpen || inForce ? "tinted" : "secondary"}
+          title={inForce ? `${inForce} in force` : undefined}
+          aria-expanded={question.isPanelOpen}
+          onClick={() => ask({ isPanelOpen: !question.isPanelOpen })}
+        >
+          <Icon icon={SlidersHorizontal} size={14} />
+          Filter
+        </Button>
+      )}
+      {children}
+      {question.isPanelOpen && (
+        <div className="order-1 flex basis-full flex-wrap items-center gap-2 *:[div]:w-50">
+          {offered.map(([name, filter]) => (
+            <div key={name}>
+              <Select
+                aria-label={filter.all}
+                options={[
+                  { value: "", label: filter.all ?? "" },
+                  ...(filter.options ?? heldValues(records, filter)),
+                ]}
+                value={question.chosen[name] ?? ""}
+                onValueChange={(value) => ask({ chosen: { [name]: value } })}
+              />
+            </div>
+          ))}
+          <Button
+            variant="ghost"
+            onClick={() =>
+              ask({ chosen: Object.fromEntries(offered.map(([name]) => [name, ""])), isPanelOpen: false })
+            }
+          >
+            Clear all
+          </Button>
+        </div>
+      )}
+    </div>
+  );
+}
+
+const byName = new Intl.Collator().compare;
+
+/** What the records are found under, for a filter without options of its own. */
+function heldValues<T>(records: readonly T[], { of }: ListFilter<T>) {
+  const values = new Set(records.flatMap(of));
+  return namedOptions([...values].filter((value) => typeof value === "string").sort(byName));
+}

@@ -1,0 +1,105 @@
+import { useDeferredValue, useMemo, useState } from "react";
+import type { SelectOption } from "@/ui/kit/selectOptions";
+import type { Pagination } from "@/ui/kit/TablePager";
+import { useTabState } from "@/ui/navigation/useTabState";
+
+type Text = string | false | null | undefined;
+
+export interface ListFilter<T> {
+  /** What a record is found under: its stage, or the names of all who work on it. */
+  of: (record: T) => Text | readonly Text[];
+  /** What the filter panel calls it while nothing is chosen: "All stages". Without it the panel doesn't offer it. */
+  all?: string;
+  /** What the panel offers; else what the records hold. */
+  options?: readonly SelectOption[];
+}
+
+interface ListOptions<T, Name extends string> {
+  /** What the search looks in. Defined outside of the component: each record is asked once. */
+  textOf: (record: T) => readonly Text[];
+  filters?: Record<Name, ListFilter<T>>;
+  /** Keeps what was asked in the navigation entry under this key: Back finds it again. */
+  keep?: string;
+  pageSize?: number;
+}
+
+/** What the user asks a list for. */
+interface Question extends Pagination {
+  search: string;
+  /** The chosen value of each filter; absent or empty without one. */
+  chosen: Record<string, string>;
+  isPanelOpen: boolean;
+}
+
+function isUnder<T>({ of }: ListFilter<T>, record: T, value: string): boolean {
+  const held = of(record);
+  return typeof held === "object" && held ? held.includes(value) : held === value;
+}
+
+/** A list that is searched, filtered and paged. The records come ordered, and are absent while they load. */
+export function useList<T extends { id: string }, Name extends string = never>(
+  records: readonly T[] | undefined,
+  { textOf, filters, keep, pageSize = 25 }: ListOptions<T, Name>,
+) {
+  const filterOf: Record<string, ListFilter<T>> = filters ?? {};
+  const start: Question = { search: "", chosen: {}, isPanelOpen: false, pageIndex: 0, pageSize };
+  const own = useState(start);
+  const kept = useTabState(keep ?? "", start);
+  const [question, setQuestion] = keep ? kept : own;
+
+  // The fields follow the keys at once; the rows come when there is time.
+  const { search, chosen, pageIndex, pageSize: rowsPerPage } = useDeferredValue(question);
+  const searched = useMemo(() => {
+    const texts = new WeakMap<T, string>();
+    return (record: T) => {
+      const text = texts.get(record) ?? textOf(record).filter(Boolean).join("\n").toLowerCase();
+      texts.set(record, text);
+      return text;
+    };
+  }, [textOf]);
+  const wanted = search.trim().toLowerCase();
+  const inForce = Object.entries(chosen).filter(([, value]) => value);
+  const shown = (records ?? []).filter(
+    (record) =>
+      (!wanted || searched(record).includes(wanted)) &&
+      inForce.every(([name, value]) => isUnder(filterOf[name], record, value)),
+  );
+
+  /** Asks for something else, and leaves what isn't given as it is. */
+  const ask = (changes: Partial<Question>) =>
+    setQuestion({
+      ...question,
+      // Other rows begin at the first page. Nothing else leaves the page in sight.
+      ...((changes.search !== undefined || changes.chosen) && { pageIndex: 0 }),
+      ...changes,
+      chosen: { ...question.chosen, ...changes.chosen },
+    });
+
+  return {
+    records,
+    filters: filterOf,
+    question,
+    ask,
+    clear: () => setQuestion({ ...start, pageSize: question.pageSize }),
+    /** All pages of what was asked for. */
+    shown,
+    /** For a card that counts the records of one value, or all of them, and shows only these when it is pressed. */
+    card(name: Name, value = "") {
+      const counted = value ? records?.filter((record) => isUnder(filterOf[name], record, value)) : records;
+      const active = (question.chosen[name] ?? "") === value;
+      return {
+        value: counted?.length ?? "—",
+        active,
+        onClick: () => ask({ chosen: { [name]: active ? "" : value } }),
+      };
+    },
+    /** Ties a `DataTable` to it. */
+    table: {
+      data: shown,
+      pagination: { pageIndex, pageSize: rowsPerPage },
+      onPaginationChange: (pagination: Pagination) => ask(pagination),
+    },
+  };
+}
+
+export type List<T extends { id: string }> = ReturnType<typeof useList<T, string>>;
