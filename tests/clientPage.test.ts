@@ -99,11 +99,20 @@ test("an accessibility checker finds nothing, in the tabs and in their dialogs",
   }
 });
 
-test("a client that was deleted is gone, and one stays on the screen while the server is away", async () => {
+test("a renamed client's page says so everywhere, and a deleted one's leads back", async () => {
   await openClient("Bhandari Foods");
-  await firm.call("clients.delete", { id: bhandari.id });
-  await sees("Client not found.");
+  await firm.call("clients.update", { id: bhandari.id, businessName: "Bhandari Snacks" });
+  await page.getByRole("navigation", { name: "Breadcrumb" }).getByText("Bhandari Snacks").waitFor();
 
+  await firm.call("clients.delete", { id: bhandari.id });
+  await page.getByRole("heading", { name: "Client not found." }).waitFor();
+  await page.getByText("This client isn't visible to you, or no longer exists.").waitFor();
+  await button("Back to Clients").click();
+  await page.getByRole("row", { name: "Aarohan Textiles" }).waitFor();
+  expect(await page.getByText("Bhandari").count()).toBe(0);
+});
+
+test("a client stays on the screen while the server is away", async () => {
   await openClient("Aarohan Textiles");
   await server.restart(async () => {
     await page.keyboard.press("F5");

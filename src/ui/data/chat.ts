@@ -12,6 +12,7 @@ import {
 import { showChange } from "./liveRefresh";
 import { usePresenceStore } from "./presenceStore";
 import { refreshKeys } from "./refresh";
+import { useById } from "./useById";
 
 export const chatHttpSource = {
   listConversations: async () => (await callApi("chat.listConversations", {})).items,
@@ -59,12 +60,8 @@ export const useUnreadChatCount = (): number =>
   }).data ?? 0;
 
 /** The latest messages of a conversation, the oldest of them first. */
-export const useMessages = (conversationId = "") =>
-  useQuery({
-    queryKey: messagesKey(conversationId),
-    queryFn: () => chatHttpSource.listMessages(conversationId),
-    enabled: conversationId !== "",
-  });
+export const useMessages = (conversationId?: string) =>
+  useById(["chat", "messages"], chatHttpSource.listMessages, conversationId);
 
 export const useGetOrCreateDirectConversation = () =>
   useMutation({

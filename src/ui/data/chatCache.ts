@@ -10,8 +10,8 @@ import { refreshKeys } from "./refresh";
 
 type Messages = PageOutput<"chat.listMessages">;
 
-export const CONVERSATIONS_KEY = ["chat", "conversations"];
-export const messagesKey = (conversationId: string) => ["chat", "messages", conversationId];
+export const CONVERSATIONS_KEY = ["chat", "conversations"] as const;
+export const messagesKey = (conversationId: string) => ["chat", "messages", conversationId] as const;
 
 function patch<Data>(queryKey: QueryKey, change: (data: Data) => Data): void {
   queryClient.setQueryData<Data>(queryKey, (data) => data && change(data));

@@ -1,6 +1,6 @@
-import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./callApi";
+import { useById } from "./useById";
 import { useChange } from "./useChange";
 
 export const clientAssigneesHttpSource = {
@@ -8,18 +8,12 @@ export const clientAssigneesHttpSource = {
   /** The clients that one member of staff is assigned to. */
   listByUser: async (userId: string) => (await callApi("clientAssignees.listByUser", { userId })).items,
   add: (input: PageInput<"clientAssignees.add">) => callApi("clientAssignees.add", input),
-  remove: async (id: string) => {
-    await callApi("clientAssignees.remove", { id });
-  },
+  remove: (id: string) => callApi("clientAssignees.remove", { id }),
 };
 
 /** Those of both roles. */
 export const useClientAssignees = (clientId: string) =>
-  useQuery({
-    queryKey: ["clientAssignees", clientId],
-    queryFn: () => clientAssigneesHttpSource.list(clientId),
-    enabled: clientId !== "",
-  });
+  useById(["clientAssignees"], clientAssigneesHttpSource.list, clientId);
 
 export const useAddClientAssignee = () => useChange(clientAssigneesHttpSource.add, "client-assignees");
 export const useRemoveClientAssignee = () => useChange(clientAssigneesHttpSource.remove, "client-assignees");

@@ -1,6 +1,7 @@
-import { useMutation, useQuery } from "@tanstack/react-query";
+import { useMutation } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./callApi";
+import { useById } from "./useById";
 import { useChange } from "./useChange";
 
 type NewContact = PageInput<"clientContacts.create">;
@@ -11,17 +12,11 @@ const clientContactsHttpSource = {
   search: async (q: string) => (await callApi("clientContacts.search", { q })).items,
   create: (input: NewContact) => callApi("clientContacts.create", input),
   update: (input: PageInput<"clientContacts.update">) => callApi("clientContacts.update", input),
-  remove: async (id: string) => {
-    await callApi("clientContacts.delete", { id });
-  },
+  remove: (id: string) => callApi("clientContacts.delete", { id }),
 };
 
 export const useClientContactsList = (clientId: string) =>
-  useQuery({
-    queryKey: ["clientContacts", clientId],
-    queryFn: () => clientContactsHttpSource.list(clientId),
-    enabled: clientId !== "",
-  });
+  useById(["clientContacts"], clientContactsHttpSource.list, clientId);
 
 /** Holds what the latest search found. */
 export const useSearchClientContacts = () => useMutation({ mutationFn: clientContactsHttpSource.search });

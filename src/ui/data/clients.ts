@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import type { Client } from "@/contract/clients";
 import type { PageInput } from "@/contract/registry";
-import { ApiError } from "./ApiError";
 import { callApi } from "./callApi";
+import { useById } from "./useById";
 import { useChange } from "./useChange";
 import { everyPage, wholeList } from "./wholeList";
 
@@ -24,22 +24,12 @@ export const clientsHttpSource = {
     (await everyPage((place) => callApi("clients.list", place)))
       .map(toRecord)
       .sort((one, other) => compareNames(one.businessName, other.businessName)),
-  /** Null when there is no such client for this user. */
-  getClient: async (id: string): Promise<ClientRecord | null> => {
-    try {
-      return toRecord(await callApi("clients.get", { id }));
-    } catch (error) {
-      if (error instanceof ApiError && ["not_found", "forbidden"].includes(error.code)) return null;
-      throw error;
-    }
-  },
+  getClient: async (id: string) => toRecord(await callApi("clients.get", { id })),
   createClient: async (input: PageInput<"clients.create">) =>
     toRecord(await callApi("clients.create", input)),
   updateClient: async (input: PageInput<"clients.update">) =>
     toRecord(await callApi("clients.update", input)),
-  deleteClient: async (id: string) => {
-    await callApi("clients.delete", { id });
-  },
+  deleteClient: (id: string) => callApi("clients.delete", { id }),
   importClients: (rows: PageInput<"clients.import">["rows"]) => callApi("clients.import", { rows }),
 };
 
@@ -48,13 +38,8 @@ export const clientsQuery = wholeList(["clients", "list"], clientsHttpSource.lis
 /** Every client of the firm, by business name. */
 export const useClients = () => useQuery(clientsQuery);
 
-/** When a later load fails, the client that is known stays: look at `data` before `error`. */
-export const useClientDetail = (clientId = "") =>
-  useQuery({
-    queryKey: ["clients", "detail", clientId],
-    queryFn: () => clientsHttpSource.getClient(clientId),
-    enabled: clientId !== "",
-  });
+export const useClientDetail = (clientId?: string) =>
+  useById(["clients", "detail"], clientsHttpSource.getClient, clientId, clientsQuery);
 
 export const useCreateClient = () => useChange(clientsHttpSource.createClient, "clients");
 export const useUpdateClient = () =>

@@ -1,4 +1,4 @@
-import { QueryObserver } from "@tanstack/react-query";
+import { type QueryKey, QueryObserver } from "@tanstack/react-query";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 vi.stubGlobal("window", new EventTarget());
@@ -14,7 +14,7 @@ const leave: (() => void)[] = [];
 const pass = (ms: number) => vi.advanceTimersByTimeAsync(ms);
 
 /** Screens that show these reads, which have just been loaded. */
-async function open(roots: string[], loadMs = LOAD_MS) {
+async function open(roots: QueryKey[0][], loadMs = LOAD_MS) {
   for (const root of roots) {
     const queryFn = async () => {
       loads[root] = (loads[root] ?? 0) + 1;

@@ -3,7 +3,7 @@ import type { LiveResource } from "@/contract/choices/liveResources";
 import { markOld, refresh, refreshOld } from "./refresh";
 
 /** What of the cache a change may show in: the first parts of its keys. */
-const AFFECTED: Record<LiveResource, readonly string[]> = {
+const AFFECTED = {
   tasks: ["tasks", "sprintPlanner", "clients", "invoiceLinks", "timesheet"],
   "task-attachments": ["taskAttachments", "tasks"],
   "task-checklist-items": ["taskChecklistItems", "tasks"],
@@ -51,17 +51,34 @@ const AFFECTED: Record<LiveResource, readonly string[]> = {
   "portal/task-document-requests": ["taskDocumentRequests", "tasks", "clientDocuments"],
   "portal/profile": ["clients", "clientContacts"],
   "portal/invoices": ["invoices", "payments"],
-};
-const ALWAYS = ["home", "registers", "auditLog"];
+} as const satisfies Record<LiveResource, readonly string[]>;
+const ALWAYS = ["home", "registers", "auditLog"] as const;
 /** Chat has events of its own, and reading a mailbox is slow. */
-const NEVER_BROAD = ["chat", "emailMessages", "emailThread", "emailFolderCounts", "emailAccounts"];
+const NEVER_BROAD = ["chat", "emailMessages", "emailThread", "emailFolderCounts", "emailAccounts"] as const;
+
+type Root =
+  | (typeof AFFECTED)[LiveResource][number]
+  | (typeof ALWAYS)[number]
+  | (typeof NEVER_BROAD)[number]
+  | "platformAdmin";
+
+declare module "@tanstack/react-query" {
+  interface Register {
+    /** What is read under any other root would never be refreshed. */
+    queryKey: readonly [Root, ...unknown[]];
+  }
+}
+
 const DEBOUNCE_MS = 400;
 
 const isKnown = (resource: string): resource is LiveResource => Object.hasOwn(AFFECTED, resource);
 
-const underRoots = (isMeant: (root: string) => boolean): QueryFilters => ({
-  predicate: ({ queryKey }) => isMeant(String(queryKey[0])),
+const under = (roots: readonly string[]): QueryFilters => ({
+  predicate: ({ queryKey: [root] }) => roots.includes(root),
 });
+const EVERYWHERE: QueryFilters = {
+  predicate: ({ queryKey: [root] }) => !NEVER_BROAD.some((never) => never === root),
+};
 
 let isScheduled = false;
 /** How many rows of changes this window is making. */
@@ -78,13 +95,12 @@ function refreshSoon(): void {
 
 /** Loads again what shows the changed resource, together with all that changes in the next moment. */
 export function scheduleLiveRefresh(resource: string): void {
-  const roots = isKnown(resource) && [...AFFECTED[resource], ...ALWAYS];
-  markOld(underRoots((root) => (roots ? roots.includes(root) : !NEVER_BROAD.includes(root))));
+  markOld(isKnown(resource) ? under([...AFFECTED[resource], ...ALWAYS]) : EVERYWHERE);
   refreshSoon();
 }
 
 /** The first roots of all rows: each is some resource's own. */
-const LEADING = new Set(Object.values(AFFECTED).map(([root]) => root));
+const LEADING = new Set<Root>(Object.values(AFFECTED).map(([root]) => root));
 
 /**
  * Shows a change that this window made. The resource's own lists load at once, and the promise waits for them; what
@@ -92,9 +108,8 @@ const LEADING = new Set(Object.values(AFFECTED).map(([root]) => root));
  */
 export function showChange(resource: LiveResource): Promise<void> {
   scheduleLiveRefresh(resource);
-  const [first, ...others] = AFFECTED[resource];
-  const own = [first, ...others.filter((root) => !LEADING.has(root))];
-  return refresh(underRoots((root) => own.includes(root)));
+  const [first, ...others] = AFFECTED[resource] as readonly Root[];
+  return refresh(under([first, ...others.filter((root) => !LEADING.has(root))]));
 }
 
 /** Shows many changes that this window makes in a row: once, at their end. */

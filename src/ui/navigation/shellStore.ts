@@ -27,6 +27,7 @@ interface ShellState extends TabSession {
    * gone elsewhere meanwhile, he is left there.
    */
   goBack(tabId?: string): void;
+  renameTab(tabId: string, title: string): void;
   setTabState(tabId: string, key: string, value: unknown): void;
   /** Back to the home entry alone. */
   reset(): void;
@@ -118,6 +119,12 @@ export const useShellStore = create<ShellState>()((set, get) => ({
     if (tabId !== activeTabId) return;
     if ("tabId" in target) focusTab(target.tabId);
     else openView(target.view);
+  },
+
+  renameTab: (tabId, title) => {
+    const { tabs } = get();
+    const isNew = tabs.some((tab) => tab.id === tabId && tab.title !== title);
+    if (isNew) set({ tabs: tabs.map((tab) => (tab.id === tabId ? { ...tab, title } : tab)) });
   },
 
   setTabState: (tabId, key, value) =>

@@ -1,5 +1,6 @@
 import { type ComponentProps, createContext, type ReactNode, useCallback, useMemo, useState } from "react";
-import { capitalized } from "@/ui/kit/words";
+import { isGone } from "./describe";
+import { NotFound } from "./NotFound";
 import { QueryState } from "./QueryState";
 
 interface Surroundings {
@@ -12,7 +13,7 @@ export const OpenRecordContext = createContext<Surroundings>({ hold: () => () =>
 
 interface OpenRecordProps<Item> {
   /** None once it is deleted. */
-  record: Item | null | undefined;
+  record: Item | undefined;
   /** "client" */
   noun: string;
   /** What shows in its place. */
@@ -41,19 +42,20 @@ export function OpenRecord<Item>({ record, noun, otherwise, children }: OpenReco
 }
 
 interface LoadedRecordProps<Item> extends Pick<OpenRecordProps<Item>, "noun" | "children"> {
-  /** Holds null when there is no such record for this user. */
-  query: ComponentProps<typeof QueryState>["query"] & { data: Item | null | undefined };
+  query: ComponentProps<typeof QueryState>["query"] & { data: Item | undefined };
 }
 
 /** What a screen over one record shows, from loading it to its end. */
 export const LoadedRecord = <Item,>({ query, noun, children }: LoadedRecordProps<Item>) => (
   <OpenRecord
-    record={query.data}
+    record={isGone(query.error) ? undefined : query.data}
     noun={noun}
     otherwise={
-      <QueryState query={query} what={noun}>
-        <p className="p-5 text-subtle">{capitalized(noun)} not found.</p>
-      </QueryState>
+      isGone(query.error) ? (
+        <NotFound noun={noun} error={query.error} />
+      ) : (
+        <QueryState query={query} what={noun} />
+      )
     }
   >
     {children}

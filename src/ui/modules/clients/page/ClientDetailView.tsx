@@ -20,6 +20,7 @@ import { ClientStatusBadge } from "@/ui/modules/clients/StatusBadges";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
+import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { AssigneeTab } from "./AssigneeTab";
 import { ContactsTab } from "./ContactsTab";
@@ -63,6 +64,7 @@ export function ClientDetailView({ clientId, initialTab = "master" }: ClientDeta
 }
 
 function ClientHeader({ client, children }: { client: ClientRecord; children: ReactNode }) {
+  useTabTitle(client.businessName);
   const { goBack, label } = useBack();
   const edit = () =>
     useShellStore
