@@ -89,7 +89,9 @@ export function checkRightsChange(
   if (!caller.isOwner && staff.some(({ id }) => id === caller.id)) {
     throw new Refusal("forbidden", "Nobody changes his own rights. Ask a colleague who may.");
   }
-  if (!isAdmin(firm, caller) && staff.some((member) => isAdmin(firm, member))) {
+  const isAdmin = ({ isOwner, roleId }: Staff) =>
+    isOwner || firm.whole.get("roles", roleId)?.name === OWNER_ROLE;
+  if (!isAdmin(caller) && staff.some(isAdmin)) {
     throw new Refusal("forbidden", "Only an Admin may decide who is one, and what Admins may do.");
   }
   for (const [right, scope] of after) {
@@ -103,9 +105,6 @@ export function checkRightsChange(
     }
   }
 }
-
-const isAdmin = (firm: Firm, { isOwner, roleId }: Staff): boolean =>
-  isOwner || firm.get("roles", roleId)?.name === OWNER_ROLE;
 
 const reaches = (held: RoleGrantScope | undefined, scope: RoleGrantScope): boolean =>
   held !== undefined && roleGrantScopes.indexOf(held) <= roleGrantScopes.indexOf(scope);

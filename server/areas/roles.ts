@@ -44,7 +44,7 @@ export const roles = answers<typeof roleOperations>({
       const before = grantedBy(stored.grants);
       const after = grantedBy(grants);
       if (!isDeepStrictEqual(before, after)) {
-        checkRightsChange(request, { staff: firm.list("staff", { roleId: id }), before, after });
+        checkRightsChange(request, { staff: firm.whole.list("staff", { roleId: id }), before, after });
       }
       return describe(
         firm.edit("roles", id, { name, description: description === "" ? null : description, grants }),
@@ -56,7 +56,7 @@ export const roles = answers<typeof roleOperations>({
     run: ({ firm }, { id }) => {
       const role = firm.need("roles", id);
       if (role.isSystem) throw new Refusal("conflict", "Default roles can't be deleted.");
-      const holders = firm.list("staff", { roleId: id });
+      const holders = firm.whole.list("staff", { roleId: id });
       if (holders.length > 0) {
         const who = holders.length === 1 ? holders[0].displayName : `${holders.length} people`;
         throw new Refusal(
