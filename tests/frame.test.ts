@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startApp, startSignedIn } from "./app";
@@ -108,15 +109,17 @@ test("an open dialog leaves the window its buttons, and the title bar doesn't dr
   await page.keyboard.press("Escape");
 });
 
+const notice = {
+  title: "Office closed tomorrow",
+  body: "The water supply fails.",
+  priority: "Urgent" as const,
+  audience: "all" as const,
+  pinned: false,
+  expiresOn: "2027-01-31",
+};
+
 test("an urgent notice stands in red under the bell", async () => {
-  await owner.call("notices.create", {
-    title: "Office closed tomorrow",
-    body: "The water supply fails.",
-    priority: "Urgent",
-    audience: "all",
-    pinned: false,
-    expiresOn: "2027-01-31",
-  });
+  await owner.call("notices.create", notice);
   await page.keyboard.press("F5");
   await button("Notifications").click();
   await expect.poll(() => isSeen("1 new")).toBe(true);
@@ -124,6 +127,19 @@ test("an urgent notice stands in red under the bell", async () => {
     .getByText("Urgent", { exact: true })
     .evaluate((pill) => getComputedStyle(pill).color);
   expect(red).toBe("rgb(191, 42, 42)");
+  await page.keyboard.press("Escape");
+});
+
+test("a list too long for one message to the page arrives whole", async () => {
+  const { store, clock } = server.desk;
+  const firm = store.firm(owner.user.tenantId!, { id: owner.user.id, now: clock.now });
+  const posted = { posterId: owner.user.id, postedAt: clock.now() };
+  firm.together(() => {
+    for (let count = 0; count < 1100; count++)
+      firm.write("notices", { id: randomUUID(), ...notice, ...posted });
+  });
+  await button("Notifications").click();
+  await page.getByText("1101 new").waitFor();
   await page.keyboard.press("Escape");
 });
 

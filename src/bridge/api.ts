@@ -1,3 +1,4 @@
+import type { RpcResult } from "@/contract/rpc";
 import type { EventChannel, Events, RequestChannel, Requests } from "./channels";
 
 /** Asks the host on one channel. */
@@ -16,7 +17,8 @@ export interface Api {
     isMaximized: Ask<"window:is-maximized">;
     onMaximizeChanged: Subscribe<"window:maximize-changed">;
   };
-  rpc: (op: string, payload?: unknown) => ReturnType<Ask<"rpc:invoke">>;
+  /** With `takeItems`, the items of a long list arrive there, in parts between which the page can do other things. */
+  rpc: (op: string, payload?: unknown, takeItems?: (items: unknown[]) => void) => Promise<RpcResult>;
   sync: (op: string, payload?: unknown) => ReturnType<Ask<"sync:invoke">>;
   pickAndParseSpreadsheet: Ask<"dialog:pickAndParseSpreadsheet">;
   pickAndWriteSpreadsheet: Ask<"dialog:pickAndWriteSpreadsheet">;

@@ -91,13 +91,18 @@ export type UpdateEvent =
   | { kind: "downloaded"; version: string }
   | { kind: "error"; message: string };
 
+/** Under the list's id the page fetches the items of a long one, which the answer comes without. */
+export type RpcAnswer = RpcResult & { listId?: string };
+
 /** What the page may ask of the host: each channel with its arguments and its answer. */
 export interface Requests {
   "window:minimize": () => void;
   "window:toggle-maximize": () => void;
   "window:close": () => void;
   "window:is-maximized": () => boolean;
-  "rpc:invoke": (request: RpcRequest) => RpcResult;
+  "rpc:invoke": (request: RpcRequest & { inParts?: boolean }) => RpcAnswer;
+  /** None when all were fetched. */
+  "rpc:nextItems": (listId: string) => unknown[];
   "sync:invoke": (request: RpcRequest) => RpcResult;
   "dialog:pickAndParseSpreadsheet": () => ParsedSpreadsheet | null;
   "dialog:pickAndWriteSpreadsheet": (request: {

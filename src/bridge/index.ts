@@ -46,7 +46,15 @@ const api: Api = {
     isMaximized: ask("window:is-maximized"),
     onMaximizeChanged: on("window:maximize-changed"),
   },
-  rpc: (op, payload) => ask("rpc:invoke")({ op, payload }),
+  rpc: async (op, payload, takeItems) => {
+    const { listId, ...answer } = await ask("rpc:invoke")({ op, payload, inParts: takeItems !== undefined });
+    while (listId) {
+      const items = await ask("rpc:nextItems")(listId);
+      if (items.length === 0) break;
+      takeItems?.(items);
+    }
+    return answer;
+  },
   sync: (op, payload) => ask("sync:invoke")({ op, payload }),
   pickAndParseSpreadsheet: ask("dialog:pickAndParseSpreadsheet"),
   pickAndWriteSpreadsheet: ask("dialog:pickAndWriteSpreadsheet"),

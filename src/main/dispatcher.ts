@@ -13,6 +13,7 @@ import {
 } from "@/contract/rpc";
 import { handle } from "./handle";
 import { type HttpClient, HttpClientError } from "./httpClient";
+import { registerLongLists, withoutLongList } from "./longLists";
 import type { AuthSession } from "./session";
 
 interface DispatcherOptions {
@@ -110,6 +111,7 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
     return http.request(operation.method, operation.path, input, { auth: operation.requiresAuth });
   }
 
+  registerLongLists();
   handle(
     "rpc:invoke",
     async (request) => {
@@ -119,7 +121,8 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
       }
       await loaded;
       try {
-        return rpcOk(await run(request.op, request.payload));
+        const answer = rpcOk(await run(request.op, request.payload));
+        return request.inParts ? withoutLongList(answer) : answer;
       } catch (error) {
         return mapError(error, requestId);
       }

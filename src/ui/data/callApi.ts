@@ -18,8 +18,11 @@ export async function callApi<Id extends OperationId>(
   op: Id,
   payload: PageInput<Id>,
 ): Promise<PageOutput<Id>> {
-  const answer = await window.api.rpc(op, payload);
-  if (answer.ok) return answer.data as PageOutput<Id>;
+  const items: unknown[] = [];
+  const answer = await window.api.rpc(op, payload, (part) => items.push(...part));
+  if (answer.ok) {
+    return (items.length > 0 ? { ...(answer.data as object), items } : answer.data) as PageOutput<Id>;
+  }
   const { code, message, fieldErrors, retryAfterSeconds } = answer.error;
   const sentence = message === INVALID_PAYLOAD && fieldErrors ? refusalOf(fieldErrors) : message;
   throw new ApiError(code, sentence, fieldErrors, retryAfterSeconds);

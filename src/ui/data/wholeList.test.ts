@@ -2,7 +2,7 @@ import { QueryObserver } from "@tanstack/react-query";
 import { expect, test, vi } from "vitest";
 
 vi.stubGlobal("window", new EventTarget());
-vi.stubGlobal("scheduler", { yield: async () => {} });
+vi.stubGlobal("scheduler", { postTask: async () => {} });
 const { everyPage, wholeList } = await import("./wholeList");
 const { useLiveConnection } = await import("./liveConnection");
 const { queryClient } = await import("./queryClient");

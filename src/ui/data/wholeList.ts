@@ -41,7 +41,8 @@ export async function withKnown<Item extends { id: string }>(
   for (const item of read) {
     items.push(replaceEqualDeep(knownById.get(item.id), item));
     if (performance.now() < sliceEnd) continue;
-    await scheduler.yield();
+    // All else that waits gets its turn. Timers would do as well, but they stand still in a hidden window.
+    await scheduler.postTask(() => {});
     sliceEnd = performance.now() + SLICE_MS;
   }
   const isSame = items.length === known.length && items.every((item, index) => item === known[index]);
