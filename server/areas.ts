@@ -10,6 +10,8 @@ import { notices } from "./areas/notices";
 import { organizations } from "./areas/organizations";
 import { platformAdmin } from "./areas/platformAdmin";
 import { roles } from "./areas/roles";
+import { serviceCategories } from "./areas/serviceCategories";
+import { services } from "./areas/services";
 import { settings } from "./areas/settings";
 import { sync } from "./areas/sync";
 import { team } from "./areas/team";
@@ -28,6 +30,8 @@ export const areas: Record<string, Answer | undefined> = {
   ...organizations,
   ...platformAdmin,
   ...roles,
+  ...serviceCategories,
+  ...services,
   ...settings,
   ...sync,
   ...team,

@@ -66,9 +66,12 @@ const isDiskFull = (error: unknown) =>
 function createTable(database: Database, name: string, table: AnyTable): void {
   database.exec(`CREATE TABLE IF NOT EXISTS "${name}" (
     id TEXT PRIMARY KEY COLLATE NOCASE, firm TEXT NOT NULL, deleted INTEGER NOT NULL DEFAULT 0, data TEXT NOT NULL)`);
-  const there = database.prepare(`PRAGMA table_xinfo("${name}")`).all() as { name: string }[];
+  const columns = database.prepare(`PRAGMA table_xinfo("${name}")`).all() as { name: string }[];
+  const there = new Set(columns.map((existing) => `"${existing.name}"`));
   const compute = (computed: string, value: string) => {
-    if (there.some((existing) => `"${existing.name}"` === computed)) return;
+    // What is searched by one field alone shares that field's column.
+    if (there.has(computed)) return;
+    there.add(computed);
     database.exec(`ALTER TABLE "${name}" ADD COLUMN ${computed} COLLATE NOCASE
       GENERATED ALWAYS AS (${value}) VIRTUAL`);
   };

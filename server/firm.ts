@@ -135,6 +135,7 @@ export class Firm {
     });
     return this.together(() => {
       this.#checkLinks(table, record);
+      this.#checkUnique(table, record);
       this.store.write(table, this.id, record);
       this.log(table, record, {
         happened: "created",
@@ -159,6 +160,7 @@ export class Firm {
       if (isDeepStrictEqual(changed, before)) return before;
       const record = { ...changed, ...this.#times(table, "updatedAt") };
       this.#checkLinks(table, record, before);
+      this.#checkUnique(table, record, before);
       this.store.write(table, this.id, record);
       this.log(table, record, {
         happened: "updated",
@@ -261,6 +263,18 @@ export class Firm {
         if (field in of) this.#needCovered(other, id);
         else this.need(other, id);
       }
+    }
+  }
+
+  /** Refuses what another record already has, also one that the caller doesn't see. */
+  #checkUnique<N extends TableName>(table: N, record: RecordOf<N>, before?: RecordOf<N>): void {
+    for (const [field, label] of Object.entries(tableOf(table).unique)) {
+      const value = record[field as keyof RecordOf<N>];
+      if (!value || value === before?.[field as keyof RecordOf<N>]) continue;
+      const other = this.whole.find(table, { [field]: value } as never);
+      if (!other || other.id === record.id) continue;
+      const message = `Another ${nounOf(table)} already has the ${label} ${other[field as keyof RecordOf<N>]}.`;
+      throw new Refusal("conflict", message, { fieldErrors: { [field]: [message] } });
     }
   }
 

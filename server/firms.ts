@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { AuthenticatedUser } from "@/contract/auth";
 import { moduleIds } from "@/contract/choices/permissions";
+import { defaultServiceCategories } from "@/contract/choices/services";
 import {
   PICKLIST_DEFAULTS,
   SETTING_DEFAULTS,
@@ -8,7 +9,7 @@ import {
   type SettingValue,
 } from "@/contract/choices/settings";
 import type { Desk } from "./answers";
-import type { Firm } from "./firm";
+import type { Firm, WholeFirm } from "./firm";
 import { initialsOf, normalEmail } from "./identifiers";
 import { permissionsOf, type Rights } from "./rights";
 import { OWNER_ROLE, systemRoles } from "./systemRoles";
@@ -43,6 +44,7 @@ export function createFirm(
     for (const [key, value] of Object.entries(lists)) {
       records.write("settings", { id: randomUUID(), key, userId: null, value });
     }
+    fillMasters(records);
     const staff = records.write("staff", {
       id: ownerId,
       firmId,
@@ -56,6 +58,21 @@ export function createFirm(
       employee: null,
     });
     return { firm, staff };
+  });
+}
+
+/** Every firm has these records: a new one from the start, an older one since they were thought of. */
+function fillMasters(records: WholeFirm): void {
+  if (records.find("serviceCategories", {})) return;
+  for (const name of defaultServiceCategories) {
+    records.write("serviceCategories", { id: randomUUID(), name, isDefault: true });
+  }
+}
+
+export function settleFirms({ store, clock }: Desk): void {
+  store.together(() => {
+    for (const { id } of store.server.list("firms"))
+      fillMasters(store.firm(id, { id: null, now: clock.now }));
   });
 }
 

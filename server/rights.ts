@@ -53,6 +53,13 @@ export function rightsOf(firm: Firm, { id, roleId, isOwner }: Staff): Rights {
 export const scopeOf = (rights: Rights, right: Right): RoleGrantScope | undefined =>
   rights.get(EVERYTHING) ?? rights.get(right);
 
+/** For what more than one right opens: its answer is every member's, and begins with this. */
+export function needEither({ rights }: MemberRequest, ...either: Right[]): void {
+  if (!either.some((right) => scopeOf(rights, right))) {
+    throw new Refusal("forbidden", "You don't have permission to do this.");
+  }
+}
+
 /** The rights as the page reads them. */
 export const permissionsOf = (rights: Rights): string[] =>
   rights.has(EVERYTHING) ? [WILDCARD] : [...rights].map(([right, scope]) => `${right}:${scope}`);

@@ -4,6 +4,7 @@ import type { Desk } from "./answers";
 import { areas } from "./areas";
 import { type Clock, startClock } from "./clock";
 import { closeToOthers } from "./dataFolder";
+import { settleFirms } from "./firms";
 import { buildHttp } from "./http";
 import { normalEmail } from "./identifiers";
 import { Live } from "./live";
@@ -38,6 +39,7 @@ export async function startServer(
     gstDatabaseOf: () => undefined,
   };
   settleAdministrator(desk);
+  settleFirms(desk);
   const http = buildHttp(desk, areas);
   live.open(http.server, desk);
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });

@@ -2,6 +2,7 @@ import { chatTables } from "./tables/chat";
 import { clientTables } from "./tables/clients";
 import { noticeTables } from "./tables/notices";
 import { platformTables } from "./tables/platform";
+import { serviceTables } from "./tables/services";
 import { settingsTables } from "./tables/settings";
 import { syncTables } from "./tables/sync";
 import type { Table } from "./tables/table";
@@ -12,6 +13,7 @@ const all = {
   ...teamTables,
   ...settingsTables,
   ...clientTables,
+  ...serviceTables,
   ...noticeTables,
   ...chatTables,
   ...syncTables,

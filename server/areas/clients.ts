@@ -1,23 +1,13 @@
 import { randomUUID } from "node:crypto";
 import { answers, type MemberRequest } from "@server/answers";
-import type { Firm } from "@server/firm";
 import { importRows } from "@server/importRows";
-import { Refusal } from "@server/refusal";
 import type { Client, clientOperations } from "@/contract/clients";
 import type { ParsedInputOf } from "@/contract/operation";
 
 type NewClient = ParsedInputOf<(typeof clientOperations)["clients.create"]>;
 
-function refuseTakenCode(firm: Firm, clientCode: string, id?: string): void {
-  const other = firm.whole.find("clients", { clientCode });
-  if (!other || other.id === id) return;
-  const message = `Another client already has the Client ID ${other.clientCode}.`;
-  throw new Refusal("conflict", message, { fieldErrors: { clientCode: [message] } });
-}
-
 function add({ firm, caller, within }: MemberRequest, fields: NewClient): Client {
   const clientCode = fields.clientCode || firm.whole.nextCode("clients", "clientCode", "CL-");
-  refuseTakenCode(firm, clientCode);
   const currency = fields.currency || "Rupees";
   const client = firm.add("clients", { ...fields, clientCode, currency, status: "Active" });
   // Who works for his own clients alone would lose sight of this one.
@@ -50,7 +40,6 @@ export const clients = answers<typeof clientOperations>({
       // Neither can be emptied.
       const clientCode = changes.clientCode?.trim() || undefined;
       const currency = changes.currency || undefined;
-      if (clientCode) refuseTakenCode(firm, clientCode, id);
       return firm.edit("clients", id, { ...changes, clientCode, currency });
     },
   },

@@ -1,6 +1,5 @@
 import { isDeepStrictEqual } from "node:util";
 import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
 import { Refusal } from "@server/refusal";
 import { checkRightsChange, grantedBy } from "@server/rights";
 import type { RoleRecord } from "@server/tables/team";
@@ -14,20 +13,12 @@ function describe({ grants, ...role }: RoleRecord): Role {
   return { ...role, permissions };
 }
 
-/** Staff name their role, so no two may share a name. */
-function refuseTakenName(firm: Firm, name: string, id?: string): void {
-  const other = firm.find("roles", { name });
-  if (other && other.id !== id)
-    throw new Refusal("conflict", `There is already a role named "${other.name}".`);
-}
-
 export const roles = answers<typeof roleOperations>({
   "roles.list": { right: "member", run: ({ firm }) => firm.list("roles").map(describe) },
   "roles.create": {
     right: "settings:manage",
     run: (request, { name, description, grants }) => {
       const { firm } = request;
-      refuseTakenName(firm, name);
       checkRightsChange(request, { staff: [], before: new Map(), after: grantedBy(grants) });
       return describe(firm.add("roles", { name, description: description || null, isSystem: false, grants }));
     },
@@ -37,9 +28,8 @@ export const roles = answers<typeof roleOperations>({
     run: (request, { id, name, description, grants }) => {
       const { firm } = request;
       const stored = firm.need("roles", id);
-      if (name !== undefined && name !== stored.name) {
-        if (stored.isSystem) throw new Refusal("conflict", "Default roles can't be renamed.");
-        refuseTakenName(firm, name, id);
+      if (stored.isSystem && name !== undefined && name !== stored.name) {
+        throw new Refusal("conflict", "Default roles can't be renamed.");
       }
       const before = grantedBy(stored.grants);
       const after = grantedBy(grants);

@@ -7,6 +7,7 @@ import { sampleGstDatabase } from "./businesses";
 import { fillClients } from "./clients";
 import { fillConversations } from "./conversations";
 import { fillNotices } from "./notices";
+import { fillServices } from "./services";
 import { fillStaff, OWNER } from "./staff";
 
 /** What fills the demo firm's tables: its people, and the days around today. */
@@ -27,6 +28,7 @@ export interface Demo {
 /** Each fills what is still empty, so that a demo firm of last month gets what was built since. */
 const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "clients", fill: fillClients },
+  { table: "services", fill: fillServices },
   { table: "notices", fill: fillNotices },
   { table: "conversations", fill: fillConversations },
 ];

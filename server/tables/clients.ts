@@ -23,6 +23,7 @@ export const clientTables = {
     noun: "client",
     name: "businessName",
     find: ["clientCode", "assignedTo"],
+    unique: { clientCode: "Client ID" },
     search: ["businessName", "legalName", "contactName", "clientCode", "gstin", "pan", "email", "mobile"],
     order: "businessName",
     resource: "clients",

@@ -41,6 +41,8 @@ export interface Table<R, Find extends string, Lists extends string, Others exte
   readonly name: readonly string[];
   /** Fields that records are looked up by. Each has an index; the case of letters doesn't matter. */
   readonly find: readonly Find[];
+  /** Those that no two records of a firm may share, each with what people call it: "Client ID". */
+  readonly unique: Readonly<Record<string, string>>;
   /** Fields that hold a list of texts and are looked up by one of them. */
   readonly lists: readonly Lists[];
   /** Fields in which a typed text is searched for. */
@@ -60,6 +62,7 @@ interface Options<R, Of, Refers, Find extends string, Lists extends string> {
   noun?: string;
   name?: Keys<R, string> | readonly Keys<R, string>[];
   find?: readonly Find[];
+  unique?: { readonly [K in NoInfer<Find>]?: string };
   lists?: readonly Lists[];
   search?: readonly Keys<R, string>[];
   order: Keys<R, string | number> | `-${Keys<R, string | number>}`;
@@ -86,6 +89,7 @@ export const table = <
     of,
     refers,
     find = [],
+    unique = {},
     lists = [],
     search = [],
     name = [],
@@ -100,6 +104,7 @@ export const table = <
     refers: refers ?? {},
     outlives,
     find: [...new Set([...Object.keys(parents), ...find])],
+    unique,
     lists,
     search,
     name: typeof name === "string" ? [name] : name,

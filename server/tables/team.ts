@@ -63,6 +63,7 @@ export const teamTables = {
     noun: "role",
     name: "name",
     find: ["name"],
+    unique: { name: "name" },
     order: "name",
     resource: "roles",
   }),

@@ -11,3 +11,20 @@ export type ServiceDueTiming = (typeof serviceDueTimings)[number];
 
 export const serviceStatuses = ["Active", "Inactive"] as const;
 export type ServiceStatus = (typeof serviceStatuses)[number];
+
+/** What every firm starts with. The views of compliance by category go by these names. */
+export const defaultServiceCategories = [
+  "GST",
+  "TDS/TCS",
+  "Income Tax",
+  "Advance Tax",
+  "PF",
+  "ESI",
+  "RBI",
+  "Audit",
+  "MCA",
+  "Professional Tax",
+  "STPI",
+  "Notice",
+  "Others",
+] as const;

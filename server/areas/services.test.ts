@@ -1,0 +1,113 @@
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import type { Input } from "@/contract/registry";
+
+const server = await startTestServer();
+
+let firms = 0;
+const openFirm = () => server.openFirm("Rao & Co.", `asha${++firms}@rao.example`);
+const service = (name: string, fields: Partial<Input<"services.create">> = {}) => ({
+  name,
+  category: "TDS/TCS",
+  frequency: "Monthly" as const,
+  ...fields,
+});
+
+test("a new service is offered, and its tax label tells what invoices compute with", async () => {
+  const { call } = await openFirm();
+  const created = await call("services.create", service("TDS Payment", { taxRate: "GST 18%" }));
+  expect(created).toMatchObject({
+    status: "Active",
+    isDefault: false,
+    checklist: [],
+    sopCount: 0,
+    subTaskCount: 0,
+    fee: 0,
+    taxRatePercent: 18,
+  });
+  const { id } = created;
+  const percentAfter = async (changes: Omit<Input<"services.update">, "id">) =>
+    (await call("services.update", { id, ...changes })).taxRatePercent;
+  expect(await percentAfter({ taxRate: "GST 0%" })).toBe(0);
+  expect(await percentAfter({ fee: 1500 })).toBe(0);
+  expect(await percentAfter({ taxRate: "Exempt from GST" })).toBeUndefined();
+  expect(await percentAfter({ taxRate: "Composite", taxRatePercent: 2.5 })).toBe(2.5);
+  expect(await percentAfter({ taxRate: "" })).toBeUndefined();
+});
+
+test("names are unique whatever their case, in an import as well", async () => {
+  const { call } = await openFirm();
+  const { id } = await call("services.create", service("TDS Payment"));
+  const taken = "Another service already has the name TDS Payment.";
+  await expect(call("services.create", service("tds payment"))).rejects.toThrow(`conflict: ${taken}`);
+  await call("services.update", { id, name: "TDS payment" });
+  await call("services.update", { id, name: "TDS Payment" });
+  const rows = ["GSTR-1", "TDS PAYMENT", "gstr-1", "Audit"].map((name) => service(name));
+  expect(await call("services.import", { rows })).toEqual({
+    created: 2,
+    failed: [
+      { row: 2, error: taken },
+      { row: 3, error: "Another service already has the name GSTR-1." },
+    ],
+  });
+  await call("services.delete", { id });
+  await call("services.create", service("TDS payment", { category: "GST" }));
+  const { items } = await call("services.list", { category: "TDS/TCS" });
+  expect(items.map(({ name }) => name)).toEqual(["Audit", "GSTR-1"]);
+});
+
+test("a saved schedule changes the periods that it names, and no others", async () => {
+  const { call } = await openFirm();
+  const { id: serviceId } = await call("services.create", service("TDS Payment", { startDay: 2 }));
+  const save = async (...overrides: Input<"services.saveSchedule">["overrides"]) =>
+    (await call("services.saveSchedule", { serviceId, overrides })).overrides;
+  const march = { periodKey: "2026-03", targetDueDay: 30 };
+  await save(march, { periodKey: "2026-04", targetDueDay: 7 });
+  const may = { periodKey: "2026-05", startDay: 3, endDay: 0 };
+  expect(await save(may, { periodKey: "2026-04" })).toEqual([march, may]);
+  expect((await call("services.getSchedule", { serviceId })).overrides).toEqual([march, may]);
+  expect(await call("services.get", { id: serviceId })).toMatchObject({ startDay: 2 });
+});
+
+test("days that every period of the year is given alike become the service's own", async () => {
+  const { call } = await openFirm();
+  const { id: serviceId } = await call(
+    "services.create",
+    service("Advance Tax", { frequency: "Quarterly", startDay: 2 }),
+  );
+  const save = (quarters: number[], lastEnd: number) =>
+    call("services.saveSchedule", {
+      serviceId,
+      overrides: quarters.map((quarter) => ({
+        periodKey: `2026-Q${quarter}`,
+        targetDueDay: 15,
+        endDay: quarter === 4 ? lastEnd : 20,
+      })),
+    });
+  const own = async () => {
+    const { startDay, targetDueDay, endDay } = await call("services.get", { id: serviceId });
+    return { startDay, targetDueDay, endDay };
+  };
+  await save([1, 2, 3], 20);
+  expect(await own()).toEqual({ startDay: 2 });
+  await save([1, 2, 3, 4], 31);
+  expect(await own()).toEqual({ startDay: 2, targetDueDay: 15 });
+  await save([1, 2, 3, 4], 20);
+  expect(await own()).toEqual({ startDay: 2, targetDueDay: 15, endDay: 20 });
+});
+
+test("the log holds the note, and tells of a schedule once", async () => {
+  const { call } = await openFirm();
+  const { id } = await call("services.create", service("TDS Payment", { note: "New from April." }));
+  await call("services.update", { id, note: "Rates change in July." });
+  await call("services.update", { id, status: "Inactive" });
+  const overrides = ["2026-04", "2026-05"].map((periodKey) => ({ periodKey, startDay: 5 }));
+  for (let time = 0; time < 2; time++) await call("services.saveSchedule", { serviceId: id, overrides });
+  const { items } = await call("auditLog.list", { entityType: "service", entityId: id });
+  expect(items.map(({ summary }) => summary)).toEqual([
+    "changed the schedule of the service TDS Payment",
+    "changed the service TDS Payment",
+    'changed the service TDS Payment, noting "Rates change in July."',
+    'added the service TDS Payment, noting "New from April."',
+  ]);
+});

@@ -1,0 +1,28 @@
+import { serviceCategorySchema } from "@/contract/serviceCategories";
+import { type ScheduleOverride, type Service, serviceSchema } from "@/contract/services";
+import { shownAs, table } from "./table";
+
+export interface ServiceRecord extends Service {
+  /** The periods with days of their own, those of past years included. */
+  schedule?: ScheduleOverride[];
+}
+
+export const serviceTables = {
+  services: table(shownAs<ServiceRecord>(serviceSchema), {
+    noun: "service",
+    name: "name",
+    find: ["name", "category"],
+    unique: { name: "name" },
+    search: ["name"],
+    order: "name",
+    resource: "services",
+  }),
+  serviceCategories: table(serviceCategorySchema, {
+    noun: "service category",
+    name: "name",
+    find: ["name"],
+    unique: { name: "name" },
+    order: "name",
+    resource: "settings",
+  }),
+};
