@@ -1,5 +1,5 @@
 import type { Answer, Desk, MemberRequest } from "./answers";
-import { callerOf, type Member } from "./callers";
+import type { Callers, Member } from "./callers";
 import type { Firm } from "./firm";
 import { reachOf } from "./reach";
 import { Refusal } from "./refusal";
@@ -22,9 +22,9 @@ export class NotSignedIn extends Refusal {
 }
 
 /** Lets in who may ask for this answer, by the access token that he brings. */
-export function admit(desk: Desk, answer: Answer, authorization: string | undefined): Admission {
+export function admit(desk: Desk, callers: Callers, answer: Answer, authorization?: string): Admission {
   if (answer.right === "nobody") return { run: (input) => answer.run(desk, input) };
-  const caller = callerOf(desk, authorization);
+  const caller = callers.find(authorization);
   if (!caller) throw new NotSignedIn();
   if (answer.right === "signedIn") return { run: (input) => answer.run({ ...desk, ...caller }, input) };
   if (answer.right === "platform") {

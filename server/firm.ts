@@ -67,6 +67,14 @@ export class Firm {
     return new Files(this.store, this.id);
   }
 
+  /** Whether all that was read is still as it was. */
+  get isUnchanged(): boolean {
+    for (const [table, version] of this.reading.tables) {
+      if (this.store.version(this.id, table) !== version) return false;
+    }
+    return true;
+  }
+
   /** All of it, whoever asks: for codes, numbers and what the server does by itself. */
   get whole(): WholeFirm {
     return new WholeFirm(this.store, this.id, this.actor, EVERYTHING, this.reading);

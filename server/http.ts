@@ -5,6 +5,7 @@ import { type OperationDefinition, operationRegistry } from "@/contract/registry
 import { fieldErrorsFrom, INVALID_PAYLOAD, type RpcError, rpcErr } from "@/contract/rpc";
 import { type Admission, admit, NotSignedIn } from "./admission";
 import type { Answer, Desk } from "./answers";
+import { Callers } from "./callers";
 import { Refusal } from "./refusal";
 import { KeptReplies, pack } from "./replies";
 
@@ -46,7 +47,8 @@ export function buildHttp(desk: Desk, answers: Record<string, Answer | undefined
     requestTimeout: REQUEST_ENDS_WITHIN_MS,
     frameworkErrors: (error, request, reply) => refuse(request, reply, error),
   });
-  const kept = new KeptReplies(desk.store, desk.clock);
+  const kept = new KeptReplies(desk.clock);
+  const callers = new Callers(desk);
 
   http.setNotFoundHandler((request, reply) =>
     refuse(request, reply, new Refusal("not_found", "The server doesn't know this address.")),
@@ -62,7 +64,7 @@ export function buildHttp(desk: Desk, answers: Record<string, Answer | undefined
       onRequest: async (request) => {
         const answer = answers[operation.id];
         if (!answer) throw new Refusal("server_error", "This part of Kavlo isn't built yet.");
-        request.admission = admit(desk, answer, request.headers.authorization);
+        request.admission = admit(desk, callers, answer, request.headers.authorization);
       },
       handler: async (request, reply) => {
         const { asker, run } = request.admission;

@@ -1,8 +1,10 @@
 import { once } from "node:events";
 import { connect } from "node:net";
-import { startTestServer } from "@server/testing";
-import { expect, test } from "vitest";
+import { startSession } from "@server/sessions";
+import { DEVICE, startTestServer } from "@server/testing";
+import { expect, test, vi } from "vitest";
 
+vi.useFakeTimers({ toFake: ["setInterval"] });
 const server = await startTestServer();
 const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
 const bina = await server.hire(asha.user, "Employee", "Bina Shah");
@@ -76,3 +78,15 @@ test("a change is told to its firm at once, and many soon after as one more", as
   window.close();
   elsewhere.close();
 }, 10_000);
+
+test("a window that nobody uses is disconnected when its session runs out", async () => {
+  const { id: userId, tenantId: firmId } = bina.user;
+  const connect = (trusted: boolean) =>
+    server.listen(startSession(server.desk, { userId, firmId, deviceId: DEVICE, trusted }).accessToken);
+  const [borrowed, trusted] = [await connect(false), await connect(true)];
+  server.wait(13 * 3600);
+  vi.advanceTimersByTime(60_000);
+  await expect.poll(borrowed.endedBy).toBe("io server disconnect");
+  expect(trusted.endedBy()).toBeUndefined();
+  trusted.close();
+});

@@ -4,7 +4,7 @@ import { type DefaultEventsMap, type Namespace, Server } from "socket.io";
 import type { LiveResource } from "@/contract/choices/liveResources";
 import type { ChatSocketEvent } from "@/contract/liveEvents";
 import type { Desk } from "./answers";
-import { callerOf } from "./callers";
+import { Callers, holderOf } from "./callers";
 import { deliverMissed } from "./conversations";
 import { maySignIn } from "./rights";
 import { tables } from "./tables";
@@ -12,12 +12,14 @@ import type { AnyTable } from "./tables/table";
 
 /** Every window that hears of a change loads again what it shows. */
 const ONE_CHANGE_IN_MS = 2000;
+const SESSIONS_CHECKED_EACH_MS = 60_000;
 
 interface ServerEvents {
   event: (event: ChatSocketEvent) => void;
 }
 interface Connection {
   userId: string;
+  sessionId: string;
 }
 
 /** The windows that are connected, and what they are told. */
@@ -27,6 +29,7 @@ export class Live {
   readonly #windows: Namespace<DefaultEventsMap, ServerEvents, DefaultEventsMap, Connection> =
     this.#io.of("/chat");
   readonly #connections = new Set<Duplex>();
+  #watch: NodeJS.Timeout | undefined;
   /** Changes that were told a moment ago, and whether there have been more since. */
   readonly #told = new Map<string, { again: boolean; timer: NodeJS.Timeout }>();
 
@@ -36,16 +39,17 @@ export class Live {
       connection.once("close", () => this.#connections.delete(connection));
     });
     this.#io.attach(http);
+    const callers = new Callers(desk);
     this.#windows.on("connection", (socket) => {
-      const member = callerOf(desk, `Bearer ${socket.handshake.auth.token}`);
+      const member = callers.find(`Bearer ${socket.handshake.auth.token}`);
       // Not refused at the door: only a window that was let in and sent away gets a new token and comes back.
       if (!member || "administrator" in member) {
-        socket.disconnect();
+        socket.disconnect(true);
         return;
       }
       const { firm, caller, sessionId } = member;
       const isFirst = !this.isOnline(caller.id);
-      socket.data.userId = caller.id;
+      socket.data = { userId: caller.id, sessionId };
       socket.join([firm.id, caller.id, sessionId]);
       socket.emit("event", { type: "session.ready", onlineUserIds: [...this.#online(firm.id)] });
       if (isFirst) this.tell(firm.id, { type: "presence.update", userId: caller.id, online: true });
@@ -55,6 +59,7 @@ export class Live {
         this.tell(firm.id, { type: "presence.update", userId: caller.id, online: false });
       });
     });
+    this.#watch = setInterval(() => this.#endSpentSessions(desk), SESSIONS_CHECKED_EACH_MS);
     desk.store.onChange = (firmId, changed) => {
       if (changed.has("staff")) this.#sendFormerStaffAway(desk, firmId);
       const resources = [...changed].map((name) => (tables[name] as AnyTable).resource);
@@ -64,6 +69,7 @@ export class Live {
 
   /** Closes the connections themselves, so that the windows come back on their own when the server does. */
   close(): void {
+    clearInterval(this.#watch);
     for (const { timer } of this.#told.values()) clearTimeout(timer);
     this.#io.engine.close();
     // A laptop that sleeps would never answer the farewell.
@@ -82,12 +88,20 @@ export class Live {
 
   /** Ends the connections of a member or of one sign-in. */
   disconnect(id: string): void {
-    this.#windows.in(id).disconnectSockets();
+    this.#windows.in(id).disconnectSockets(true);
   }
 
   #online(firmId: string): Set<string> {
     const sockets = [...(this.#windows.adapter.rooms.get(firmId) ?? [])];
     return new Set(sockets.flatMap((id) => this.#windows.sockets.get(id)?.data.userId ?? []));
+  }
+
+  /** A window that asks for nothing would never learn that its session ran out. */
+  #endSpentSessions(desk: Desk): void {
+    for (const { data } of this.#windows.sockets.values()) {
+      const session = desk.store.server.get("sessions", data.sessionId);
+      if (!session || !holderOf(desk, session)) this.disconnect(data.sessionId);
+    }
   }
 
   #sendFormerStaffAway({ store, clock }: Desk, firmId: string): void {

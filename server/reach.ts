@@ -6,17 +6,16 @@ import { type TableName, tables } from "./tables";
 import type { AnyTable, SightRule } from "./tables/table";
 
 /** What a member sees, and what of it he may change with the right that he asked with. */
-export function reachOf({ firm, caller, rights }: Member, asked: Right | "member"): Reach {
+export function reachOf({ firm, caller, rights, sight }: Member, asked: Right | "member"): Reach {
   const within = (right: Right) => staffWithin(firm, scopeOf(rights, right) ?? "own", caller.id);
 
-  const known = new Map<TableName, People>();
   function sees(table: TableName): People {
-    let people = known.get(table);
+    let people = sight.get(table);
     if (!people) {
       const { right, setting } = ruleOf(table);
       const isEverybodys = setting && settingOf(firm, "access_controls")[setting] !== "assigned";
       people = isEverybodys ? "all" : within(right);
-      known.set(table, people);
+      sight.set(table, people);
     }
     return people;
   }

@@ -4,7 +4,6 @@ import { rpcOk } from "@/contract/rpc";
 import type { Clock } from "./clock";
 import type { Firm } from "./firm";
 import type { Reading } from "./reading";
-import type { Store } from "./store";
 
 const gzip = promisify(compress);
 /** Below this, compressing costs more than it saves. */
@@ -40,7 +39,8 @@ interface KeptReply {
   /** Still being compressed for the first who asked, perhaps: the others wait for it. */
   reply: Promise<Reply>;
   day: string;
-  tables: Reading["tables"];
+  /** With what was read of it. */
+  firm: Firm;
 }
 
 /** What was asked for at one address of a firm. */
@@ -62,34 +62,26 @@ export class KeptReplies {
   readonly #asked = new Map<string, Asked>();
   #bytes = 0;
 
-  constructor(
-    private readonly store: Store,
-    private readonly clock: Clock,
-  ) {}
+  constructor(private readonly clock: Clock) {}
 
   /** The reply to a member: a kept one, or one that is made now. */
   async replyTo(asker: Asker, url: string, answer: () => unknown): Promise<Reply> {
     const day = this.clock.today();
-    const { id, reading } = asker.firm;
-    const address = `${id} ${url}`;
+    const { firm } = asker;
+    const address = `${firm.id} ${url}`;
     const asked: Asked = this.#asked.get(address) ?? { facets: new Set(), replies: new Map() };
     const known = asked.replies.get(likeness(asker, asked.facets));
-    if (known && known.day === day && this.#isCurrent(id, known.tables)) return known.reply;
+    if (known && known.day === day && known.firm.isUnchanged) return known.reply;
 
     const output = await answer();
     const reply = pack(output);
-    if (!reading.isPassing) {
-      for (const facet of reading.facets) asked.facets.add(facet);
-      asked.replies.set(likeness(asker, asked.facets), { reply, day, tables: reading.tables });
+    if (!firm.reading.isPassing) {
+      for (const facet of firm.reading.facets) asked.facets.add(facet);
+      asked.replies.set(likeness(asker, asked.facets), { reply, day, firm });
       this.#asked.set(address, asked);
       this.#makeRoom(address.length + OVERHEAD_BYTES + (await reply).body.length);
     }
     return reply;
-  }
-
-  #isCurrent(firmId: string, tables: Reading["tables"]): boolean {
-    for (const [table, version] of tables) if (this.store.version(firmId, table) !== version) return false;
-    return true;
   }
 
   /** Forgets all when there is too much. Most of it is outdated by then, and what is still asked for is soon back. */
