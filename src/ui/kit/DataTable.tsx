@@ -1,9 +1,9 @@
 import type { MouseEvent, ReactNode } from "react";
-import { useRef, useState } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
 import { Checkbox } from "./Checkbox";
 import { cn } from "./cn";
 import { columnPlaces } from "./columnPlaces";
-import { type Pagination, TablePager } from "./TablePager";
+import { type Page, TablePager } from "./TablePager";
 import { useRowFocus } from "./useRowFocus";
 
 /** `columns.tsx` has ready ones. */
@@ -32,9 +32,9 @@ interface DataTableProps<T> {
   /** The ids of the selected records. With them the rows get boxes to tick. */
   selection?: ReadonlySet<string>;
   onSelectionChange?: (selection: ReadonlySet<string>) => void;
-  /** The page in sight, where the owner keeps it; else the table does. */
-  pagination?: Pagination;
-  onPaginationChange?: (pagination: Pagination) => void;
+  /** Where the owner keeps it; else the table does. Another object shows other rows, from the first of them. */
+  page?: Page;
+  onPageChange?: (page: Page) => void;
   emptyState?: ReactNode;
   /** Takes the height that its parent has left and scrolls inside. */
   fillHeight?: boolean;
@@ -82,11 +82,11 @@ export function DataTable<T extends { id: string }>({
   variant = "lines",
   ...owner
 }: DataTableProps<T>) {
-  const [ownPagination, setOwnPagination] = useState<Pagination>({ pageIndex: 0, pageSize: 25 });
-  const { pageSize, ...asked } = owner.pagination ?? ownPagination;
-  const setPagination = owner.onPaginationChange ?? setOwnPagination;
+  const [ownPage, setOwnPage] = useState<Page>({ pageIndex: 0, pageSize: 25 });
+  const { page = ownPage, onPageChange = setOwnPage } = owner;
+  const { pageSize } = page;
   // The last rows may have gone meanwhile.
-  const pageIndex = Math.min(asked.pageIndex, Math.max(0, Math.ceil(data.length / pageSize) - 1));
+  const pageIndex = Math.min(page.pageIndex, Math.max(0, Math.ceil(data.length / pageSize) - 1));
   const rows = data.slice(pageIndex * pageSize, (pageIndex + 1) * pageSize);
 
   const select = (records: readonly T[], on: boolean) => {
@@ -129,12 +129,20 @@ export function DataTable<T extends { id: string }>({
     );
 
   const scroller = useRef<HTMLDivElement>(null);
-  const rowFocus = useRowFocus(rows);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its top
+  useLayoutEffect(() => {
+    scroller.current?.scrollTo({ top: 0 });
+  }, [page]);
+  const rowFocus = useRowFocus(rows, page);
   const hasTotals = rows.length > 0 && columns.some(({ total }) => total);
 
   return (
     <div
-      className={cn("isolate flex min-w-0 flex-col", fillHeight ? "min-h-60 flex-1" : "shrink-0", look.card)}
+      className={cn(
+        "isolate flex min-w-0 flex-col",
+        fillHeight ? "min-h-60 flex-1 short:min-h-50" : "shrink-0",
+        look.card,
+      )}
     >
       <div
         ref={scroller}
@@ -241,11 +249,7 @@ export function DataTable<T extends { id: string }>({
         pageSize={pageSize}
         rowCount={data.length}
         selectedCount={selection?.size ?? 0}
-        onChange={(next) => {
-          setPagination(next);
-          rowFocus.restart();
-          scroller.current?.scrollTo({ top: 0 });
-        }}
+        onChange={onPageChange}
       />
     </div>
   );

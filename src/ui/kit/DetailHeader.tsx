@@ -51,7 +51,7 @@ export function DetailHeader({
           />
         )}
         {leading}
-        <div className="min-w-0 flex-[1_1_500px]">
+        <div className="min-w-0 flex-[1_1_280px]">
           {chips && <div className="flex flex-wrap gap-1.5">{chips}</div>}
           <h1 className="mt-0.5 w-fit max-w-full truncate font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7">
             {title}
@@ -65,7 +65,7 @@ export function DetailHeader({
             </div>
           )}
         </div>
-        {actions && <div className="flex flex-wrap items-center justify-end gap-2">{actions}</div>}
+        {actions && <div className="ml-auto flex flex-wrap items-center justify-end gap-2">{actions}</div>}
       </div>
       {children && <div className="mt-2">{children}</div>}
     </header>

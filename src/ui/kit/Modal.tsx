@@ -1,6 +1,7 @@
 import { Dialog } from "radix-ui";
 import { type ComponentProps, type SyntheticEvent, useState } from "react";
 import { cn } from "./cn";
+import { rememberPlace } from "./focusPlace";
 
 /**
  * React hands a modal's events on to whatever it is written in: a form would take its submit, a table row its
@@ -33,7 +34,8 @@ interface ModalProps extends ComponentProps<typeof Dialog.Content> {
 }
 
 function OpenModal({ onOpenChange, className, ...rest }: Omit<ModalProps, "open">) {
-  const [opener] = useState(() => openerFor(document.activeElement));
+  // The opener may be gone by the end: a deleted row takes its buttons along.
+  const [returnFocus] = useState(() => rememberPlace(openerFor(document.activeElement)));
   return (
     <Dialog.Root open onOpenChange={onOpenChange}>
       <Dialog.Portal>
@@ -56,8 +58,7 @@ function OpenModal({ onOpenChange, className, ...rest }: Omit<ModalProps, "open"
             onCloseAutoFocus={(event) => {
               event.preventDefault();
               // What was done in the modal may have led elsewhere.
-              const isFocusFree = document.activeElement === document.body;
-              if (isFocusFree && opener instanceof HTMLElement) opener.focus({ preventScroll: true });
+              if (document.activeElement === document.body) returnFocus();
             }}
             {...rest}
           />

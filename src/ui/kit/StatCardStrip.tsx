@@ -1,4 +1,5 @@
 import type { LucideIcon } from "lucide-react";
+import type { CSSProperties } from "react";
 import { cn } from "./cn";
 import { type HueName, type Tone, toneClasses } from "./hues";
 import { Icon } from "./Icon";
@@ -14,9 +15,11 @@ export interface StatCardItem {
   active?: boolean;
 }
 
+const shownValue = (value: string | number) => (typeof value === "number" ? formatNumber(value) : value);
+
 function StatCard({ label, value, icon, tone = "brand", onClick, active = false }: StatCardItem) {
   const look = cn(
-    "flex min-w-0 flex-[1_1_200px] items-center gap-3.5 px-4 py-3 text-left short:px-3.5 short:py-2",
+    "flex min-w-0 items-center gap-3.5 px-4 py-3 text-left narrow:gap-2.5 narrow:px-3 short:py-2",
     active ? "bg-tint shadow-[inset_0_-2px_var(--brand)]" : "bg-card",
   );
   const content = (
@@ -33,7 +36,7 @@ function StatCard({ label, value, icon, tone = "brand", onClick, active = false 
       )}
       <span className="min-w-0">
         <span className="block truncate font-mono font-semibold text-figure text-primary tracking-[-0.04em]">
-          {typeof value === "number" ? formatNumber(value) : value}
+          {shownValue(value)}
         </span>
         <span className="block truncate text-small text-subtle leading-5">{label}</span>
       </span>
@@ -53,11 +56,27 @@ function StatCard({ label, value, icon, tone = "brand", onClick, active = false 
   );
 }
 
-/** Cards that share the width and wrap when it gets narrow. What shows between them is the strip's own colour. */
-export const StatCardStrip = ({ items }: { items: StatCardItem[] }) => (
-  <div className="flex shrink-0 flex-wrap gap-px overflow-hidden rounded-card border border-faint bg-[var(--border-faint)] shadow-card">
-    {items.map((item) => (
-      <StatCard key={item.label} {...item} />
-    ))}
-  </div>
-);
+/** What stands beside a value: circle, gaps and padding. */
+const BESIDE_VALUE = 78;
+const DIGIT = 12.5;
+
+/**
+ * Cards that share the width: all in one row, or in two rows of as many where their values wouldn't fit. What shows
+ * between them is the strip's own colour.
+ */
+export function StatCardStrip({ items }: { items: StatCardItem[] }) {
+  const longest = Math.max(...items.map(({ value }) => shownValue(value).length));
+  const oneRow = items.length * Math.max(160, BESIDE_VALUE + longest * DIGIT);
+  const half = `${100 / Math.ceil(items.length / 2)}% - 1px`;
+  return (
+    <div
+      className="flex shrink-0 flex-wrap gap-px overflow-hidden rounded-card border border-faint bg-[var(--border-faint)] shadow-card *:flex-[1_1_var(--basis)]"
+      // Nothing while there is room, else far more than the half that it may be at most.
+      style={{ "--basis": `clamp(0px, (${oneRow}px - 100%) * 999, ${half})` } as CSSProperties}
+    >
+      {items.map((item) => (
+        <StatCard key={item.label} {...item} />
+      ))}
+    </div>
+  );
+}

@@ -8,16 +8,16 @@ import { Select } from "./Select";
 
 const ROWS_PER_PAGE_OPTIONS = ["10", "25", "50", "100"].map((size) => ({ value: size, label: size }));
 
-export interface Pagination {
+export interface Page {
   /** Counted from 0. */
   pageIndex: number;
   pageSize: number;
 }
 
-interface TablePagerProps extends Pagination {
+interface TablePagerProps extends Page {
   rowCount: number;
   selectedCount: number;
-  onChange: (pagination: Pagination) => void;
+  onChange: (page: Page) => void;
 }
 
 const PageButton = ({ className, ...rest }: ComponentProps<"button">) => (

@@ -20,7 +20,7 @@ export const nameColumn = <T,>(
   options?: Options<T>,
 ): TableColumn<T> => ({
   header,
-  width: 280,
+  width: 250,
   grows: true,
   pinned: true,
   cell: (record) => {
@@ -36,7 +36,7 @@ export const textColumn = <T,>(
   options?: Options<T>,
 ): TableColumn<T> => ({
   header,
-  width: 180,
+  width: 160,
   grows: true,
   cell: (record) => text(record) || NOTHING,
   ...options,
@@ -64,7 +64,7 @@ export const dateColumn = <T,>(header: string, date: Value<T, string>, options?:
       const day = date(record);
       return day && formatDateOnly(day);
     },
-    { width: 120, ...options },
+    { width: 114, ...options },
   );
 
 export const badgeColumn = <T,>(

@@ -5,13 +5,14 @@ const CONTROLS = "a[href], button, input, select, textarea";
 
 /**
  * Arrow keys move between a table's rows. Tab stops at one of them only, goes on to the buttons in it, and then leaves
- * the table. When that row is gone, the one that follows it takes its place.
+ * the table. When that row is gone, the one that follows it takes its place. Each page begins with its first.
  */
-export function useRowFocus(rows: readonly { id: string }[]) {
+export function useRowFocus(rows: readonly { id: string }[], page: object) {
   const body = useRef<HTMLTableSectionElement>(null);
-  const [last, setLast] = useState({ id: "", index: 0 });
-  const found = rows.findIndex(({ id }) => id === last.id);
-  const current = found < 0 ? Math.min(last.index, rows.length - 1) : found;
+  const [last, setLast] = useState({ page, id: "", index: 0 });
+  const { id: lastId, index: lastIndex } = last.page === page ? last : { id: "", index: 0 };
+  const found = rows.findIndex(({ id }) => id === lastId);
+  const current = found < 0 ? Math.min(lastIndex, rows.length - 1) : found;
 
   // The controls come from whatever the columns draw.
   useLayoutEffect(() => {
@@ -27,7 +28,7 @@ export function useRowFocus(rows: readonly { id: string }[]) {
     /** What a row is given to take part. The keys act while it has the focus itself. */
     row: (index: number, keys: Record<string, () => void>) => ({
       tabIndex: index === current ? 0 : -1,
-      onFocus: () => setLast({ id: rows[index].id, index }),
+      onFocus: () => setLast({ page, id: rows[index].id, index }),
       onKeyDown: (event: KeyboardEvent<HTMLElement>) => {
         const row = event.currentTarget;
         if (event.target !== row) return;
@@ -40,7 +41,5 @@ export function useRowFocus(rows: readonly { id: string }[]) {
         event.preventDefault();
       },
     }),
-    /** For another page: its first row is the one to begin with. */
-    restart: () => setLast({ id: "", index: 0 }),
   };
 }

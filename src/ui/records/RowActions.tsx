@@ -14,7 +14,7 @@ export const actionsColumn = <T,>(
   { onEdit, onDelete }: RowActions<T>,
 ): TableColumn<T> => ({
   header: "",
-  width: onEdit && onDelete ? 92 : 60,
+  width: onEdit && onDelete ? 80 : 54,
   keepsClicks: true,
   cell: (record) => (
     <div className="flex justify-end">

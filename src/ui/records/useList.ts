@@ -1,6 +1,6 @@
 import { useDeferredValue, useMemo, useState } from "react";
 import type { SelectOption } from "@/ui/kit/selectOptions";
-import type { Pagination } from "@/ui/kit/TablePager";
+import type { Page } from "@/ui/kit/TablePager";
 import { useTabState } from "@/ui/navigation/useTabState";
 
 type Text = string | false | null | undefined;
@@ -24,12 +24,15 @@ interface ListOptions<T, Name extends string> {
 }
 
 /** What the user asks a list for. */
-interface Question extends Pagination {
+interface Question {
   search: string;
   /** The chosen value of each filter; absent or empty without one. */
   chosen: Record<string, string>;
   isPanelOpen: boolean;
+  page: Page;
 }
+
+const UNASKED = { search: "", chosen: {}, isPanelOpen: false };
 
 function isUnder<T>({ of }: ListFilter<T>, record: T, value: string): boolean {
   const held = of(record);
@@ -42,13 +45,12 @@ export function useList<T extends { id: string }, Name extends string = never>(
   { textOf, filters, keep, pageSize = 25 }: ListOptions<T, Name>,
 ) {
   const filterOf: Record<string, ListFilter<T>> = filters ?? {};
-  const start: Question = { search: "", chosen: {}, isPanelOpen: false, pageIndex: 0, pageSize };
-  const own = useState(start);
-  const kept = useTabState(keep ?? "", start);
+  const own = useState<Question>({ ...UNASKED, page: { pageIndex: 0, pageSize } });
+  const kept = useTabState(keep ?? "", own[0]);
   const [question, setQuestion] = keep ? kept : own;
 
   // The fields follow the keys at once; the rows come when there is time.
-  const { search, chosen, pageIndex, pageSize: rowsPerPage } = useDeferredValue(question);
+  const { search, chosen, page } = useDeferredValue(question);
   const searched = useMemo(() => {
     const texts = new WeakMap<T, string>();
     return (record: T) => {
@@ -70,7 +72,7 @@ export function useList<T extends { id: string }, Name extends string = never>(
     setQuestion({
       ...question,
       // Other rows begin at the first page. Nothing else leaves the page in sight.
-      ...((changes.search !== undefined || changes.chosen) && { pageIndex: 0 }),
+      ...((changes.search !== undefined || changes.chosen) && { page: { ...question.page, pageIndex: 0 } }),
       ...changes,
       chosen: { ...question.chosen, ...changes.chosen },
     });
@@ -80,7 +82,7 @@ export function useList<T extends { id: string }, Name extends string = never>(
     filters: filterOf,
     question,
     ask,
-    clear: () => setQuestion({ ...start, pageSize: question.pageSize }),
+    clear: () => setQuestion({ ...UNASKED, page: { ...question.page, pageIndex: 0 } }),
     /** All pages of what was asked for. */
     shown,
     /** For a card that counts the records of one value, or all of them, and shows only these when it is pressed. */
@@ -94,11 +96,7 @@ export function useList<T extends { id: string }, Name extends string = never>(
       };
     },
     /** Ties a `DataTable` to it. */
-    table: {
-      data: shown,
-      pagination: { pageIndex, pageSize: rowsPerPage },
-      onPaginationChange: (pagination: Pagination) => ask(pagination),
-    },
+    table: { data: shown, page, onPageChange: (page: Page) => ask({ page }) },
   };
 }
 

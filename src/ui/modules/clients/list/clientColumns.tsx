@@ -22,10 +22,10 @@ export const clientColumns = (actions: ClientActions): TableColumn<ClientRecord>
   )),
   textColumn("Entity Type", ({ businessEntity }) => businessEntity),
   // The firm doesn't sort its clients into categories yet.
-  textColumn("Category", () => undefined, { width: 94, grows: false }),
-  textColumn("City", ({ city }) => city, { width: 120, grows: false }),
-  codeColumn("GSTIN", ({ gstin }) => gstin, { width: 166 }),
-  { header: "Status", width: 110, cell: ({ status }) => <ClientStatusBadge status={status} /> },
+  textColumn("Category", () => undefined, { width: 84, grows: false }),
+  textColumn("City", ({ city }) => city, { width: 108, grows: false }),
+  codeColumn("GSTIN", ({ gstin }) => gstin, { width: 136 }),
+  { header: "Status", width: 96, cell: ({ status }) => <ClientStatusBadge status={status} /> },
   dateColumn("Created", ({ creationDate }) => creationDate),
   actionsColumn(({ businessName }) => businessName, actions),
 ];
