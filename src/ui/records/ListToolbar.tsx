@@ -1,5 +1,5 @@
 import { SlidersHorizontal } from "lucide-react";
-import { type ReactNode, useRef } from "react";
+import { type ReactNode, startTransition, useOptimistic, useRef } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { SearchField } from "@/ui/kit/SearchField";
@@ -25,6 +25,8 @@ export function ListToolbar<T extends { id: string }>({
   lead,
   children,
 }: ListToolbarProps<T>) {
+  // What is typed shows at once, also while the rows to an earlier key are drawn.
+  const [search, showSearch] = useOptimistic(question.search);
   const searchField = useRef<HTMLInputElement>(null);
   const offered = Object.entries(filters).filter(([, { all }]) => all);
   const inForce = offered.filter(([name]) => question.chosen[name]).length;
@@ -37,8 +39,13 @@ export function ListToolbar<T extends { id: string }>({
       {lead}
       <SearchField
         ref={searchField}
-        value={question.search}
-        onChange={(search) => ask({ search })}
+        value={search}
+        onChange={(text) =>
+          startTransition(() => {
+            showSearch(text);
+            ask({ search: text });
+          })
+        }
         placeholder={placeholder}
         className={lead ? "ml-auto" : undefined}
       />

@@ -1,7 +1,7 @@
-import { useDeferredValue, useMemo, useState } from "react";
+import { startTransition, useMemo } from "react";
 import type { SelectOption } from "@/ui/kit/selectOptions";
 import type { Page } from "@/ui/kit/TablePager";
-import { useTabState } from "@/ui/navigation/useTabState";
+import { useKeptState } from "@/ui/navigation/useKeptState";
 
 type Text = string | false | null | undefined;
 
@@ -45,12 +45,11 @@ export function useList<T extends { id: string }, Name extends string = never>(
   { textOf, filters, keep, pageSize = 25 }: ListOptions<T, Name>,
 ) {
   const filterOf: Record<string, ListFilter<T>> = filters ?? {};
-  const own = useState<Question>({ ...UNASKED, page: { pageIndex: 0, pageSize } });
-  const kept = useTabState(keep ?? "", own[0]);
-  const [question, setQuestion] = keep ? kept : own;
-
-  // The fields follow the keys at once; the rows come when there is time.
-  const { search, chosen, page } = useDeferredValue(question);
+  const [question, setQuestion] = useKeptState<Question>(keep, {
+    ...UNASKED,
+    page: { pageIndex: 0, pageSize },
+  });
+  const { search, chosen, page } = question;
   const searched = useMemo(() => {
     const texts = new WeakMap<T, string>();
     return (record: T) => {
@@ -67,28 +66,34 @@ export function useList<T extends { id: string }, Name extends string = never>(
       inForce.every(([name, value]) => isUnder(filterOf[name], record, value)),
   );
 
-  /** Asks for something else, and leaves what isn't given as it is. */
-  const ask = (changes: Partial<Question>) =>
-    setQuestion({
-      ...question,
-      // Other rows begin at the first page. Nothing else leaves the page in sight.
-      ...((changes.search !== undefined || changes.chosen) && { page: { ...question.page, pageIndex: 0 } }),
-      ...changes,
-      chosen: { ...question.chosen, ...changes.chosen },
-    });
+  /** Asks for something else, and leaves what isn't given as it is. The rows come when there is time for them. */
+  const ask = ({ search, chosen, ...changes }: Partial<Question>) =>
+    startTransition(() =>
+      setQuestion((before) => {
+        const isNarrowed = search !== undefined || chosen;
+        return {
+          search: search ?? before.search,
+          chosen: { ...before.chosen, ...chosen },
+          isPanelOpen: before.isPanelOpen,
+          // Nothing but other rows begins at the first page.
+          page: isNarrowed ? { ...before.page, pageIndex: 0 } : before.page,
+          ...changes,
+        };
+      }),
+    );
 
   return {
     records,
     filters: filterOf,
     question,
     ask,
-    clear: () => setQuestion({ ...UNASKED, page: { ...question.page, pageIndex: 0 } }),
+    clear: () => setQuestion({ ...UNASKED, page: { ...page, pageIndex: 0 } }),
     /** All pages of what was asked for. */
     shown,
     /** For a card that counts the records of one value, or all of them, and shows only these when it is pressed. */
     card(name: Name, value = "") {
       const counted = value ? records?.filter((record) => isUnder(filterOf[name], record, value)) : records;
-      const active = (question.chosen[name] ?? "") === value;
+      const active = (chosen[name] ?? "") === value;
       return {
         value: counted?.length ?? "—",
         active,

@@ -26,11 +26,14 @@ const textOf = ({ businessName, legalName, clientCode }: ClientRecord) => [
   clientCode,
 ];
 
-/** What a client counts as: each card above the list counts one kind. */
-function kindsOf({ status, gstin, creationDate }: ClientRecord) {
-  const month = new Date().toISOString().slice(0, 7);
-  return [status, gstin && "GST Registered", creationDate.startsWith(month) && "Added this month"];
-}
+/** What a client counts as, in the month "2027-01": each card above the list counts one kind. */
+const kindsIn =
+  (month: string) =>
+  ({ status, gstin, creationDate }: ClientRecord) => [
+    status,
+    gstin && "GST Registered",
+    creationDate.startsWith(month) && "Added this month",
+  ];
 
 const { openView } = useShellStore.getState();
 const addClient = () => openView({ kind: "clientAdd" }, "Add Client");
@@ -42,7 +45,8 @@ const openClient = ({ id, businessName }: ClientRecord) =>
 /** The firm's clients: found, opened, changed many at once, taken in from a spreadsheet and handed out as one. */
 export function ClientsListView() {
   const query = useClients();
-  const list = useList(query.data, { textOf, filters: { kind: { of: kindsOf } } });
+  const month = new Date().toISOString().slice(0, 7);
+  const list = useList(query.data, { textOf, filters: { kind: { of: kindsIn(month) } } });
   const selection = useSelection(query.data);
   const [deleting, setDeleting] = useState<ClientRecord>();
   const [isImporting, setIsImporting] = useState(false);

@@ -1,0 +1,20 @@
+import { useContext, useEffect, useState } from "react";
+import { useShellStore } from "./shellStore";
+import { TabIdContext } from "./useTabState";
+
+/**
+ * A screen's own state. Under a key the navigation entry keeps a copy, with which the screen begins when the user comes
+ * back. Unlike `useTabState` it takes part in transitions, for what takes long to draw.
+ */
+export function useKeptState<T>(key: string | undefined, initialValue: T) {
+  const tabId = useContext(TabIdContext);
+  const state = useState<T>(() => {
+    const { tabState } = useShellStore.getState();
+    return ((key && tabId !== null && tabState[tabId]?.[key]) || initialValue) as T;
+  });
+  const [value] = state;
+  useEffect(() => {
+    if (key && tabId !== null) useShellStore.getState().setTabState(tabId, key, value);
+  }, [key, tabId, value]);
+  return state;
+}
