@@ -156,6 +156,7 @@ test("a list of 20,000 is searched, filtered and paged, and finds itself as it w
   await page.getByRole("option", { name: "Individual" }).click();
   await shows("out of 190 items");
   await button("3").click();
+  await shows("Showing 51–75 out of 190 items");
   await page.reload();
   await shows("Showing 51–75 out of 190 items");
   expect(await findBarriers(page)).toEqual([]);
