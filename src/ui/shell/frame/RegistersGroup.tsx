@@ -21,6 +21,7 @@ interface RegistersGroupProps {
 /** The registers share one entry of the sidebar, with a flyout beside it. */
 export function RegistersGroup({ modules, collapsed, activeModule }: RegistersGroupProps) {
   const [isOpen, setIsOpen] = useState(false);
+  const isHere = modules.includes(activeModule);
   const entry = useRef<HTMLButtonElement>(null);
   const flyout = useRef<HTMLDivElement>(null);
   const closing = useRef<ReturnType<typeof setTimeout>>(undefined);
@@ -55,7 +56,8 @@ export function RegistersGroup({ modules, collapsed, activeModule }: RegistersGr
           label="Registers"
           hue="amber"
           collapsed={collapsed}
-          isActive={isOpen || modules.includes(activeModule)}
+          isActive={isOpen || isHere}
+          aria-current={isHere ? "page" : undefined}
           {...followPointer}
         >
           {!collapsed && <Icon icon={ChevronRight} size={14} className="ml-auto" />}

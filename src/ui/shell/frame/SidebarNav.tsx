@@ -1,4 +1,4 @@
-import { Fragment } from "react";
+import { Fragment, useEffect, useRef } from "react";
 import type { ModuleId } from "@/contract/choices/permissions";
 import { usePermissions } from "@/ui/data/authStore";
 import { cn } from "@/ui/kit/cn";
@@ -30,6 +30,13 @@ export function SidebarNav() {
   const collapsed = useShellStore((store) => store.sidebarCollapsed);
   const activeModule = useShellStore((store) => store.activeModule);
 
+  // In a short window its entry may be out of sight, when other ways led to it.
+  const nav = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another entry is the active one
+  useEffect(() => {
+    nav.current?.querySelector("[aria-current]")?.scrollIntoView({ block: "nearest" });
+  }, [activeModule]);
+
   const isVisible = (module: ModuleId) => can(module, "view") && isModuleEnabled(module);
   const modules = PRIMARY_MODULES.filter(isVisible);
   const registers = REGISTER_MODULES.filter(isVisible);
@@ -39,6 +46,7 @@ export function SidebarNav() {
   );
   return (
     <nav
+      ref={nav}
       aria-label="Workspace"
       className={cn(
         "flex shrink-0 flex-col gap-0.5 overflow-y-auto overflow-x-hidden bg-chrome px-2 py-3 text-chrome-muted motion-safe:transition-[width] motion-safe:duration-150 [&::-webkit-scrollbar]:hidden",

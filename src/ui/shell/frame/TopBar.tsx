@@ -10,7 +10,7 @@ import { NoticesBell } from "./NoticesBell";
 export function TopBar() {
   const { toggleSidebar, setPaletteOpen } = useShellStore.getState();
   return (
-    <div className="flex h-16 shrink-0 items-center gap-3 border-faint border-b bg-card px-5 narrow:px-4 short:h-13">
+    <div className="@container flex h-16 shrink-0 items-center gap-3 border-faint border-b bg-card px-5 narrow:px-4 short:h-13">
       <RoundButton
         icon={Menu}
         iconSize={17}
@@ -20,12 +20,12 @@ export function TopBar() {
       />
       <button
         type="button"
-        className="flex h-9.5 w-55 shrink-0 items-center gap-2 rounded-full bg-search px-3 text-subtle hover:bg-search-hover narrow:w-37.5 short:h-8.5"
+        className="flex h-9.5 shrink-0 items-center gap-2 rounded-full bg-search px-3 text-subtle hover:bg-search-hover short:h-8.5 @min-[740px]:w-37.5 @min-[1300px]:w-55"
         onClick={() => setPaletteOpen(true)}
       >
         <Icon icon={Search} size={15} />
         Search
-        <kbd className="ml-auto rounded-[5px] border border-subtle bg-card px-[5px] font-medium font-mono text-faint text-micro">
+        <kbd className="@max-[740px]:hidden ml-auto rounded-[5px] border border-subtle bg-card px-[5px] font-medium font-mono text-faint text-micro">
           Ctrl K
         </kbd>
       </button>
