@@ -99,12 +99,19 @@ test("an accessibility checker finds nothing, in the tabs and in their dialogs",
   }
 });
 
-test("a renamed client's page says so everywhere, and a deleted one's leads back", async () => {
+test("a renamed client's page says so everywhere, and a deleted one's leads back once nobody types in it", async () => {
   await openClient("Bhandari Foods");
   await firm.call("clients.update", { id: bhandari.id, businessName: "Bhandari Snacks" });
   await page.getByRole("navigation", { name: "Breadcrumb" }).getByText("Bhandari Snacks").waitFor();
 
+  await button("Edit").nth(1).click();
+  await page.getByLabel("Referred By").fill("Meera Pillai");
+  await page.mouse.click(5, 300);
   await firm.call("clients.delete", { id: bhandari.id });
+  await page.getByText("Somebody has deleted this client.").waitFor();
+  expect(await page.getByLabel("Referred By").inputValue()).toBe("Meera Pillai");
+  expect(await button("Save").isDisabled()).toBe(true);
+  await page.keyboard.press("Escape");
   await page.getByRole("heading", { name: "Client not found." }).waitFor();
   await page.getByText("This client isn't visible to you, or no longer exists.").waitFor();
   await button("Back to Clients").click();

@@ -27,6 +27,9 @@ const choose = async (page: Page, label: string, option: string) => {
   await page.getByRole("option", { name: option }).click();
 };
 
+const noteOf = (field: Element) =>
+  document.getElementById(field.getAttribute("aria-describedby") ?? "")?.textContent;
+
 test("a list of 450 clients comes in from a csv file, and goes out whole", async () => {
   const lines = Array.from({ length: 450 }, (_, index) => {
     const code = String(index + 1).padStart(4, "0");
@@ -67,7 +70,13 @@ test("a verified GSTIN fills the form, and a client without an ID gets the next 
   expect(await page.getByLabel("Legal Name").inputValue()).toBe("");
 
   await page.getByLabel("Business PAN").fill("");
-  await page.getByLabel("GSTIN").fill(GSTIN.toLowerCase());
+  // As it is copied from a letter.
+  await page.getByLabel("Referred By").fill(` ${GSTIN.toLowerCase()} `);
+  await page.keyboard.press("Control+A");
+  await page.keyboard.press("Control+X");
+  await page.getByLabel("GSTIN").focus();
+  await page.keyboard.press("Control+A");
+  await page.keyboard.press("Control+V");
   await page.keyboard.press("Enter");
   await page.getByText("Checked:").waitFor();
   expect(await page.getByLabel("Legal Name").inputValue()).toBe("Aarohan Textiles Pvt Ltd");
@@ -82,7 +91,15 @@ test("a verified GSTIN fills the form, and a client without an ID gets the next 
   await expect.poll(() => page.getByLabel("Source").innerText()).toBe("Alumni meet");
   await choose(page, "Source", "Referral");
 
-  // What was typed stays when the server refuses it.
+  // What was typed stays while one looks something up in the list, and when the server refuses it.
+  await page.getByLabel("Client ID").fill("0001");
+  await button(page, "Clients").first().click();
+  await page.getByPlaceholder("Search clients…").waitFor();
+  await page.keyboard.press("Alt+ArrowLeft");
+  await button(page, "Save").click();
+  const taken = "Another client already has the Client ID 0001.";
+  await expect.poll(() => page.getByLabel("Client ID").evaluate(noteOf)).toBe(taken);
+  await page.getByLabel("Client ID").fill("");
   await page.getByLabel("Email").fill("accounts");
   await button(page, "Save").click();
   const refusal = page.getByText("This is no valid e-mail address.", { exact: true });

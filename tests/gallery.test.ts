@@ -290,6 +290,52 @@ test("a select in a form keeps its keys and its scrolling, and adds a new entry 
   await page.getByText("submitted 0 times").waitFor();
 });
 
+test("Enter in a select chooses an option, and never adds a new one by chance", async () => {
+  const { page } = await open("Selects");
+  const short = page.getByRole("combobox", { name: "Source", exact: true });
+  const long = page.getByRole("combobox", { name: "Source, long list" });
+  for (const source of [short, long]) {
+    await source.press("Enter");
+    await page.getByRole("option", { name: "Referral" }).waitFor();
+    await page.keyboard.press("Enter");
+    await expect.poll(() => source.innerText()).toBe("Referral");
+    await page.reload();
+  }
+  await long.press("Enter");
+  await page.keyboard.type("goa");
+  await page.keyboard.press("Enter");
+  await expect.poll(() => long.innerText()).toBe("Goa");
+});
+
+test("a form marks what is refused, keeps it, and saves once however often one clicks", async () => {
+  const { page, button } = await open("Forms");
+  await button("Save Service").click();
+  const name = page.getByLabel("Service Name");
+  await expect.poll(() => name.evaluate(isFocused)).toBe(true);
+  expect(await name.getAttribute("aria-invalid")).toBe("true");
+  await name.fill("GST return");
+  expect(await name.getAttribute("aria-invalid")).toBe(null);
+
+  const fee = page.getByLabel("Professional Fee");
+  await fee.fill("₹ 2500000.5");
+  await button("Save Service").dblclick();
+  await expect.poll(() => fee.getAttribute("aria-invalid")).toBe("true");
+  expect(await fee.inputValue()).toBe("25,00,000.5");
+  expect(await page.getByText("Could not save service").count()).toBe(1);
+  expect(await findBarriers(page)).toEqual([]);
+});
+
+test("a file that is too large leaves the one that is there", async () => {
+  const { page, button } = await open("Forms");
+  const slot = page.getByRole("group", { name: "Engagement letter" });
+  await button("Choose file").click();
+  await slot.getByText("Engagement letter signed").waitFor();
+  await slot.getByRole("button", { name: "Replace" }).click();
+  await slot.getByText("8 MB is the most").waitFor();
+  await slot.getByRole("button", { name: "Remove" }).click();
+  await slot.getByText("No file yet").waitFor();
+});
+
 test("several values are ticked in a row, the last one last", async () => {
   const { page } = await open("Selects");
   const assignees = page.getByRole("combobox", { name: "Assignees" });

@@ -1,4 +1,5 @@
 import { billingOrgStatuses } from "./choices/billingOrgs";
+import { FILE_LIMITS } from "./choices/files";
 import {
   base64,
   boolean,
@@ -16,9 +17,6 @@ import {
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
-
-/** In characters; a picture of about 800 kB. */
-const MAX_LOGO_BASE64_LENGTH = 1_100_000;
 
 const billingOrgStatusSchema = oneOf(billingOrgStatuses);
 
@@ -68,7 +66,7 @@ export const updateBillingOrgInputSchema = object({
 export const uploadBillingOrgLogoInputSchema = object({
   ...uploadFields,
   id: uuid(),
-  base64Data: base64(MAX_LOGO_BASE64_LENGTH),
+  base64Data: base64(FILE_LIMITS.logo),
 });
 
 export const billingOrgOperations = {

@@ -1,4 +1,5 @@
 import { EMAIL_FOLDERS, EMAIL_PSEUDO_FOLDERS } from "./choices/emailMessages";
+import { FILE_LIMITS } from "./choices/files";
 import {
   base64,
   boolean,
@@ -81,7 +82,7 @@ const sendEmailAttachmentSchema = object({
   filename: text({ min: 1, max: 255 }),
   contentType: text({ min: 1, max: 200 }),
   // About 18 MB of file, since mail providers take 25 MB a message.
-  base64Data: base64(24_000_000),
+  base64Data: base64(FILE_LIMITS.mailAttachment),
 });
 export const sendEmailInputSchema = object({
   accountId: uuid(),

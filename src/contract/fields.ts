@@ -1,4 +1,5 @@
 import { z } from "zod";
+import { FILE_LIMITS, tooLarge } from "./choices/files";
 import { mobileNumberIn } from "./mobileNumber";
 
 /**
@@ -91,7 +92,7 @@ export const mobile = (bounds: Bounds) =>
 const fileBytes = new WeakSet<z.ZodType>();
 /** A file's bytes. Its alphabet stays unchecked: no pattern may run over megabytes. */
 export const base64 = (max: number) => {
-  const bytes = text({ min: 1, max });
+  const bytes = filled(anyText.min(1).max(max, tooLarge(max)));
   fileBytes.add(bytes);
   return bytes;
 };
@@ -216,13 +217,11 @@ export const itemsOf = <S extends Shape>(item: S) => object({ items: listOf(item
 
 // Files
 
-/** In characters; a file of about 8 MB. */
-const MAX_BASE64_LENGTH = 11_000_000;
 /** A file on its way to the server, beside the id of what it belongs to. */
 export const uploadFields = {
   fileName: text({ min: 1, max: 255 }),
   mimeType: text({ min: 1, max: 200 }),
-  base64Data: base64(MAX_BASE64_LENGTH),
+  base64Data: base64(FILE_LIMITS.document),
 };
 /** A file as lists name it. */
 export const storedFileFields = {

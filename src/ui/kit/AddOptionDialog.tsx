@@ -59,6 +59,7 @@ export function AddOptionDialog({ open, onOpenChange, addNew, existing, onAdded 
       title={`Add New ${noun}`}
       subtitle="Also added to Settings → Master Data, so it's offered everywhere."
       width={420}
+      holdsInput={trimmed !== ""}
       footer={
         <>
           <Button size="sm" onClick={() => onOpenChange(false)}>

@@ -1,9 +1,9 @@
 import { cn } from "./cn";
 import { Input } from "./Input";
 import type { NumberInputProps } from "./NumberInput";
+import { formatNumber } from "./numbers";
 import { useTypedText } from "./useTypedText";
 
-const grouped = new Intl.NumberFormat("en-IN", { maximumFractionDigits: 2 });
 const ALLOWED = /^[₹\s]*\d[\d,\s]*(\.\d*)?\s*$|^$/;
 
 /** Rupees, grouped once the user has gone on: 2,50,000. They can be typed and pasted in either way. */
@@ -15,7 +15,7 @@ export function AmountInput<Nothing extends 0 | null = 0>({
   ...rest
 }: NumberInputProps<Nothing>) {
   const read = (text: string) => (text === "" ? nothing : Number(text.replace(/[^\d.]/g, "")));
-  const write = (amount: number | Nothing) => (amount === nothing ? "" : grouped.format(Number(amount)));
+  const write = (amount: number | Nothing) => (amount === nothing ? "" : formatNumber(amount));
   const { text, setTyped } = useTypedText<number | Nothing>(value ?? nothing, write, read);
   return (
     <div className="relative">

@@ -1,5 +1,5 @@
 import { Select as Primitive } from "radix-ui";
-import { Fragment } from "react";
+import { type FocusEvent, Fragment } from "react";
 import { SearchableSelect } from "./SearchableSelect";
 import { SelectTrigger } from "./SelectTrigger";
 import { ADD_NEW_VALUE, optionLook, SEARCH_THRESHOLD, type SelectOption } from "./selectOptions";
@@ -9,6 +9,8 @@ export interface BaseSelectProps extends ChoiceProps {
   options: readonly SelectOption[];
   placeholder?: string;
   disabled?: boolean;
+  /** Offers a search also in a short list. */
+  isSearchable?: boolean;
   "aria-label"?: string;
   /** Called when the list has closed and the focus would return to the trigger. The handler may cancel that. */
   onCloseAutoFocus?: (event: Event) => void;
@@ -16,7 +18,21 @@ export interface BaseSelectProps extends ChoiceProps {
 
 /** One choice: a plain list, or one with a search box when it is long. */
 export const BaseSelect = (props: BaseSelectProps) =>
-  props.options.length > SEARCH_THRESHOLD ? <SearchableSelect {...props} /> : <PlainSelect {...props} />;
+  props.isSearchable || props.options.length > SEARCH_THRESHOLD ? (
+    <SearchableSelect {...props} />
+  ) : (
+    <PlainSelect {...props} />
+  );
+
+/** The list opens with its first option highlighted. From an entry that adds a new one the focus goes on to that. */
+function skipWhenOpening(event: FocusEvent) {
+  const list = event.currentTarget.closest("[role=listbox]")!;
+  const next = list.querySelectorAll<HTMLElement>("[role=option]:not([aria-disabled=true])")[1];
+  if (!next || list.contains(event.relatedTarget)) return;
+  // Else the entry would look highlighted as well.
+  event.preventDefault();
+  next.focus();
+}
 
 /** The primitive reserves the empty text for "nothing chosen", but an option may have it. */
 const toItem = (value: string) => `=${value}`;
@@ -48,6 +64,7 @@ function PlainSelect(props: BaseSelectProps) {
                 <Primitive.Item
                   value={toItem(option.value)}
                   disabled={option.disabled}
+                  onFocus={option.value === ADD_NEW_VALUE ? skipWhenOpening : undefined}
                   className={optionLook(option, value)}
                 >
                   <Primitive.ItemText>{option.label}</Primitive.ItemText>

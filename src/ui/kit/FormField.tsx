@@ -33,7 +33,7 @@ export function FormField({
   const note = error || hint;
 
   const control = isReading ? (
-    <fieldset disabled className="contents">
+    <fieldset disabled className="contents [&_:disabled]:text-primary">
       {children}
     </fieldset>
   ) : (

@@ -19,7 +19,7 @@ function capitalize({ target }: ChangeEvent<HTMLInputElement>) {
 }
 
 export function Input({ mono, capitals, className, ...rest }: InputProps) {
-  // Without a value these show "dd/mm/yyyy", which reads as a placeholder.
+  // Without a value these show "dd/mm/yyyy", which reads as a placeholder, and makes no sense where nobody can type.
   const isBlank = rest.value === "" && PARTED_TYPES.includes(rest.type ?? "text");
   return (
     <input
@@ -29,7 +29,7 @@ export function Input({ mono, capitals, className, ...rest }: InputProps) {
       className={cn(
         fieldLook,
         "h-9 px-[11px]",
-        isBlank && "not-focus:text-faint",
+        isBlank && "not-focus:text-faint disabled:text-transparent!",
         mono && "font-mono tracking-[-0.02em]",
         className,
       )}

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, memo, type Ref, useId, useLayoutEffect, useRef, useState } from "react";
 import type { BaseSelectProps } from "./BaseSelect";
 import { SelectList, SelectPopover, SelectSearch } from "./SelectPopover";
-import { matchingOptions, optionLook, type SelectOption } from "./selectOptions";
+import { ADD_NEW_VALUE, matchingOptions, optionLook, type SelectOption } from "./selectOptions";
 import { useChoice } from "./useChoice";
 
 /** One choice from a list of any length, found by typing. */
@@ -36,14 +36,16 @@ interface ChoicesProps {
   onChoose: (option: SelectOption) => void;
 }
 
+/** Enter must never add a new option by chance. */
+const firstChoice = (listed: readonly SelectOption[]) =>
+  listed.findIndex((option) => option.value !== ADD_NEW_VALUE);
+
 function Choices({ options, value, onChoose }: ChoicesProps) {
   const [query, setQuery] = useState("");
-  const [highlight, setHighlight] = useState(() =>
-    Math.max(
-      0,
-      options.findIndex((option) => option.value === value),
-    ),
-  );
+  const [highlight, setHighlight] = useState(() => {
+    const chosen = options.findIndex((option) => option.value === value);
+    return chosen < 0 ? firstChoice(options) : chosen;
+  });
   const listId = useId();
   const highlighted = useRef<HTMLDivElement>(null);
   const listed = matchingOptions(options, query);
@@ -75,7 +77,7 @@ function Choices({ options, value, onChoose }: ChoicesProps) {
         value={query}
         onChange={(event) => {
           setQuery(event.target.value);
-          setHighlight(0);
+          setHighlight(firstChoice(matchingOptions(options, event.target.value)));
         }}
         onKeyDown={onKeyDown}
       />

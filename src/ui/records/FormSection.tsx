@@ -21,7 +21,7 @@ interface FormSectionProps extends FieldGridProps {
 
 /** Fields that belong together, on a screen. */
 export const FormSection = ({ title, extra, ...fields }: FormSectionProps) => (
-  <section className="shrink-0 rounded-card border border-faint bg-card px-5 pt-4 pb-5 shadow-card">
+  <section className="max-w-280 shrink-0 rounded-card border border-faint bg-card px-5 pt-4 pb-5 shadow-card">
     <div className="mb-3 flex items-center gap-2.5">
       <h2 className="font-bold text-heading text-primary">{title}</h2>
       {extra}

@@ -88,13 +88,12 @@ function useForm<F extends Fields>(
     },
     /** Whether one of these fields is empty, by its label. The user is told, and brought to the first. */
     lacks: (labels: { [Name in NameIn<ValuesOf<F>>]?: string }): boolean => {
-      const missing = Object.entries<string | undefined>(labels).find(
+      const missing = Object.entries<string | undefined>(labels).filter(
         ([name]) => !String(valueAt(values, name) ?? "").trim(),
       );
-      if (!missing) return false;
-      const [name, label] = missing;
-      refuse({ [name]: ["Fill this in."] });
-      useToastStore.getState().push({ title: `${label} is required`, tone: "danger" });
+      if (missing.length === 0) return false;
+      refuse(Object.fromEntries(missing.map(([name]) => [name, ["Fill this in."]])));
+      useToastStore.getState().push({ title: `${missing[0][1]} is required`, tone: "danger" });
       return true;
     },
   };

@@ -1,35 +1,29 @@
-import { type ComponentProps, useState } from "react";
 import { useAuthStore } from "@/ui/data/authStore";
 import { organizationsHttpSource } from "@/ui/data/organizations";
-import { FormField } from "@/ui/kit/FormField";
-import { Input } from "@/ui/kit/Input";
+import { fieldsFor, type ValuesOf } from "@/ui/records/fieldsFor";
+import { TextField } from "@/ui/records/RecordFields";
+import { type FormOf, useRecordForm } from "@/ui/records/useRecordForm";
 import { FormFooter, FormHeading, FormScreen } from "@/ui/shell/signIn/FormScreen";
 import { OtpStep } from "@/ui/shell/signIn/OtpStep";
 import { SubmitButton } from "@/ui/shell/signIn/SubmitButton";
 import { useOneTimeCode } from "@/ui/shell/signIn/useOneTimeCode";
 
-interface Details {
-  firmName: string;
-  name: string;
-  email: string;
-  mobile: string;
-}
+const detailFields = fieldsFor<"organizations.registerVerify">()({
+  firmName: "",
+  name: "",
+  email: "",
+  mobile: "",
+});
 
 interface DetailsStepProps {
-  details: Details;
-  onChange: (changed: Partial<Details>) => void;
+  form: FormOf<ValuesOf<typeof detailFields>>;
   isSending: boolean;
   onSendOtp: () => void;
 }
 
-function DetailsStep({ details, onChange, isSending, onSendOtp }: DetailsStepProps) {
-  const { firmName, name, email } = details;
+function DetailsStep({ form, isSending, onSendOtp }: DetailsStepProps) {
+  const { firmName, name, email } = form.values;
   const canSendOtp = firmName.trim().length > 1 && name.trim() !== "" && email.trim().length > 3;
-  const field = (key: keyof Details, label: string, input: ComponentProps<typeof Input>) => (
-    <FormField label={label}>
-      <Input value={details[key]} onChange={(event) => onChange({ [key]: event.target.value })} {...input} />
-    </FormField>
-  );
 
   return (
     <>
@@ -37,22 +31,31 @@ function DetailsStep({ details, onChange, isSending, onSendOtp }: DetailsStepPro
         Set up your practice account to manage clients, filings, and compliance.
       </FormHeading>
       <div className="mt-6 flex flex-col gap-4 short:mt-4 short:gap-3">
-        {field("firmName", "Firm Name", {
-          autoFocus: true,
-          autoComplete: "organization",
-          placeholder: "Iyer Qureshi & Co.",
-        })}
-        {field("name", "Name", { autoComplete: "name", placeholder: "Ravi Iyer" })}
-        {field("email", "Email", {
-          type: "email",
-          autoComplete: "email",
-          placeholder: "ravi@iyerqureshi.example",
-        })}
-        {field("mobile", "Mobile Number (optional)", {
-          type: "tel",
-          autoComplete: "tel",
-          placeholder: "+91 98765 43210",
-        })}
+        <TextField
+          form={form}
+          name="firmName"
+          label="Firm Name"
+          autoFocus
+          autoComplete="organization"
+          placeholder="Iyer Qureshi & Co."
+        />
+        <TextField form={form} name="name" label="Name" autoComplete="name" placeholder="Ravi Iyer" />
+        <TextField
+          form={form}
+          name="email"
+          label="Email"
+          type="email"
+          autoComplete="email"
+          placeholder="ravi@iyerqureshi.example"
+        />
+        <TextField
+          form={form}
+          name="mobile"
+          label="Mobile Number (optional)"
+          type="tel"
+          autoComplete="tel"
+          placeholder="+91 98765 43210"
+        />
       </div>
       <SubmitButton canSubmit={canSendOtp} isRunning={isSending} onClick={onSendOtp}>
         Verify email & continue
@@ -63,23 +66,23 @@ function DetailsStep({ details, onChange, isSending, onSendOtp }: DetailsStepPro
 
 export function RegisterOrganizationScreen({ onBackToLogin }: { onBackToLogin: () => void }) {
   const setAuthenticatedFromRegistration = useAuthStore((store) => store.setAuthenticatedFromRegistration);
-  const [details, setDetails] = useState<Details>({ firmName: "", name: "", email: "", mobile: "" });
-  const { email, mobile } = details;
+  const form = useRecordForm(detailFields);
+  const details = form.filledIn();
 
   const code = useOneTimeCode({
-    sentTo: email,
-    request: () => organizationsHttpSource.registerRequestOtp({ email }),
+    sentTo: details.email,
+    request: () => organizationsHttpSource.registerRequestOtp({ email: details.email }),
     submit: async (challengeId, otp) => {
       const { user } = await organizationsHttpSource.registerVerify({
         ...details,
         challengeId,
         code: otp,
-        mobile: mobile.trim() || undefined,
         trustDevice: true,
       });
       setAuthenticatedFromRegistration(user);
     },
     failedTitle: "Could not create organization",
+    form,
   });
 
   return (
@@ -87,12 +90,7 @@ export function RegisterOrganizationScreen({ onBackToLogin }: { onBackToLogin: (
       {code.challenge ? (
         <OtpStep code={code} inbox="email" changes="details" submitLabel="Create Organization" />
       ) : (
-        <DetailsStep
-          details={details}
-          onChange={(changed) => setDetails((before) => ({ ...before, ...changed }))}
-          isSending={code.isSending}
-          onSendOtp={code.send}
-        />
+        <DetailsStep form={form} isSending={code.isSending} onSendOtp={code.send} />
       )}
       <FormFooter question="Already have an account?" answer="Login" onClick={onBackToLogin} />
     </FormScreen>

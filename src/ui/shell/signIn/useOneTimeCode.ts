@@ -18,10 +18,12 @@ interface OneTimeCodeOptions {
   submit: (challengeId: string, code: string) => Promise<void>;
   /** The title of the message when that fails. */
   failedTitle: string;
+  /** Marks what is refused of it. */
+  form?: { refuse: (error: unknown) => void };
 }
 
 /** Proves that an address is the user's: sends a code there, and takes what was typed of it. */
-export function useOneTimeCode({ sentTo, request, submit, failedTitle }: OneTimeCodeOptions) {
+export function useOneTimeCode({ sentTo, request, submit, failedTitle, form }: OneTimeCodeOptions) {
   const [challenge, setChallenge] = useState<Challenge>();
   const [otp, setOtp] = useState("");
   const [isSending, setIsSending] = useState(false);
@@ -38,6 +40,7 @@ export function useOneTimeCode({ sentTo, request, submit, failedTitle }: OneTime
       setChallenge((current) => (current === challenge ? next : current));
     } catch (failure) {
       tellFailure("Could not send code", failure, "Please try again in a moment.");
+      form?.refuse(failure);
     } finally {
       setIsSending(false);
     }
@@ -50,6 +53,7 @@ export function useOneTimeCode({ sentTo, request, submit, failedTitle }: OneTime
       await submit(challenge.id, otp);
     } catch (failure) {
       tellFailure(failedTitle, failure, "Check the code and try again.");
+      form?.refuse(failure);
       setOtp("");
     } finally {
       setIsSubmitting(false);

@@ -5,10 +5,10 @@ import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { namedOptions, withCurrent } from "@/ui/kit/selectOptions";
 import { useBack } from "@/ui/navigation/useBack";
-import { FormFooter } from "@/ui/records/FormFooter";
 import { FormSection } from "@/ui/records/FormSection";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { SelectField, TextField } from "@/ui/records/RecordFields";
+import { SaveFooter } from "@/ui/records/SaveFooter";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { clientFields, clientFormFields, filledFrom, registrationIn } from "./clientForm";
@@ -148,7 +148,7 @@ function ClientForm({ client }: { client?: ClientRecord }) {
           </div>
         </FormSection>
       </ScreenBody>
-      <FormFooter onSave={() => form.lacks(REQUIRED) || save()} isSaving={isSaving} onCancel={goBack} />
+      <SaveFooter onSave={() => form.lacks(REQUIRED) || save()} isSaving={isSaving} onCancel={goBack} />
     </>
   );
 }

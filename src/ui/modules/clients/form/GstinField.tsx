@@ -1,6 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { CircleCheck, CircleX, Info } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type ClipboardEvent, type ReactNode, useState } from "react";
 import type { GstinDetails } from "@/contract/gstin";
 import { gstinHttpSource } from "@/ui/data/gstin";
 import { Button } from "@/ui/kit/Button";
@@ -16,6 +16,14 @@ import {
   type VerifiedGstin,
 } from "@/ui/modules/clients/rules/gstin";
 import { GstStatusBadge } from "@/ui/modules/clients/StatusBadges";
+
+/** Copied numbers come with blanks, which would push the last characters out. */
+function pasteWithoutBlanks(event: ClipboardEvent) {
+  event.preventDefault();
+  const text = event.clipboardData.getData("text").replace(/\s/g, "");
+  // The one way that the user can undo.
+  document.execCommand("insertText", false, text);
+}
 
 interface GstinFieldProps {
   value: string;
@@ -61,6 +69,7 @@ export function GstinField({ value, onChange, onVerified }: GstinFieldProps) {
             value={value}
             maxLength={15}
             placeholder="22AAAAA0000A1Z5"
+            onPaste={pasteWithoutBlanks}
             onChange={(event) => change(event.target.value)}
             onKeyDown={(event) => {
               if (event.key !== "Enter") return;

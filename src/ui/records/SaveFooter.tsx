@@ -4,7 +4,7 @@ import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { DeletedNote, OpenRecordContext } from "./OpenRecord";
 
-interface FormFooterProps {
+interface SaveFooterProps {
   onSave: () => void;
   isSaving: boolean;
   canSave?: boolean;
@@ -15,14 +15,14 @@ interface FormFooterProps {
 }
 
 /** Ends a screen that is one form. */
-export function FormFooter({
+export function SaveFooter({
   onSave,
   isSaving,
   canSave = true,
   saveLabel = "Save",
   onCancel,
   children,
-}: FormFooterProps) {
+}: SaveFooterProps) {
   const { deleted } = use(OpenRecordContext);
   return (
     <footer className="flex shrink-0 items-center gap-2 border-faint border-t bg-card px-5 py-3 narrow:px-4 short:py-2">

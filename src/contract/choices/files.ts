@@ -1,0 +1,9 @@
+/** How long the base64 text of a file may be: three bytes take four characters. */
+export const FILE_LIMITS = { document: 11_000_000, logo: 1_100_000, mailAttachment: 24_000_000 };
+
+export function tooLarge(limit: number): string {
+  const kilobytes = (limit * 3) / 4 / 1000;
+  const most =
+    kilobytes < 1000 ? `${Math.floor(kilobytes / 100) * 100} kB` : `${Math.floor(kilobytes / 1000)} MB`;
+  return `This file is too large. ${most} is the most.`;
+}
