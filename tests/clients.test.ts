@@ -22,6 +22,9 @@ for (const each of [page, colleague]) {
 
 const button = (page: Page, name: string) => page.getByRole("button", { name, exact: true });
 const total = (page: Page) => page.getByRole("button", { name: "Total Clients" }).innerText();
+/** What has the focus: a row's text, or a control's name. */
+const focused = (page: Page) =>
+  page.evaluate(() => document.activeElement?.ariaLabel ?? document.activeElement?.textContent);
 const choose = async (page: Page, label: string, option: string) => {
   await page.getByLabel(label).click();
   await page.getByRole("option", { name: option }).click();
@@ -35,7 +38,11 @@ test("a list of 450 clients comes in from a csv file, and goes out whole", async
     const code = String(index + 1).padStart(4, "0");
     return `${code};Client ${code};Trust;+919820012345`;
   });
-  const wrong = ["0451;Client 0451;;", "0452;Client 0452;Trust;+91 98200 12345 or 98200 12346"];
+  const wrong = [
+    "0451;Client 0451;;",
+    "0452;Client 0452;Trust;+91 98200 12345 or 98200 12346",
+    "0007;Client 0007 again;Trust;",
+  ];
   const file = join(dataFolder, "clients.csv");
   const header = "\ufeffClient ID;Business Name;Business Entity;Mobile No";
   await writeFile(file, [header, ...lines, ...wrong].join("\r\n"));
@@ -45,11 +52,15 @@ test("a list of 450 clients comes in from a csv file, and goes out whole", async
   await button(page, "Choose file").click();
   await (await chooser).setFiles(file);
   await page.getByText("Missing Business Entity.").waitFor();
-  // One value that no client can have doesn't keep the others out.
-  await button(page, "Import 451 clients").click();
-  await page.getByText("Mobile No: Use at most 20 characters.").waitFor();
-  await button(page, "Import 450 clients").click();
-  await page.getByText("450 clients imported.").waitFor();
+  await button(page, "Import 452 clients").click();
+  await page.getByText("450 imported, 2 failed.").waitFor();
+  expect(await page.getByRole("dialog").locator("tbody tr").allInnerTexts()).toEqual([
+    "451\tMissing Business Entity.",
+    "452\tMobile No: Use at most 20 characters.",
+    "453\tAnother client already has the Client ID 0007.",
+  ]);
+  expect(await findBarriers(page)).toEqual([]);
+  await button(page, "Done").click();
   expect(await total(page)).toContain("450");
 
   await button(page, "Export").click();
@@ -124,6 +135,7 @@ test("what is done to the ticked clients is done to all of them, and to a delete
   await page.getByRole("alertdialog").getByRole("button", { name: "Delete" }).click();
   await page.getByText("Client deleted").waitFor();
   await page.getByText("3 selected", { exact: true }).waitFor();
+  await expect.poll(() => focused(page)).toContain("Client 0005");
   expect(await findBarriers(page)).toEqual([]);
 
   // Those that a search hides are still meant.
@@ -132,6 +144,7 @@ test("what is done to the ticked clients is done to all of them, and to a delete
   await page.getByText("3 clients updated.").waitFor();
   await expect.poll(() => page.getByRole("button", { name: "Active" }).first().innerText()).toContain("447");
   expect(await page.getByText("selected").count()).toBe(0);
+  expect(await focused(page)).toBe("Search clients");
 });
 
 test("two people change different fields of one client, and an emptied field stays empty", async () => {

@@ -44,12 +44,17 @@ export function ImportDialog<Input>({
   onClose,
   ...target
 }: ImportDialogProps<Input>) {
-  const [sheet, setSheet] = useState<{ name: string; rows: MappedRow<Input>[]; imported: number }>();
+  const [sheet, setSheet] = useState<{
+    name: string;
+    rows: MappedRow<Input>[];
+    imported: number;
+    isTried?: true;
+  }>();
   const [isOpening, setIsOpening] = useState(false);
   const [isImporting, setIsImporting] = useState(false);
   const ready = sheet?.rows.filter(isReady) ?? [];
   const skipped = sheet?.rows.filter(isSkipped) ?? [];
-  const isDone = ready.length === 0 && Boolean(sheet?.imported);
+  const isDone = ready.length === 0 && sheet?.isTried;
 
   async function chooseFile() {
     setIsOpening(true);
@@ -67,7 +72,7 @@ export function ImportDialog<Input>({
 
   async function importReady({ name, imported }: { name: string; imported: number }) {
     setIsImporting(true);
-    const { created, others, failure } = await importInParts(ready, target);
+    const { created, refused, left, failure } = await importInParts(ready, target);
     setIsImporting(false);
     const count = formatNumber(created);
     if (failure) {
@@ -75,15 +80,14 @@ export function ImportDialog<Input>({
     } else {
       useToastStore.getState().push({
         title: "Import complete",
-        ...(others.length === 0
+        ...(refused.length === 0
           ? { body: `${count} ${noun} imported.`, tone: "success" }
-          : { body: `${count} imported, ${formatNumber(others.length)} failed.`, tone: "info" }),
+          : { body: `${count} imported, ${formatNumber(refused.length)} failed.`, tone: "info" }),
       });
-      if (others.length === 0) return onClose();
+      if (refused.length === 0) return onClose();
     }
-    // What came in is done with. The others stay in sight, each with its reason or to be tried again.
-    const rows = [...skipped, ...others].sort((one, other) => one.rowNumber - other.rowNumber);
-    setSheet({ name, rows, imported: imported + created });
+    const rows = [...skipped, ...refused, ...left].sort((one, other) => one.rowNumber - other.rowNumber);
+    setSheet({ name, rows, imported: imported + created, isTried: true });
   }
 
   return (

@@ -23,41 +23,53 @@ export interface ImportTarget<Input> {
   headerOf: (field: string) => string | undefined;
 }
 
-/** Imports what the server takes. The other rows come back: those that it refused with the reason, and after a failure those that it hasn't had. */
+/** What came of an import. */
+interface Imported<Input> {
+  created: number;
+  /** The rows that the server didn't take, with its reasons. */
+  refused: SkippedRow[];
+  /** Why it ended before its time, and what can be tried again. */
+  failure?: unknown;
+  left: ReadyRow<Input>[];
+}
+
 export async function importInParts<Input>(
   rows: readonly ReadyRow<Input>[],
   { limit, importRows, headerOf }: ImportTarget<Input>,
-): Promise<{ created: number; others: MappedRow<Input>[]; failure?: unknown }> {
+): Promise<Imported<Input>> {
   const refused: SkippedRow[] = [];
   let created = 0;
-  for (let start = 0; start < rows.length; start += limit) {
-    const part = rows.slice(start, start + limit);
+  let left = [...rows];
+  while (left.length > 0) {
+    const part = left.slice(0, limit);
     try {
       const answer = await importRows(part.map(({ input }) => input));
       created += answer.created;
       refused.push(...answer.failed.map(({ row, error }) => ({ rowNumber: part[row - 1].rowNumber, error })));
+      left = left.slice(limit);
     } catch (failure) {
-      const others = [...refused, ...withRefusals(rows.slice(start), failure, headerOf)];
-      return { created, others, failure };
+      // One value that no record can have keeps its whole part out. The others go again without that row.
+      const wrong = wrongValues(part, failure, headerOf);
+      if (wrong.size === 0) return { created, refused, failure, left };
+      for (const [{ rowNumber }, reasons] of wrong) refused.push({ rowNumber, error: reasons.join(" ") });
+      left = left.filter((row) => !wrong.has(row));
     }
   }
-  return { created, others: refused };
+  return { created, refused, left };
 }
 
-/** A part with values that no record can have is refused as a whole. The failure names each by its place, as in "rows.12.email". */
-function withRefusals<Input>(
-  rows: readonly ReadyRow<Input>[],
+/** What is wrong with which rows. The failure names each value by its place, as in "rows.12.email". */
+function wrongValues<Input>(
+  part: readonly ReadyRow<Input>[],
   failure: unknown,
   headerOf: ImportTarget<Input>["headerOf"],
-): MappedRow<Input>[] {
-  const result: MappedRow<Input>[] = [...rows];
+): Map<ReadyRow<Input>, string[]> {
+  const wrong = new Map<ReadyRow<Input>, string[]>();
   const fieldErrors = (failure instanceof ApiError && failure.fieldErrors) || {};
   for (const [path, [message]] of Object.entries(fieldErrors)) {
     const [, index, field] = path.split(".");
-    const row = rows[Number(index)];
-    if (row && field) {
-      result[Number(index)] = { rowNumber: row.rowNumber, error: `${headerOf(field) ?? field}: ${message}` };
-    }
+    const row = part[Number(index)];
+    if (row && field) wrong.set(row, [...(wrong.get(row) ?? []), `${headerOf(field) ?? field}: ${message}`]);
   }
-  return result;
+  return wrong;
 }
