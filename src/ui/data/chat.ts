@@ -23,17 +23,11 @@ export const chatHttpSource = {
   sendMessage: (input: PageInput<"chat.sendMessage">) => callApi("chat.sendMessage", input),
   uploadAttachment: (input: PageInput<"chat.uploadAttachment">) => callApi("chat.uploadAttachment", input),
   getAttachmentFile: (id: string) => callApi("chat.getAttachment", { id }),
-  markRead: async (input: PageInput<"chat.markRead">) => {
-    await callApi("chat.markRead", input);
-  },
-  deleteMessage: async (messageId: string) => {
-    await callApi("chat.deleteMessage", { messageId });
-  },
+  markRead: (input: PageInput<"chat.markRead">) => callApi("chat.markRead", input),
+  deleteMessage: (messageId: string) => callApi("chat.deleteMessage", { messageId }),
   createTaskFromServiceRequest: (input: PageInput<"chat.createTaskFromServiceRequest">) =>
     callApi("chat.createTaskFromServiceRequest", input),
-  setArchived: async (input: PageInput<"chat.setArchived">) => {
-    await callApi("chat.setArchived", input);
-  },
+  setArchived: (input: PageInput<"chat.setArchived">) => callApi("chat.setArchived", input),
 };
 
 const conversationsQuery = queryOptions({

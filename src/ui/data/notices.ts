@@ -29,9 +29,7 @@ const noticesHttpSource = {
     return items.map(toUiNotice);
   },
   create: async (input: PageInput<"notices.create">) => toUiNotice(await callApi("notices.create", input)),
-  remove: async (id: string) => {
-    await callApi("notices.delete", { id });
-  },
+  remove: (id: string) => callApi("notices.delete", { id }),
 };
 
 export const useNotices = ({ history = false }: NoticesQuery = {}) =>

@@ -9,9 +9,7 @@ export const platformAdminHttpSource = {
   listTenants: (query: TenantFilter) => callApi("platformAdmin.listTenants", query),
   approveTenant: (id: string) => callApi("platformAdmin.approveTenant", { id }),
   rejectTenant: (id: string, reason?: string) => callApi("platformAdmin.rejectTenant", { id, reason }),
-  deleteTenant: async (id: string) => {
-    await callApi("platformAdmin.deleteTenant", { id });
-  },
+  deleteTenant: (id: string) => callApi("platformAdmin.deleteTenant", { id }),
 };
 
 export const usePlatformTenants = (filter: TenantFilter) =>

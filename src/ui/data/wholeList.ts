@@ -9,7 +9,7 @@ interface Page<Item> {
 }
 
 /** The largest page that the server gives. */
-export const PAGE_LIMIT = 200;
+const PAGE_LIMIT = 200;
 /** How long the browser can be kept waiting without anybody noticing. */
 const SLICE_MS = 10;
 
@@ -31,10 +31,7 @@ export async function everyPage<Item>(
  * The records as they were just read. One that hasn't changed stays the same object, and so does the list when none
  * has: what is drawn or worked out from them needn't be again.
  */
-export async function withKnown<Item extends { id: string }>(
-  read: Item[],
-  known: Item[] = [],
-): Promise<Item[]> {
+async function withKnown<Item extends { id: string }>(read: Item[], known: Item[] = []): Promise<Item[]> {
   const knownById = new Map(known.map((item) => [item.id, item]));
   const items: Item[] = [];
   let sliceEnd = performance.now() + SLICE_MS;
