@@ -1,6 +1,6 @@
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
-import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
 import { capitalized } from "@/ui/kit/words";
+import { useSaving } from "./useSaving";
 
 interface DeleteDialogProps {
   /** What goes: "client". */
@@ -13,14 +13,10 @@ interface DeleteDialogProps {
 
 /** Asks before one record is deleted, and tells how that went. It is open while it exists. */
 export function DeleteDialog({ noun, name, description, onDelete, onClose }: DeleteDialogProps) {
-  async function remove() {
-    try {
-      await onDelete();
-      useToastStore.getState().push({ title: `${capitalized(noun)} deleted`, body: name, tone: "success" });
-    } catch (error) {
-      tellFailure(`Could not delete ${noun}`, error);
-    }
-  }
+  const { save } = useSaving(onDelete, {
+    done: { title: `${capitalized(noun)} deleted`, body: name },
+    failed: `Could not delete ${noun}`,
+  });
 
   return (
     <ConfirmDialog
@@ -30,7 +26,7 @@ export function DeleteDialog({ noun, name, description, onDelete, onClose }: Del
       title={`Delete ${noun}?`}
       description={description}
       confirmLabel="Delete"
-      onConfirm={remove}
+      onConfirm={save}
     />
   );
 }

@@ -64,7 +64,7 @@ export const LoadedRecord = <Item,>({ query, noun, children }: LoadedRecordProps
 
 /** Stands beside the buttons of a form whose record is gone. */
 export const DeletedNote = ({ noun }: { noun: string }) => (
-  <p role="alert" className="min-w-0 flex-1 text-danger text-small">
+  <p role="alert" className="min-w-0 flex-1 self-center text-danger text-small">
     Somebody has deleted this {noun}. What you typed can't be saved any more, but you can still copy it.
   </p>
 );

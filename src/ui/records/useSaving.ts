@@ -1,4 +1,5 @@
-import { useRef, useState } from "react";
+import { useEffect, useRef, useState } from "react";
+import { rememberPlace } from "@/ui/kit/focusPlace";
 import { type Toast, tellFailure, useToastStore } from "@/ui/kit/toastStore";
 
 type Message = string | (Omit<Toast, "id" | "tone"> & Partial<Pick<Toast, "tone">>);
@@ -25,10 +26,16 @@ export function useSaving<Result, Input = void>(
   const [isSaving, setIsSaving] = useState(false);
   // The second half of a double click comes before the button is drawn as disabled.
   const isRunning = useRef(false);
+  // Once it is, it can't hold the focus.
+  const returnFocus = useRef(() => {});
+  useEffect(() => {
+    if (!isSaving && document.activeElement === document.body) returnFocus.current();
+  }, [isSaving]);
 
   async function save(input: Input): Promise<void> {
     if (isRunning.current) return;
     isRunning.current = true;
+    returnFocus.current = rememberPlace(document.activeElement);
     setIsSaving(true);
     try {
       const result = await change(input);
