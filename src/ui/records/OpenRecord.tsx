@@ -1,4 +1,12 @@
-import { type ComponentProps, createContext, type ReactNode, useCallback, useMemo, useState } from "react";
+import {
+  type ComponentProps,
+  createContext,
+  type ReactNode,
+  use,
+  useCallback,
+  useMemo,
+  useState,
+} from "react";
 import { isGone } from "./describe";
 import { NotFound } from "./NotFound";
 import { QueryState } from "./QueryState";
@@ -29,11 +37,18 @@ export function OpenRecord<Item>({ record, noun, otherwise, children }: OpenReco
   const [last, setLast] = useState(record);
   if (record && record !== last) setLast(record);
   const [holding, setHolding] = useState(0);
+  // A contact is gone with its client: what holds the one holds both.
+  const around = use(OpenRecordContext);
+  const holdAround = around.hold;
   const hold = useCallback(() => {
+    const release = holdAround();
     setHolding((count) => count + 1);
-    return () => setHolding((count) => count - 1);
-  }, []);
-  const deleted = record ? undefined : noun;
+    return () => {
+      setHolding((count) => count - 1);
+      release();
+    };
+  }, [holdAround]);
+  const deleted = record ? around.deleted : noun;
   const surroundings = useMemo(() => ({ deleted, hold }), [deleted, hold]);
 
   const shown = record ?? (holding > 0 ? last : undefined);

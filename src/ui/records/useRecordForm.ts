@@ -33,7 +33,8 @@ function useForm<F extends Fields>(
   record: Partial<Record<keyof F, unknown>> | undefined,
   [edited, setEdited]: Kept<F>,
 ) {
-  const current = edited ?? { before: valuesOf(fields, record), values: valuesOf(fields, record) };
+  const stored = valuesOf(fields, record);
+  const current = edited ?? { before: stored, values: stored };
   const { before, values } = current;
   const latest = useRef(current);
   useLayoutEffect(() => {

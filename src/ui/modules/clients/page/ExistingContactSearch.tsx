@@ -63,6 +63,8 @@ export function ExistingContactSearch({ onPick }: ExistingContactSearchProps) {
             maxLength={200}
             value={text}
             onFocus={() => setIsOpen(true)}
+            // It would save the contact that is being typed.
+            onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
             onChange={(event) => {
               setText(event.target.value);
               setIsOpen(true);
