@@ -1,10 +1,9 @@
 import type { Answer, Desk, MemberRequest } from "./answers";
 import type { Callers, Member } from "./callers";
-import type { Firm } from "./firm";
 import { reachOf } from "./reach";
 import { Refusal } from "./refusal";
 import type { Asker } from "./replies";
-import { type Right, scopeOf, staffWithin } from "./rights";
+import { scopeOf, staffWithin } from "./rights";
 
 /** A request that was let in, before its body is read. */
 export interface Admission {
@@ -38,17 +37,15 @@ export function admit(desk: Desk, callers: Callers, answer: Answer, authorizatio
     throw new Refusal("forbidden", "A platform administrator belongs to no firm.");
   if (caller.firmRecord.status !== "active")
     throw new Refusal("forbidden", "Your firm isn't active on Kavlo.");
-  if (right !== "member" && !scopeOf(caller.rights, right))
-    throw new Refusal("forbidden", "You don't have permission to do this.");
+  const scope = right === "member" ? "all" : scopeOf(caller.rights, right);
+  if (!scope) throw new Refusal("forbidden", "You don't have permission to do this.");
   const firm = caller.firm.within(reachOf(caller, right));
-  return {
-    asker: { id: caller.caller.id, firm },
-    run: (input) => run(requestOf(desk, caller, firm, right), input),
-  };
+  const asker = { id: caller.caller.id, firm, scope };
+  return { asker, run: (input) => run(requestOf(desk, caller, asker), input) };
 }
 
 /** What a handler gets. Each look at it is remembered, so that an answer is shared by all for whom it holds. */
-function requestOf(desk: Desk, member: Member, firm: Firm, right: Right | "member"): MemberRequest {
+function requestOf(desk: Desk, member: Member, { id, firm, scope }: Asker): MemberRequest {
   const { settings, vault, send, clock } = desk;
   const { tables, facets } = firm.reading;
   const own = <T>(value: T): T => {
@@ -71,10 +68,10 @@ function requestOf(desk: Desk, member: Member, firm: Firm, right: Right | "membe
       now: () => passing(clock.now()),
       in: (seconds) => passing(clock.in(seconds)),
     },
-    within: () =>
-      right === "member"
-        ? "all"
-        : staffWithin(firm.whole, scopeOf(own(member.rights), right) ?? "own", member.caller.id),
+    within: () => {
+      facets.add("scope");
+      return staffWithin(firm.whole, scope, id);
+    },
     get caller() {
       return own(member.caller);
     },

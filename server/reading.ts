@@ -4,8 +4,11 @@ import type { TableName } from "./tables";
 export class Reading {
   /** The tables read, each with the version it had before. */
   readonly tables = new Map<TableName, number>();
-  /** What the answer depends on of whoever asked: "caller" makes it his alone, a table's name his sight of that table. */
-  readonly facets = new Set<"caller" | TableName>();
+  /**
+   * What the answer depends on of whoever asked: "caller" makes it his alone, "scope" is whose records the asked right
+   * covers, and a table's name is his sight of that table.
+   */
+  readonly facets = new Set<"caller" | "scope" | TableName>();
   /** Something was read that tells nobody when it changes. */
   isPassing = false;
 }

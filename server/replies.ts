@@ -1,5 +1,6 @@
 import { promisify } from "node:util";
 import { gzip as compress } from "node:zlib";
+import type { RoleGrantScope } from "@/contract/choices/roles";
 import { rpcOk } from "@/contract/rpc";
 import type { Clock } from "./clock";
 import type { Firm } from "./firm";
@@ -33,6 +34,8 @@ export function pack(output: unknown): Promise<Reply> {
 export interface Asker {
   id: string;
   firm: Firm;
+  /** Whose records the asked right covers. */
+  scope: RoleGrantScope;
 }
 
 interface KeptReply {
@@ -94,5 +97,11 @@ export class KeptReplies {
 }
 
 /** What these facets are for a member. Two who are alike in them get the same answer. */
-const likeness = ({ id, firm }: Asker, facets: Reading["facets"]): string =>
-  [...facets].map((facet) => (facet === "caller" ? id : firm.sightOf(facet))).join("\n");
+function likeness({ id, firm, scope }: Asker, facets: Reading["facets"]): string {
+  const alike = [...facets].map((facet) => {
+    if (facet === "caller") return id;
+    if (facet === "scope") return scope === "all" ? scope : `${scope} ${id}`;
+    return firm.sightOf(facet);
+  });
+  return alike.join("\n");
+}
