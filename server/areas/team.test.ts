@@ -18,6 +18,10 @@ test("staff is read by who may, as far as the scope goes; everybody reads whom t
   const employee = (await call("roles.list", {})).find(({ name }) => name === "Employee")!;
   const grants = [{ module: "team", action: "view", scope: "team" as const }];
   await call("roles.update", { id: employee.id, grants });
-  expect(await names(lead.call)).toEqual(["Jai", "Lena"]);
+  // After the owner has read the same.
+  expect([await names(call), await names(lead.call)]).toEqual([
+    ["Asha", "Jai", "Lena"],
+    ["Jai", "Lena"],
+  ]);
   await expect(lead.call("team.get", { id: user.id })).rejects.toThrow("not_found");
 });
