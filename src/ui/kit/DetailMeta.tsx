@@ -21,10 +21,7 @@ export const DetailMeta = ({ icon, hue, label, value }: DetailMetaProps) => (
     </span>
     <div>
       <p className="text-subtle text-tiny leading-3.5">{label}</p>
-      <div
-        className="max-w-55 truncate font-semibold text-control text-primary leading-4"
-        title={typeof value === "string" ? value : undefined}
-      >
+      <div className="max-w-55 truncate font-semibold text-control text-primary leading-4">
         {value || "—"}
       </div>
     </div>

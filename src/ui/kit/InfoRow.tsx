@@ -16,7 +16,6 @@ export const InfoRow = ({ label, value, mono }: InfoRowProps) => (
         value ? "text-primary" : "text-fainter",
         mono && Boolean(value) && "font-mono tracking-[-0.02em]",
       )}
-      title={typeof value === "string" ? value : undefined}
     >
       {value || "—"}
     </dd>

@@ -49,7 +49,7 @@ export const codeColumn = <T,>(
   options?: Options<T>,
 ): TableColumn<T> => ({
   header,
-  width: 130,
+  width: 140,
   cell: (record) => {
     const shown = code(record);
     return shown ? <Code>{shown}</Code> : NOTHING;

@@ -58,7 +58,7 @@ const clients = (count: number): Client[] =>
     status: i % 5 === 4 ? "Inactive" : "Active",
     created: `2026-${String((i % 12) + 1).padStart(2, "0")}-14`,
     tasks: (i * 7) % 40,
-    outstanding: i % 3 ? (i * 1250.5) % 400000 : undefined,
+    outstanding: i % 3 ? (i * 125.5) % 40000 : undefined,
   }));
 
 const COLUMNS: TableColumn<Client>[] = [
@@ -72,7 +72,7 @@ const COLUMNS: TableColumn<Client>[] = [
   )),
   textColumn("Entity Type", ({ entity }) => entity),
   textColumn("City", ({ city }) => city, { width: 110, grows: false }),
-  codeColumn("GSTIN", ({ gstin }) => gstin, { width: 166 }),
+  codeColumn("GSTIN", ({ gstin }) => gstin),
   badgeColumn(
     "Status",
     ({ status }) => status,
