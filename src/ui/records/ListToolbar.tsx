@@ -1,5 +1,5 @@
 import { SlidersHorizontal } from "lucide-react";
-import { type ReactNode, startTransition, useOptimistic, useRef } from "react";
+import { type ComponentProps, type ReactNode, startTransition, useOptimistic, useRef } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { SearchField } from "@/ui/kit/SearchField";
@@ -25,8 +25,6 @@ export function ListToolbar<T extends { id: string }>({
   lead,
   children,
 }: ListToolbarProps<T>) {
-  // What is typed shows at once, also while the rows to an earlier key are drawn.
-  const [search, showSearch] = useOptimistic(question.search);
   const searchField = useRef<HTMLInputElement>(null);
   const offered = Object.entries(filters).filter(([, { all }]) => all);
   const inForce = offered.filter(([name]) => question.chosen[name]).length;
@@ -37,15 +35,10 @@ export function ListToolbar<T extends { id: string }>({
       {...useKeptFocus(() => searchField.current)}
     >
       {lead}
-      <SearchField
+      <ListSearch
         ref={searchField}
-        value={search}
-        onChange={(text) =>
-          startTransition(() => {
-            showSearch(text);
-            ask({ search: text });
-          })
-        }
+        value={question.search}
+        onChange={(search) => ask({ search })}
         placeholder={placeholder}
         className={lead ? "ml-auto" : undefined}
       />
@@ -91,10 +84,28 @@ export function ListToolbar<T extends { id: string }>({
   );
 }
 
+/** Shows what is typed at once, also while the rows to an earlier key are drawn. */
+function ListSearch({ value, onChange, ...rest }: ComponentProps<typeof SearchField>) {
+  const [typed, show] = useOptimistic(value);
+  return (
+    <SearchField
+      value={typed}
+      onChange={(text) =>
+        startTransition(() => {
+          show(text);
+          onChange(text);
+        })
+      }
+      {...rest}
+    />
+  );
+}
+
 const byName = new Intl.Collator().compare;
 
 /** What the records are found under, for a filter without options of its own. */
 function heldValues<T>(records: readonly T[], { of }: ListFilter<T>) {
-  const values = new Set(records.flatMap(of));
-  return namedOptions([...values].filter((value) => typeof value === "string").sort(byName));
+  const values = new Set(records.flatMap(of).filter((value) => typeof value === "string"));
+  values.delete("");
+  return namedOptions([...values].sort(byName));
 }

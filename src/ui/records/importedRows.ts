@@ -23,7 +23,6 @@ export interface ImportTarget<Input> {
   headerOf: (field: string) => string | undefined;
 }
 
-/** What came of an import. */
 interface Imported<Input> {
   created: number;
   /** The rows that the server didn't take, with its reasons. */
@@ -33,6 +32,7 @@ interface Imported<Input> {
   left: ReadyRow<Input>[];
 }
 
+/** Imports all rows that the server takes. */
 export async function importInParts<Input>(
   rows: readonly ReadyRow<Input>[],
   { limit, importRows, headerOf }: ImportTarget<Input>,
