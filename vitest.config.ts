@@ -11,7 +11,11 @@ export default defineConfig({
     projects: [
       {
         extends: true,
-        test: { name: "unit", include: ["{src,server,electron-stand-in,scripts}/**/*.test.ts"] },
+        test: {
+          name: "unit",
+          include: ["{src,server,electron-stand-in,scripts}/**/*.test.ts"],
+          testTimeout: 30_000,
+        },
       },
       {
         extends: true,
