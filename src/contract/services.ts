@@ -1,4 +1,5 @@
 import {
+  SERVICE_IMPORT_LIMIT,
   serviceDifficulties,
   serviceDueTimings,
   serviceFrequencies,
@@ -89,7 +90,7 @@ export const listServicesQuerySchema = object({
 });
 export const listServicesOutputSchema = paginatedSchema(serviceSchema);
 export const importServicesInputSchema = object({
-  rows: listOf(createServiceInputSchema, { min: 1, max: 1000 }),
+  rows: listOf(createServiceInputSchema, { min: 1, max: SERVICE_IMPORT_LIMIT }),
 });
 
 /** One period's own days, in place of the service's. */

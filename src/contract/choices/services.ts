@@ -28,3 +28,6 @@ export const defaultServiceCategories = [
   "Notice",
   "Others",
 ] as const;
+
+/** How many rows one import takes. */
+export const SERVICE_IMPORT_LIMIT = 1000;

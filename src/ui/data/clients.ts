@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { Client } from "@/contract/clients";
 import type { PageInput } from "@/contract/registry";
+import { compareNames } from "@/ui/kit/words";
 import { callApi } from "./callApi";
 import { useById } from "./useById";
 import { useChange } from "./useChange";
@@ -15,9 +16,6 @@ const toRecord = (client: Client): ClientRecord => ({
   ...client,
   creationDate: client.createdAt.slice(0, 10),
 });
-
-/** As people order names: the server puts accented letters after Z. */
-const compareNames = new Intl.Collator().compare;
 
 export const clientsHttpSource = {
   listClients: async () =>

@@ -2,6 +2,7 @@ import { useEffect } from "react";
 import { clientsQuery } from "./clients";
 import { useLiveConnection } from "./liveConnection";
 import { queryClient } from "./queryClient";
+import { servicesQuery } from "./services";
 import { assignableUsersQuery } from "./team";
 
 /** Reads what nearly every screen needs, before the first of them asks for it. */
@@ -11,6 +12,7 @@ export function useReadAhead(): void {
     // What is read before the server tells of changes would have to be read again.
     if (!isLive) return;
     queryClient.prefetchQuery(clientsQuery);
+    queryClient.prefetchQuery(servicesQuery);
     queryClient.prefetchQuery(assignableUsersQuery);
   }, [isLive]);
 }

@@ -21,7 +21,7 @@ export const DropdownMenuTrigger = (props: Omit<ComponentProps<typeof Menu.Trigg
 interface DropdownMenuContentProps
   extends Pick<ComponentProps<typeof Menu.Content>, "align" | "sideOffset" | "children"> {
   /** Without one the menu is as wide as its entries. */
-  width?: number;
+  width?: number | "trigger";
 }
 
 export const DropdownMenuContent = ({
@@ -35,7 +35,7 @@ export const DropdownMenuContent = ({
       align={align}
       sideOffset={sideOffset}
       collisionPadding={8}
-      style={{ width }}
+      style={{ width: width === "trigger" ? "var(--radix-dropdown-menu-trigger-width)" : width }}
       className="z-10 max-h-[min(24rem,var(--radix-dropdown-menu-content-available-height))] min-w-[210px] max-w-80 overflow-y-auto rounded-card border border-popover bg-card p-1.5 shadow-popover"
       {...rest}
     />

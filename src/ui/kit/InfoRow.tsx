@@ -1,15 +1,26 @@
+import { Info } from "lucide-react";
 import type { ReactNode } from "react";
 import { cn } from "./cn";
+import { Icon } from "./Icon";
 
 interface InfoRowProps {
   label: string;
+  /** What the label means. */
+  hint?: string;
   value: ReactNode;
   mono?: boolean;
 }
 
-export const InfoRow = ({ label, value, mono }: InfoRowProps) => (
+export const InfoRow = ({ label, hint, value, mono }: InfoRowProps) => (
   <div className="flex items-center border-faintest border-t px-4 text-control">
-    <dt className="w-40 shrink-0 text-subtle">{label}</dt>
+    <dt className="flex w-40 shrink-0 items-center gap-1.5 text-subtle">
+      {label}
+      {hint && (
+        <span role="img" aria-label={hint} title={hint}>
+          <Icon icon={Info} size={13} color="faint" />
+        </span>
+      )}
+    </dt>
     <dd
       className={cn(
         "truncate",

@@ -16,3 +16,6 @@ export const businessInitials = (name: string): string => name.slice(0, 2).toUpp
 
 /** "+919825041187" becomes "+91 98250 41187", as it is read out. */
 export const spacedMobile = (mobile: string): string => mobile.replace(/^\+91(\d{5})(\d{5})$/, "+91 $1 $2");
+
+/** As people order names: the server puts accented letters after Z. */
+export const compareNames = new Intl.Collator().compare;

@@ -1,7 +1,12 @@
 import type { ReactNode } from "react";
 import { cn } from "@/ui/kit/cn";
 
-const COLUMNS = { 2: "grid-cols-2", 3: "grid-cols-3", 4: "grid-cols-4" };
+const COLUMNS = {
+  2: "grid-cols-2",
+  // Two where three would be too narrow.
+  3: "grid-cols-[repeat(auto-fill,minmax(max(168px,calc((100%-32px)/3)),1fr))]",
+  4: "grid-cols-4",
+};
 
 interface FieldGridProps {
   columns?: keyof typeof COLUMNS;

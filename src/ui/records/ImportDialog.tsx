@@ -31,6 +31,8 @@ interface ImportDialogProps<Input> extends ImportTarget<Input> {
   prompt: string;
   columns: string;
   mapRow: (row: Record<string, string | number | boolean>, rowNumber: number) => MappedRow<Input>;
+  /** What alone the server refuses a row for: "duplicate names". */
+  refusedFor?: string;
   onClose: () => void;
 }
 
@@ -41,6 +43,7 @@ export function ImportDialog<Input>({
   prompt,
   columns,
   mapRow,
+  refusedFor,
   onClose,
   ...target
 }: ImportDialogProps<Input>) {
@@ -82,7 +85,10 @@ export function ImportDialog<Input>({
         title: "Import complete",
         ...(refused.length === 0
           ? { body: `${count} ${noun} imported.`, tone: "success" }
-          : { body: `${count} imported, ${formatNumber(refused.length)} failed.`, tone: "info" }),
+          : {
+              body: `${count} imported, ${formatNumber(refused.length)} failed${refusedFor ? ` (${refusedFor})` : ""}.`,
+              tone: "info",
+            }),
       });
       if (refused.length === 0) return onClose();
     }

@@ -6,6 +6,7 @@ import { SearchField } from "@/ui/kit/SearchField";
 import { Select } from "@/ui/kit/Select";
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { useKeptFocus } from "@/ui/kit/useKeptFocus";
+import { compareNames } from "@/ui/kit/words";
 import type { List, ListFilter } from "./useList";
 
 interface ListToolbarProps<T extends { id: string }> {
@@ -101,11 +102,9 @@ function ListSearch({ value, onChange, ...rest }: ComponentProps<typeof SearchFi
   );
 }
 
-const byName = new Intl.Collator().compare;
-
 /** What the records are found under, for a filter without options of its own. */
 function heldValues<T>(records: readonly T[], { of }: ListFilter<T>) {
   const values = new Set(records.flatMap(of).filter((value) => typeof value === "string"));
   values.delete("");
-  return namedOptions([...values].sort(byName));
+  return namedOptions([...values].sort(compareNames));
 }

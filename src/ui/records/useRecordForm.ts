@@ -87,14 +87,14 @@ function useForm<F extends Fields>(
     refuse: (error: unknown) => {
       if (error instanceof ApiError && error.fieldErrors) refuse(error.fieldErrors);
     },
-    /** Whether one of these fields is empty, by its label. The user is told, and brought to the first. */
-    lacks: (labels: { [Name in NameIn<ValuesOf<F>>]?: string }): boolean => {
+    /** Whether one of these fields is empty, by its label. The user is told what for, and brought to the first. */
+    lacks: (labels: { [Name in NameIn<ValuesOf<F>>]?: string }, purpose = ""): boolean => {
       const missing = Object.entries<string | undefined>(labels).filter(
         ([name]) => !String(valueAt(values, name) ?? "").trim(),
       );
       if (missing.length === 0) return false;
       refuse(Object.fromEntries(missing.map(([name]) => [name, ["Fill this in."]])));
-      useToastStore.getState().push({ title: `${missing[0][1]} is required`, tone: "danger" });
+      useToastStore.getState().push({ title: `${missing[0][1]} is required${purpose}`, tone: "danger" });
       return true;
     },
   };

@@ -11,5 +11,14 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   clientDetail: lazyScreen(
     async () => (await import("@/ui/modules/clients/page/ClientDetailView")).ClientDetailView,
   ),
+  servicesList: lazyScreen(
+    async () => (await import("@/ui/modules/services/list/ServicesListView")).ServicesListView,
+  ),
+  serviceAdd: lazyScreen(
+    async () => (await import("@/ui/modules/services/form/ServiceAddView")).ServiceAddView,
+  ),
+  serviceDetail: lazyScreen(
+    async () => (await import("@/ui/modules/services/page/ServiceDetailView")).ServiceDetailView,
+  ),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
 };

@@ -1,0 +1,81 @@
+import type { ReactNode } from "react";
+import { Badge } from "@/ui/kit/Badge";
+import { cn } from "@/ui/kit/cn";
+import { formatDate, type PeriodDays, type SchedulePeriod } from "./rules/schedule";
+
+export type DayName = keyof PeriodDays;
+
+const DAYS = [
+  { name: "startDay", date: "startDate", look: "" },
+  { name: "targetDueDay", date: "targetDate", look: "text-warning" },
+  { name: "endDay", date: "endDate", look: "text-danger" },
+] as const;
+
+interface ScheduleTableProps {
+  periods: readonly SchedulePeriod[];
+  /** "After period ends" */
+  dueTiming?: string;
+  /** What each day is called. */
+  headers: Record<DayName, string>;
+  /** Stands before the date that the day gives. */
+  day: (period: SchedulePeriod, name: DayName) => ReactNode;
+  marksCurrent?: boolean;
+}
+
+/** The periods of a financial year, each with its days and the dates that they give. */
+export const ScheduleTable = ({ periods, dueTiming, headers, day, marksCurrent }: ScheduleTableProps) => (
+  // Twelve months fit without scrolling.
+  <div className="overflow-x-auto">
+    <table className="w-full min-w-190 table-fixed border-separate border-spacing-0 text-left text-control leading-4">
+      <thead>
+        <tr className="*:h-8 *:border-faint *:border-y *:bg-tint *:px-2 *:first:pl-4 *:font-semibold *:text-[11.5px] *:text-subtle">
+          <th className="w-37">Period</th>
+          <th className="w-30">Due In</th>
+          {DAYS.map(({ name }) => (
+            <th key={name}>{headers[name]}</th>
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        {periods.map((period) => (
+          <tr
+            key={period.key}
+            className={cn(
+              "*:h-10 *:border-faintest *:border-b *:px-2 *:first:pl-4 last:*:border-b-0",
+              marksCurrent && period.isCurrent && "bg-brand-tint",
+            )}
+          >
+            <th scope="row" className="font-normal">
+              <span className="flex items-center gap-1.5 whitespace-nowrap font-semibold text-primary">
+                {period.periodLabel}
+                {marksCurrent && period.isCurrent && <Badge variant="brand">Current</Badge>}
+              </span>
+              <Under>{period.subLabel}</Under>
+            </th>
+            <td>
+              {period.dueInLabel}
+              <Under>{dueTiming?.toLowerCase() ?? "—"}</Under>
+            </td>
+            {DAYS.map(({ name, date, look }) => {
+              const given = period[date];
+              return (
+                <td key={name}>
+                  <span className="flex items-center gap-2 whitespace-nowrap">
+                    {day(period, name)}
+                    <span className={cn("font-mono text-small tracking-[-0.02em]", look)}>
+                      {given ? formatDate(given) : "—"}
+                    </span>
+                  </span>
+                </td>
+              );
+            })}
+          </tr>
+        ))}
+      </tbody>
+    </table>
+  </div>
+);
+
+const Under = ({ children }: { children: string }) => (
+  <small className="block text-faint text-tiny leading-3.5">{children}</small>
+);

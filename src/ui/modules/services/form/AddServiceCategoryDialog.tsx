@@ -1,0 +1,62 @@
+import { useState } from "react";
+import { useCreateServiceCategory } from "@/ui/data/serviceCategories";
+import { Button } from "@/ui/kit/Button";
+import { Dialog } from "@/ui/kit/Dialog";
+import { FormField } from "@/ui/kit/FormField";
+import { Input } from "@/ui/kit/Input";
+import { useToastStore } from "@/ui/kit/toastStore";
+import { useSaving } from "@/ui/records/useSaving";
+
+interface AddServiceCategoryDialogProps {
+  onClose: () => void;
+  /** Called with the new category's name. */
+  onCreated: (name: string) => void;
+}
+
+export function AddServiceCategoryDialog({ onClose, onCreated }: AddServiceCategoryDialogProps) {
+  const [name, setName] = useState("");
+  const create = useCreateServiceCategory();
+  const { save, isSaving } = useSaving(create.mutateAsync, {
+    failed: "Could not add category",
+    close: (category) => {
+      onCreated(category.name);
+      onClose();
+    },
+  });
+
+  function submit() {
+    const trimmed = name.trim();
+    if (trimmed) save(trimmed);
+    else useToastStore.getState().push({ title: "Category name is required", tone: "danger" });
+  }
+
+  return (
+    <Dialog
+      open
+      onOpenChange={() => isSaving || onClose()}
+      holdsInput={name !== ""}
+      title="Add Service Category"
+      headerTone="blue"
+      width={480}
+      footer={
+        <>
+          <Button size="sm" disabled={isSaving} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button size="sm" variant="primary" disabled={isSaving} onClick={submit}>
+            {isSaving ? "Saving…" : "Submit"}
+          </Button>
+        </>
+      }
+    >
+      <FormField label="Category Name" required>
+        <Input
+          placeholder="Category Name"
+          maxLength={100}
+          value={name}
+          onChange={(event) => setName(event.target.value)}
+        />
+      </FormField>
+    </Dialog>
+  );
+}

@@ -1,0 +1,54 @@
+import { Lock, Plus } from "lucide-react";
+import { useState } from "react";
+import { useServiceCategories } from "@/ui/data/serviceCategories";
+import { cn } from "@/ui/kit/cn";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuSeparator,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
+import { Icon } from "@/ui/kit/Icon";
+import { SelectTrigger } from "@/ui/kit/SelectTrigger";
+import { QueryState } from "@/ui/records/QueryState";
+import { AddServiceCategoryDialog } from "./AddServiceCategoryDialog";
+
+interface CategorySelectProps {
+  /** A category's name. */
+  value: string;
+  onValueChange: (name: string) => void;
+  disabled?: boolean;
+}
+
+/** Chooses one of the firm's service categories, or adds one. A lock marks those that every firm has. */
+export function CategorySelect({ value, onValueChange, disabled }: CategorySelectProps) {
+  const categories = useServiceCategories();
+  const [isAdding, setIsAdding] = useState(false);
+
+  return (
+    <>
+      <DropdownMenu>
+        <DropdownMenuTrigger disabled={disabled}>
+          <SelectTrigger label={value} placeholder="Category" />
+        </DropdownMenuTrigger>
+        <DropdownMenuContent align="start" sideOffset={4} width="trigger">
+          <DropdownMenuItem icon={Plus} hue="blue" onSelect={() => setIsAdding(true)}>
+            <span className="font-semibold text-brand">Add New</span>
+          </DropdownMenuItem>
+          <DropdownMenuSeparator />
+          {categories.data?.map(({ id, name, isDefault }) => (
+            <DropdownMenuItem key={id} title={name} onSelect={() => onValueChange(name)}>
+              <span className={cn("flex items-center gap-2", name === value && "font-medium text-brand")}>
+                <span className="min-w-0 flex-1 truncate">{name}</span>
+                {isDefault && <Icon icon={Lock} size={12} color="faint" />}
+              </span>
+            </DropdownMenuItem>
+          ))}
+          <QueryState query={categories} what="categories" />
+        </DropdownMenuContent>
+      </DropdownMenu>
+      {isAdding && <AddServiceCategoryDialog onClose={() => setIsAdding(false)} onCreated={onValueChange} />}
+    </>
+  );
+}

@@ -1,0 +1,128 @@
+import type { ReactNode } from "react";
+import type { ServiceDueTiming } from "@/contract/choices/services";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { cn } from "@/ui/kit/cn";
+import { fieldLook } from "@/ui/kit/field";
+import type { PeriodDays, SchedulePeriod } from "@/ui/modules/services/rules/schedule";
+import { type DayName, ScheduleTable } from "@/ui/modules/services/ScheduleTable";
+import type { usePageForm } from "@/ui/records/useRecordForm";
+import { dayIn, type serviceFormFields, timingIn } from "./serviceForm";
+
+const TIMINGS: { value: ServiceDueTiming; title: string; body: string; example: string }[] = [
+  {
+    value: "After period ends",
+    title: "After period ends",
+    body: "File after the period closes — e.g. TDS for Apr filed in May",
+    example: "e.g. TDS · GSTR-1 · GSTR-3B",
+  },
+  {
+    value: "Within period",
+    title: "Within filing period",
+    body: "Pay/file before the period ends — e.g. Advance Tax Q1 paid by 15 Jun",
+    example: "e.g. Advance Tax instalments",
+  },
+];
+const HEADERS = { startDay: "Start Day", targetDueDay: "Target Day", endDay: "Due Day" };
+
+interface ScheduleSectionProps {
+  form: ReturnType<typeof usePageForm<typeof serviceFormFields>>;
+  periods: readonly SchedulePeriod[];
+  /** The days that periods have of their own. */
+  overrides: ReadonlyMap<string, PeriodDays>;
+  /** Stands in place of the periods until the stored days are known. */
+  instead?: ReactNode;
+}
+
+/** When each period of this financial year is due, with days that can be typed. */
+export function ScheduleSection({
+  form: { values, set },
+  periods,
+  overrides,
+  instead,
+}: ScheduleSectionProps) {
+  const dueTiming = timingIn(values);
+  /** What a period's fields show: its own days alone, or else the service's. */
+  const shown = (period: SchedulePeriod): PeriodDays => overrides.get(period.key) ?? period;
+
+  const type = (period: SchedulePeriod, name: DayName, typed: string) =>
+    set(({ days }) => ({
+      days: { ...days, [period.key]: { ...overrides.get(period.key), [name]: dayIn(typed) } },
+    }));
+
+  function applyFirstToAll() {
+    const { startDay, targetDueDay, endDay } = shown(periods[0]);
+    set({ days: Object.fromEntries(periods.map(({ key }) => [key, { startDay, targetDueDay, endDay }])) });
+  }
+
+  return (
+    <section className="self-start overflow-clip rounded-card border border-faint bg-card pt-3 pb-1 shadow-card min-[1360px]:col-start-2 min-[1360px]:row-span-3 min-[1360px]:row-start-1">
+      <div className="px-4">
+        <header className="mb-2 flex items-center gap-2.5">
+          <h2 className="font-bold text-heading text-primary">Recurring Schedule</h2>
+          <Badge variant="info">
+            {values.frequency} · {periods.length} periods
+          </Badge>
+        </header>
+        <p className="mb-1 font-medium text-secondary text-small">
+          Due Date Timing
+          <span className="text-danger" aria-hidden>
+            {" *"}
+          </span>
+        </p>
+        <div role="radiogroup" aria-label="Due Date Timing" className="grid gap-1">
+          {TIMINGS.map(({ value, title, body, example }) => (
+            <label
+              key={value}
+              className="grid min-h-8.5 cursor-pointer grid-cols-[16px_132px_1fr_auto] items-center gap-2.5 rounded-control border border-faint px-[11px] text-small text-subtle hover:bg-tint has-checked:border-brand has-checked:bg-brand-tint has-focus-visible:shadow-focus"
+            >
+              <input
+                type="radio"
+                className="size-4 appearance-none rounded-full border-[1.5px] border-input bg-card outline-none checked:border-5 checked:border-brand"
+                checked={dueTiming === value}
+                onChange={() => set({ dueTiming: value })}
+              />
+              <strong className="font-semibold text-base text-primary">{title}</strong>
+              <span>{body}</span>
+              <span>{example}</span>
+            </label>
+          ))}
+        </div>
+        <div className="flex items-center justify-between py-2.5 text-small text-subtle">
+          Each period can be configured independently
+          <Button size="sm" disabled={periods.length === 0 || !!instead} onClick={applyFirstToAll}>
+            Apply first row to all
+          </Button>
+        </div>
+      </div>
+      {!instead && periods.length === 0 && (
+        <p className="border-faint border-t px-4 py-6 text-center text-faint">
+          Choose a frequency to see the periods of this year.
+        </p>
+      )}
+      {instead ||
+        (periods.length > 0 && (
+          <ScheduleTable
+            periods={periods}
+            dueTiming={dueTiming}
+            headers={HEADERS}
+            day={(period, name) => (
+              <span className="w-10 shrink-0">
+                <input
+                  inputMode="numeric"
+                  autoComplete="off"
+                  maxLength={2}
+                  aria-label={`${HEADERS[name]}, ${period.periodLabel}`}
+                  className={cn(fieldLook, "h-7 text-center font-mono")}
+                  value={shown(period)[name] ?? ""}
+                  // The service's day still counts where the period has none of its own.
+                  placeholder={period[name] ? String(period[name]) : undefined}
+                  onChange={(event) => type(period, name, event.target.value)}
+                />
+              </span>
+            )}
+          />
+        ))}
+    </section>
+  );
+}

@@ -1,0 +1,294 @@
+import { Briefcase } from "lucide-react";
+import type { ReactNode } from "react";
+import { serviceDifficulties, serviceFrequencies } from "@/contract/choices/services";
+import type { Service } from "@/contract/services";
+import { servicesHttpSource, useServiceDetail, useServiceSchedule } from "@/ui/data/services";
+import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
+import { useChange } from "@/ui/data/useChange";
+import { cn } from "@/ui/kit/cn";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { localTodayIso } from "@/ui/kit/dates";
+import { IconTile } from "@/ui/kit/IconTile";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { Select } from "@/ui/kit/Select";
+import { namedOptions } from "@/ui/kit/selectOptions";
+import { Textarea } from "@/ui/kit/Textarea";
+import { useBack } from "@/ui/navigation/useBack";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { LoadedRecord } from "@/ui/records/OpenRecord";
+import { QueryState } from "@/ui/records/QueryState";
+import {
+  AmountField,
+  NumberField,
+  RecordField,
+  SelectField,
+  TextareaField,
+  TextField,
+} from "@/ui/records/RecordFields";
+import { SaveFooter } from "@/ui/records/SaveFooter";
+import { usePageForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { CategorySelect } from "./CategorySelect";
+import { ScheduleSection } from "./ScheduleSection";
+import {
+  changesSince,
+  heldOf,
+  newServiceIn,
+  overridesOf,
+  periodsOf,
+  serviceFormFields,
+  touchedIn,
+} from "./serviceForm";
+
+const ONE_TIME = "-";
+const FREQUENCIES = namedOptions(serviceFrequencies).map((option) =>
+  option.value === ONE_TIME ? { ...option, label: "One-Time" } : option,
+);
+
+/** Adds a service to the catalogue or, with an id, edits that one. */
+export function ServiceAddView({ serviceId }: { serviceId?: string }) {
+  const query = useServiceDetail(serviceId);
+  if (!serviceId) return <ServiceForm />;
+  return (
+    <LoadedRecord query={query} noun="service">
+      {(service) => <ServiceForm service={service} />}
+    </LoadedRecord>
+  );
+}
+
+function ServiceForm({ service }: { service?: Service }) {
+  const schedule = useServiceSchedule(service?.id);
+  const { goBack } = useBack();
+  const form = usePageForm(serviceFormFields, service && heldOf(service));
+  const { before, values, set } = form;
+  const { isRecurring } = values;
+
+  const taxRates = usePicklist("service_tax_rates", values.taxRate);
+  const exemptions = usePicklist("service_exemption_reasons", values.exemptionReason);
+  const addTaxRate = useMasterDataAdd("service_tax_rates", "tax rate");
+  const addExemption = useMasterDataAdd("service_exemption_reasons", "exemption reason");
+
+  const overrides = overridesOf(schedule.data, values.days);
+  const periods = periodsOf(values, service, overrides, localTodayIso());
+
+  async function store() {
+    // A new one may be stored already: then only its schedule was refused.
+    const known = service ?? values.created;
+    const saved = known
+      ? await servicesHttpSource.updateService({
+          id: known.id,
+          ...changesSince(service ? before : heldOf(known), values),
+        })
+      : await servicesHttpSource.createService(newServiceIn(values));
+    if (!service) set({ created: saved });
+    const touched = touchedIn(values, periods);
+    if (touched.length > 0) await servicesHttpSource.saveSchedule(saved.id, touched);
+    return saved;
+  }
+  const { save, isSaving } = useSaving(useChange(store, "services").mutateAsync, {
+    done: ({ name }) =>
+      service
+        ? { title: "Service updated", body: `${name} was updated.` }
+        : { title: "Service saved", body: `${name} was added to your service catalog.` },
+    failed: "Could not save service",
+    form,
+    close: goBack,
+  });
+  const isIncomplete = () =>
+    form.lacks({ name: "Service name", category: "Category" }) ||
+    (isRecurring && form.lacks({ frequency: "Frequency" }, " for a recurring service"));
+
+  return (
+    <>
+      <DetailHeader
+        title={service ? "Edit Service" : "Add New Service"}
+        subtitle="Services added here become the master list for recurring tasks and client billing."
+        onBack={goBack}
+        leading={<IconTile icon={Briefcase} hue="pink" size={48} />}
+      />
+      <ScreenBody>
+        <div className="grid shrink-0 gap-3 min-[1360px]:grid-cols-[minmax(0,1fr)_776px] min-[1360px]:grid-rows-[auto_auto_1fr] min-[1360px]:gap-x-4 min-[1360px]:gap-y-0">
+          <EditorSection title="Service details" className="min-[1360px]:rounded-b-none">
+            <FieldGrid columns={3}>
+              <TextField
+                form={form}
+                name="name"
+                label="Service Name"
+                required
+                className="col-span-full"
+                placeholder="e.g. TDS Payment (Monthly)"
+                disabled={!!service}
+              />
+              <RecordField form={form} name="category" label="Category" required>
+                {({ value, onChange }) => (
+                  <CategorySelect value={value} onValueChange={onChange} disabled={!!service} />
+                )}
+              </RecordField>
+              <RecordField form={form} name="frequency" label="Frequency" required>
+                {({ value }) => (
+                  <Select
+                    placeholder="Select frequency"
+                    options={FREQUENCIES}
+                    value={isRecurring ? value : ONE_TIME}
+                    onValueChange={(chosen) =>
+                      set(
+                        chosen === ONE_TIME
+                          ? { isRecurring: false }
+                          : { isRecurring: true, frequency: chosen as typeof value },
+                      )
+                    }
+                    // One-time work that becomes recurring still needs one.
+                    disabled={!!service && !(isRecurring && !before.frequency)}
+                  />
+                )}
+              </RecordField>
+              <SelectField
+                form={form}
+                name="difficulty"
+                label="Difficulty Level"
+                placeholder="Select difficulty"
+                options={namedOptions(serviceDifficulties)}
+              />
+              <TextareaField
+                form={form}
+                name="description"
+                label="Description"
+                className="col-span-full"
+                hint="300 characters max"
+                placeholder="Internal description of what this service covers…"
+                maxLength={300}
+                rows={2}
+              />
+              <RecurringSwitch value={isRecurring} onValueChange={(on) => set({ isRecurring: on })} />
+            </FieldGrid>
+          </EditorSection>
+
+          {isRecurring && (
+            <ScheduleSection
+              form={form}
+              periods={periods}
+              overrides={overrides}
+              instead={service && !schedule.data && <QueryState query={schedule} what="the schedule" />}
+            />
+          )}
+
+          <EditorSection
+            title="Commercial & tax"
+            className="min-[1360px]:rounded-none min-[1360px]:border-t-0"
+          >
+            <FieldGrid columns={3}>
+              <AmountField form={form} name="fee" label="Professional Fee" placeholder="0" />
+              <SelectField
+                form={form}
+                name="taxRate"
+                label="Tax Rate"
+                placeholder="Select tax rate"
+                options={taxRates}
+                addNew={addTaxRate}
+              />
+              <TextField form={form} name="sacCode" label="SAC Code" mono placeholder="e.g. 998231" />
+              <SelectField
+                form={form}
+                name="exemptionReason"
+                label="Exemption Reason"
+                placeholder="Select exemption reason"
+                options={exemptions}
+                addNew={addExemption}
+              />
+              <AmountField form={form} name="oopExpenses" label="Out of Pocket Expenses" placeholder="0" />
+              <AmountField form={form} name="maxBudget" label="Maximum Budget" placeholder="0" />
+              <NumberField form={form} name="tatDays" label="TAT — in Days" mono placeholder="e.g. 3" />
+              <TextField form={form} name="tatHours" label="TAT — in Hrs (00:00)" mono placeholder="00:00" />
+            </FieldGrid>
+          </EditorSection>
+
+          <EditorSection
+            title="Additional note"
+            className="flex flex-col min-[1360px]:rounded-t-none min-[1360px]:border-t-0"
+          >
+            <Textarea
+              aria-label="Additional note"
+              placeholder="Optional note…"
+              maxLength={500}
+              rows={1}
+              // The section ends with the schedule beside it.
+              className="flex-1"
+              value={values.note}
+              onChange={(event) => set({ note: event.target.value })}
+            />
+            <p className="mt-1 text-faint text-small">
+              This note is optional and will be saved to the activity log for this service.
+            </p>
+          </EditorSection>
+        </div>
+
+        <aside className="grid shrink-0 gap-3 px-4 pt-1 text-subtle min-[1360px]:grid-cols-[minmax(0,1fr)_776px] min-[1360px]:gap-x-4">
+          <Later title="Service Checklist">
+            No checklist items yet — add them from the service detail page after saving.
+          </Later>
+          <Later title="After saving">
+            You can configure per-client pricing, add checklist items, set sub-task templates, and define
+            document requests from the service detail page.
+          </Later>
+        </aside>
+      </ScreenBody>
+      <SaveFooter
+        onSave={() => isIncomplete() || save()}
+        isSaving={isSaving}
+        saveLabel={service ? "Save Changes" : "Save Service"}
+        onCancel={goBack}
+      />
+    </>
+  );
+}
+
+interface EditorSectionProps {
+  title: string;
+  className: string;
+  children: ReactNode;
+}
+
+const EditorSection = ({ title, className, children }: EditorSectionProps) => (
+  <section className={cn("rounded-card border border-faint bg-card px-4 pt-3 pb-3.5", className)}>
+    <h2 className="mb-2 font-bold text-heading text-primary">{title}</h2>
+    {children}
+  </section>
+);
+
+interface RecurringSwitchProps {
+  value: boolean;
+  onValueChange: (isRecurring: boolean) => void;
+}
+
+const RecurringSwitch = ({ value, onValueChange }: RecurringSwitchProps) => (
+  <div className="col-span-full flex items-center justify-between gap-4 text-secondary">
+    <span>Is this a recurring service? Auto-generates scheduled tasks for clients.</span>
+    <div
+      role="radiogroup"
+      aria-label="Is this a recurring service?"
+      className="flex shrink-0 rounded-full bg-search p-[3px]"
+    >
+      {[true, false].map((answer) => (
+        <label
+          key={String(answer)}
+          className="relative flex h-7 cursor-pointer items-center rounded-full px-3 text-control text-subtle hover:text-primary has-checked:bg-card has-checked:font-semibold has-checked:text-primary has-checked:shadow-raised has-focus-visible:outline-2 has-focus-visible:outline-brand"
+        >
+          <input
+            type="radio"
+            className="absolute inset-0 appearance-none outline-none"
+            checked={value === answer}
+            onChange={() => onValueChange(answer)}
+          />
+          {answer ? "Yes" : "No"}
+        </label>
+      ))}
+    </div>
+  </div>
+);
+
+const Later = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section>
+    <h2 className="font-bold text-heading text-primary">{title}</h2>
+    <p>{children}</p>
+  </section>
+);

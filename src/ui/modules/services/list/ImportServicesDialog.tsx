@@ -1,0 +1,19 @@
+import { SERVICE_IMPORT_LIMIT } from "@/contract/choices/services";
+import { useImportServices } from "@/ui/data/services";
+import { headerOf, mapRow } from "@/ui/modules/services/rules/serviceSheet";
+import { ImportDialog } from "@/ui/records/ImportDialog";
+
+export const ImportServicesDialog = ({ onClose }: { onClose: () => void }) => (
+  <ImportDialog
+    noun="services"
+    subtitle="Upload an .xlsx or .csv exported from your service catalog."
+    prompt="Choose an Excel (.xlsx) or CSV file with your service catalog."
+    columns="Expected columns: Service Name, Category, Frequency, Recurring, Professional Fee, and more."
+    mapRow={mapRow}
+    headerOf={headerOf}
+    limit={SERVICE_IMPORT_LIMIT}
+    importRows={useImportServices().mutateAsync}
+    refusedFor="duplicate names"
+    onClose={onClose}
+  />
+);

@@ -1,0 +1,153 @@
+import { Briefcase, CircleCheck, History, Plus, Repeat, RotateCw, Timer } from "lucide-react";
+import { useState } from "react";
+import type { Service } from "@/contract/services";
+import { refreshKeys } from "@/ui/data/refresh";
+import { servicesHttpSource, useDeleteService, useServices } from "@/ui/data/services";
+import { Button } from "@/ui/kit/Button";
+import { DataTable } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { serviceToExportRow } from "@/ui/modules/services/rules/serviceSheet";
+import { PageActions } from "@/ui/navigation/PageActions";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { DeleteDialog } from "@/ui/records/DeleteDialog";
+import { exportSheet } from "@/ui/records/exportSheet";
+import { ListToolbar } from "@/ui/records/ListToolbar";
+import { QueryState } from "@/ui/records/QueryState";
+import { SelectedRecordsBar } from "@/ui/records/SelectedRecordsBar";
+import { useList } from "@/ui/records/useList";
+import { useSelection } from "@/ui/records/useSelection";
+import { ImportServicesDialog } from "./ImportServicesDialog";
+import { serviceColumns } from "./serviceColumns";
+
+/** The categories that most work belongs to. All others are found under "All". */
+const CATEGORY_TABS = [
+  { id: "", label: "All" },
+  ...["GST", "TDS/TCS", "Audit", "Advance Tax", "PF"].map((name) => ({ id: name, label: name })),
+];
+
+const textOf = ({ name }: Service) => [name];
+const filters = {
+  category: { of: ({ category }: Service) => category },
+  kind: { of: ({ isRecurring, status }: Service) => [isRecurring && "Recurring", status] },
+};
+
+/** Over the whole catalogue: a service without a turnaround time counts as 0 days. */
+const averageDays = (services: readonly Service[]) =>
+  Math.round(services.reduce((sum, { tatDays = 0 }) => sum + tatDays, 0) / (services.length || 1));
+
+const { openView } = useShellStore.getState();
+const addService = () => openView({ kind: "serviceAdd" }, "Add Service");
+const editService = ({ id, name }: Service) => openView({ kind: "serviceAdd", serviceId: id }, name);
+const openService = ({ id, name }: Service) => openView({ kind: "serviceDetail", serviceId: id }, name);
+const openLog = () => openView({ kind: "activityLog", module: "Services" }, "Activity Log — Services");
+
+/** What the firm does for its clients: the master list of recurring work and of what is billed. */
+export function ServicesListView() {
+  const query = useServices();
+  const list = useList(query.data, { textOf, filters });
+  const selection = useSelection(query.data);
+  const [deleting, setDeleting] = useState<Service>();
+  const [isImporting, setIsImporting] = useState(false);
+  const deleteService = useDeleteService();
+
+  return (
+    <ScreenBody>
+      <PageActions>
+        <Button
+          disabled={!query.data}
+          onClick={() => exportSheet("services", query.data?.map(serviceToExportRow) ?? [])}
+        >
+          Export
+        </Button>
+        <Button onClick={() => setIsImporting(true)}>Import</Button>
+        <Button variant="primary" onClick={addService}>
+          <Icon icon={Plus} size={14} />
+          Add service
+        </Button>
+      </PageActions>
+
+      <StatCardStrip
+        items={[
+          { label: "Total Services", icon: Briefcase, ...list.card("kind") },
+          { label: "Recurring", icon: Repeat, tone: "success", ...list.card("kind", "Recurring") },
+          { label: "Active", icon: CircleCheck, tone: "success", ...list.card("kind", "Active") },
+          {
+            label: "Avg. TAT (days)",
+            icon: Timer,
+            tone: "neutral",
+            value: query.data ? averageDays(query.data) : "—",
+          },
+        ]}
+      />
+
+      <ListToolbar
+        list={list}
+        placeholder="Search services…"
+        lead={
+          <>
+            <SegmentedTabs
+              variant="pill"
+              aria-label="Category"
+              items={CATEGORY_TABS}
+              value={list.question.chosen.category ?? ""}
+              onValueChange={(category) => list.ask({ chosen: { category } })}
+            />
+            <SelectedRecordsBar
+              noun="service"
+              resource="services"
+              ids={selection.ids}
+              onClear={selection.clear}
+              mark={(id, status) => servicesHttpSource.updateService({ id, status })}
+              remove={servicesHttpSource.deleteService}
+              place="service catalog"
+            />
+          </>
+        }
+      >
+        <Button
+          size="icon"
+          title="Refresh (F5)"
+          aria-label="Refresh services"
+          onClick={() => refreshKeys(["services"])}
+        >
+          <Icon icon={RotateCw} size={14} />
+        </Button>
+        <Button size="icon" title="Activity log" aria-label="Activity log" onClick={openLog}>
+          <Icon icon={History} size={14} />
+        </Button>
+      </ListToolbar>
+
+      <DataTable
+        columns={serviceColumns({ onEdit: editService, onDelete: setDeleting })}
+        {...list.table}
+        {...selection.table}
+        onRowClick={openService}
+        fillHeight
+        emptyState={
+          <QueryState query={query} what="services">
+            <EmptyState
+              icon={Briefcase}
+              title="No services match"
+              description="Clear the category filter or search term."
+            />
+          </QueryState>
+        }
+      />
+
+      {deleting && (
+        <DeleteDialog
+          noun="service"
+          name={deleting.name}
+          description={`"${deleting.name}" will be removed from the service catalog. This can't be undone.`}
+          onDelete={() => deleteService.mutateAsync(deleting.id)}
+          onClose={() => setDeleting(undefined)}
+        />
+      )}
+      {isImporting && <ImportServicesDialog onClose={() => setIsImporting(false)} />}
+    </ScreenBody>
+  );
+}

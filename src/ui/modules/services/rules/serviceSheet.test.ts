@@ -1,0 +1,53 @@
+import { expect, test } from "vitest";
+import type { Service } from "@/contract/services";
+import { mapRow, serviceToExportRow } from "./serviceSheet";
+
+const row = { "Service Name": "TDS Payment", Category: "TDS/TCS" };
+
+test.each([
+  [{}, "Missing Service Name."],
+  [{ "Service Name *": "  " }, "Missing Service Name."],
+  [{ "Service Name *": "Audit" }, "Missing Category."],
+  [{ ...row, Frequency: "monthly" }, 'Unrecognized frequency "monthly".'],
+  [{ ...row, Frequency: "-" }, 'Unrecognized frequency "-".'],
+])("%o is skipped: %s", (cells, error) => {
+  expect(mapRow(cells, 7)).toEqual({ rowNumber: 7, error });
+});
+
+test("what a cell can't mean is left out, and keeps no row from coming in", () => {
+  const cells = {
+    ...row,
+    Recurring: "Y",
+    "Difficulty Level": "easy",
+    "Due Timing": "Later",
+    "Start Day": " 5 ",
+    "End Day": "soon",
+    "Target Due Day": " ",
+    "Professional Fee": "1,500",
+    "SAC Code": 998231,
+    "TAT - in Days": true,
+  };
+  expect(mapRow(cells, 1)).toEqual({
+    rowNumber: 1,
+    input: { ...named, isRecurring: false, startDay: 5, fee: 0, sacCode: "998231", tatDays: 1 },
+  });
+});
+const named = { name: "TDS Payment", category: "TDS/TCS", frequency: "-" };
+
+test("an export has 19 columns, and can be imported again", () => {
+  const service = {
+    ...named,
+    frequency: "Monthly",
+    isRecurring: true,
+    dueTiming: "Within period",
+    targetDueDay: 7,
+    fee: 1500.5,
+    tatHours: "02:00",
+  } as const;
+  const rest = { id: "1", isDefault: false, checklist: [], sopCount: 0, subTaskCount: 0, status: "Active" };
+  const exported = serviceToExportRow({ ...service, ...rest, createdAt: "", updatedAt: "" } as Service);
+  expect(Object.keys(exported)).toHaveLength(19);
+  expect(exported).toMatchObject({ Recurring: "Yes", "Professional Fee": 1500.5, Status: "Active" });
+  expect(mapRow(exported, 1)).toEqual({ rowNumber: 1, input: service });
+  expect(serviceToExportRow({ ...service, frequency: "-" } as unknown as Service).Frequency).toBeUndefined();
+});

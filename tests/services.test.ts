@@ -1,0 +1,84 @@
+import { writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { areas } from "@server/areas";
+import { Refusal } from "@server/refusal";
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
+import { findBarriers } from "./findBarriers";
+
+const server = await startTestServer();
+const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const { page, dataFolder } = await startSignedIn(server, owner.email);
+await page.clock.setFixedTime("2026-08-10T04:30:00Z");
+await page.getByRole("navigation", { name: "Workspace" }).getByText("Services", { exact: true }).click();
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const period = (name: string) => page.getByRole("row", { name: new RegExp(`^${name}`) });
+
+test("a new service takes its days into its page, also when they were refused at first", async () => {
+  await page.getByText("No services match").waitFor();
+  await button("Add service").click();
+  await page.getByLabel("Service Name").fill("Labour Return");
+  await page.getByLabel("Category").click();
+  await page.getByRole("menuitem", { name: "Add New" }).click();
+  await page.getByLabel("Category Name").fill("Labour Law");
+  await button("Submit").click();
+  await expect.poll(() => page.getByLabel("Category").innerText()).toBe("Labour Law");
+  await button("Save Service").click();
+  await page.getByText("Frequency is required for a recurring service").waitFor();
+  await page.getByLabel("Frequency").click();
+  await page.getByRole("option", { name: "Monthly" }).click();
+  await page.getByText("Monthly · 12 periods").waitFor();
+  await page.getByLabel("Target Day, Apr 2026").fill("7");
+  await button("Apply first row to all").click();
+  expect(await findBarriers(page)).toEqual([]);
+
+  const saveSchedule = areas["services.saveSchedule"]!;
+  const refusing = () => {
+    throw new Refusal("server_error", "The disk is full.");
+  };
+  areas["services.saveSchedule"] = { right: "member", run: refusing };
+  await button("Save Service").click();
+  await page.getByText("The disk is full.").waitFor();
+  areas["services.saveSchedule"] = saveSchedule;
+  await page.getByLabel("Professional Fee").fill("1500");
+  await button("Save Service").click();
+  await page.getByText("Labour Return was added to your service catalog.").waitFor();
+
+  await page.getByRole("row", { name: "Labour Return" }).click();
+  await expect.poll(() => period("Aug 2026").innerText()).toMatch(/Current.*Sep 7th, 2026/s);
+  await page.getByText("₹1,500").first().waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Back to Services").click();
+});
+
+test("a catalogue comes in from a csv file, and several services change at once", async () => {
+  const file = join(dataFolder, "services.csv");
+  const rows = ["GSTR-1,GST,Monthly", "GSTR-3B,GST,monthly", "labour return,Audit,", "Audit,Audit,Yearly"];
+  await writeFile(file, ["Service Name,Category,Frequency", ...rows].join("\n"));
+  await button("Import").click();
+  const chooser = page.waitForEvent("filechooser");
+  await button("Choose file").click();
+  await (await chooser).setFiles(file);
+  await page.getByText('Unrecognized frequency "monthly".').waitFor();
+  await button("Import 3 services").click();
+  await page.getByText("2 imported, 1 failed (duplicate names).").waitFor();
+  await page.getByText("Another service already has the name Labour Return.").waitFor();
+  await button("Done").click();
+
+  const tick = (name: string) => page.getByRole("row", { name }).getByRole("checkbox").click();
+  await tick("GSTR-1");
+  await page.getByRole("tab", { name: "Audit" }).click();
+  await page.getByText("Showing 1–1 out of 1 items").waitFor();
+  await tick("Audit");
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Mark Inactive").click();
+  await page.getByText("2 services updated.").waitFor();
+  const { items } = await owner.call("services.list", {});
+  expect(items.map(({ name, status }) => `${name}: ${status}`)).toEqual([
+    "Audit: Inactive",
+    "GSTR-1: Inactive",
+    "Labour Return: Active",
+  ]);
+});
