@@ -4,6 +4,7 @@ import { auth } from "./areas/auth";
 import { chat } from "./areas/chat";
 import { clientAssignees } from "./areas/clientAssignees";
 import { clientContacts } from "./areas/clientContacts";
+import { clientServiceEnrollments } from "./areas/clientServiceEnrollments";
 import { clients } from "./areas/clients";
 import { gstin } from "./areas/gstin";
 import { notices } from "./areas/notices";
@@ -14,6 +15,7 @@ import { serviceCategories } from "./areas/serviceCategories";
 import { services } from "./areas/services";
 import { settings } from "./areas/settings";
 import { sync } from "./areas/sync";
+import { tasks } from "./areas/tasks";
 import { team } from "./areas/team";
 import { vault } from "./areas/vault";
 
@@ -25,6 +27,7 @@ export const areas: Record<string, Answer | undefined> = {
   ...clientAssignees,
   ...clientContacts,
   ...clients,
+  ...clientServiceEnrollments,
   ...gstin,
   ...notices,
   ...organizations,
@@ -34,6 +37,7 @@ export const areas: Record<string, Answer | undefined> = {
   ...services,
   ...settings,
   ...sync,
+  ...tasks,
   ...team,
   ...vault,
 };

@@ -1,3 +1,4 @@
+import { date } from "@/contract/fields";
 import { Refusal } from "./refusal";
 
 /** The firms' day begins at midnight in India, which has one time zone and no summer time. */
@@ -25,6 +26,15 @@ export function clockOver(milliseconds: () => number): Clock {
     today: () => at(INDIA_AHEAD_MS).slice(0, 10),
     in: (seconds) => at(seconds * 1000),
   };
+}
+
+/** Refuses what stands in place of a day and is none. Lists would sort by it, and screens show it as it is. */
+export function checkDays(fields: Record<string, string | undefined>): void {
+  for (const [name, day] of Object.entries(fields)) {
+    if (day === undefined || date().safeParse(day).success) continue;
+    const message = day ? `${day} is no day of the calendar.` : "Choose a date.";
+    throw new Refusal("validation_failed", message, { fieldErrors: { [name]: [message] } });
+  }
 }
 
 /** The instant at which a day begins in India, or the one so many days later. */

@@ -103,8 +103,13 @@ export class Firm {
     );
   }
 
-  list<N extends TableName>(table: N, where: Where<N> = {} as Where<N>): RecordOf<N>[] {
-    return this.store.read(table, this.id, where, { among: this.#seen(table) });
+  /** With `between`, only those from the first to the last of two places in the table's order: from day to day. */
+  list<N extends TableName>(
+    table: N,
+    where: Where<N> = {} as Where<N>,
+    between?: readonly [first: string, last: string],
+  ): RecordOf<N>[] {
+    return this.store.read(table, this.id, where, { among: this.#seen(table, "together"), between });
   }
 
   find<N extends TableName>(table: N, where: Where<N>): RecordOf<N> | undefined {
@@ -118,7 +123,7 @@ export class Firm {
     where: Where<N> = {} as Where<N>,
   ): Page<RecordOf<N>> {
     const found = this.store.read(table, this.id, where, {
-      among: this.#seen(table),
+      among: this.#seen(table, "together"),
       after: cursor ? readCursor(cursor) : undefined,
       limit: limit + 1,
       words: q.split(/\s+/).filter(Boolean),
@@ -133,6 +138,15 @@ export class Firm {
   names(table: TableName): ReadonlyMap<string, string> {
     this.#see(table);
     return this.store.names(table, this.id);
+  }
+
+  /** Ids with what else others show of them: a client's code, a service's category. */
+  details<N extends TableName, F extends keyof RecordOf<N> & string>(
+    table: N,
+    ...fields: F[]
+  ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
+    this.#see(table);
+    return this.store.details(table, this.id, fields);
   }
 
   add<N extends TableName>(table: N, fields: New<N>, told: Told = {}): RecordOf<N> {
@@ -241,12 +255,13 @@ export class Firm {
   }
 
   /** What the caller sees of a table. */
-  #seen(table: TableName): Condition | undefined {
+  #seen(table: TableName, asked?: "together"): Condition | undefined {
     this.#see(table);
-    const condition = belonging(table, (root) => {
+    const sees = (root: TableName) => {
       if (this.reach !== EVERYTHING) this.reading.facets.add(root);
       return this.reach.sees(root);
-    });
+    };
+    const condition = belonging(table, sees, asked);
     for (const other of condition?.reads ?? []) this.#see(other);
     return condition;
   }
@@ -326,12 +341,18 @@ export class WholeFirm extends Firm {
     return record;
   }
 
-  /** Takes a record out of all lists, with what lies under it. */
+  /** Takes a record out of all lists, with what lies under it and the links that end with it. */
   hide<N extends TableName>(table: N, record: RecordOf<N>): void {
     this.together(() => {
       this.store.write(table, this.id, record, true);
       for (const name of Object.keys(tables) as TableName[]) {
-        const { of, outlives } = tableOf(name);
+        const { of, refers, unlinks, outlives } = tableOf(name);
+        for (const field of unlinks) {
+          if (refers[field] !== table) continue;
+          for (const other of this.list(name, { [field]: record.id } as never)) {
+            this.write(name, kept(name, { ...other, [field]: null }));
+          }
+        }
         if (outlives) continue;
         for (const [field, above] of Object.entries(of)) {
           if (above !== table) continue;

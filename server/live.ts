@@ -2,7 +2,7 @@ import type { Server as HttpServer } from "node:http";
 import type { Duplex } from "node:stream";
 import { type DefaultEventsMap, type Namespace, Server } from "socket.io";
 import type { LiveResource } from "@/contract/choices/liveResources";
-import type { ChatSocketEvent } from "@/contract/liveEvents";
+import type { ChatSocketEvent, DesktopNotification } from "@/contract/liveEvents";
 import type { Desk } from "./answers";
 import { Callers, holderOf } from "./callers";
 import { deliverMissed } from "./conversations";
@@ -80,6 +80,11 @@ export class Live {
   tell(to: string | string[], event: ChatSocketEvent): void {
     // Without a room it would go to all there are.
     if (to.length > 0) this.#windows.to(to).emit("event", event);
+  }
+
+  /** Shows members a notification on their desktops. */
+  notify(userIds: string[], notification: DesktopNotification): void {
+    this.tell(userIds, { type: "notify", notification });
   }
 
   isOnline(userId: string): boolean {

@@ -16,22 +16,25 @@ import type { AnyTable } from "./tables/table";
 const server = await startTestServer();
 openDemoFirm(server.desk);
 const owner = await server.signIn(OWNER.email);
-const firm = server.desk.store.firm(owner.user.tenantId!, { id: null, now: server.desk.clock.now });
+const openRecords = () =>
+  server.desk.store.firm(owner.user.tenantId!, { id: null, now: server.desk.clock.now });
+const firm = openRecords();
 const asOwner = server.as(owner.accessToken);
 
 type Kept = Record<string, unknown> & { id: string };
 const names = Object.keys(tables) as TableName[];
-const recordsOf = (table: TableName) => firm.list(table as "clients") as unknown as Kept[];
+const recordsOf = (table: TableName, from = firm) => from.list(table as "clients") as unknown as Kept[];
 
 const [client] = firm.list("clients");
 /** The client with all that names it, and what names that in turn. */
-function gather(): Map<TableName, Kept[]> {
+function gather(from = firm): Map<TableName, Kept[]> {
+  const all = names.map((table) => [table, recordsOf(table, from)] as const);
   const below = new Map<TableName, Kept[]>();
   const ids = new Set<unknown>([client.id]);
   for (let before = 0; before < ids.size; ) {
     before = ids.size;
-    for (const table of names) {
-      const found = recordsOf(table).filter((record) =>
+    for (const [table, records] of all) {
+      const found = records.filter((record) =>
         Object.values(record)
           .flat()
           .some((value) => ids.has(value)),
@@ -88,7 +91,14 @@ const asked = [...operationRegistry.values()].filter(
 );
 
 async function walk(call: typeof asOwner) {
-  const stored = () => JSON.stringify([...gather()]);
+  let from = openRecords();
+  let text = JSON.stringify([...gather(from)]);
+  const stored = () => {
+    if (from.isUnchanged) return text;
+    from = openRecords();
+    text = JSON.stringify([...gather(from)]);
+    return text;
+  };
   const before = stored();
   const leaks: string[] = [];
   let read = 0;

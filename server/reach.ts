@@ -1,3 +1,4 @@
+import { SETTING_DEFAULTS } from "@/contract/choices/settings";
 import type { Member } from "./callers";
 import { settingOf } from "./firms";
 import { type Right, scopeOf, staffWithin } from "./rights";
@@ -13,7 +14,8 @@ export function reachOf({ firm, caller, rights, sight }: Member, asked: Right | 
     let people = sight.get(table);
     if (!people) {
       const { right, setting } = ruleOf(table);
-      const isEverybodys = setting && settingOf(firm, "access_controls")[setting] !== "assigned";
+      const controls = { ...SETTING_DEFAULTS.access_controls, ...settingOf(firm, "access_controls") };
+      const isEverybodys = setting && controls[setting] !== "assigned" && scopeOf(rights, right);
       people = isEverybodys ? "all" : within(right);
       sight.set(table, people);
     }

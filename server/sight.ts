@@ -19,12 +19,19 @@ export interface Condition {
   reads: TableName[];
 }
 
-/** What the records fulfil that belong to the people who count for their kind. Undefined when all of them do. */
-export function belonging(name: TableName, people: (root: TableName) => People): Condition | undefined {
+/**
+ * What the records fulfil that belong to the people who count for their kind. Undefined when all of them do. Asked for
+ * `each` record alone it costs next to nothing; for a long list it is far cheaper to gather theirs once.
+ */
+export function belonging(
+  name: TableName,
+  people: (root: TableName) => People,
+  asked: "each" | "together" = "each",
+): Condition | undefined {
   const { sight, of }: AnyTable = tables[name];
   if (sight) {
     const theirs = people(name);
-    return theirs === "all" ? undefined : isTheirs(name, sight, JSON.stringify([...theirs]));
+    return theirs === "all" ? undefined : isTheirs(name, sight, JSON.stringify([...theirs]), asked);
   }
   const conditions = Object.entries(of).flatMap(([field, above]) => {
     const parent = above as TableName;
@@ -43,36 +50,42 @@ const joined = (conditions: Condition[], word: "AND" | "OR"): Condition => ({
   reads: conditions.flatMap(({ reads }) => reads),
 });
 
-/** Asked for each record alone, so that one costs next to nothing. */
 function isTheirs(
   name: TableName,
   { people, through = {}, sharesNobodys }: SightRule,
   staff: string,
+  asked: "each" | "together",
 ): Condition {
   const { lists }: AnyTable = tables[name];
-  /** Where the people of a record stand: a value of its own, or one of several rows. */
+  const record = `"${name}".id`;
+  /** Where the people of a record stand: a value of its own, or several rows that name the record in `link`. */
   const places = people.map((field) => {
-    if (field === "id") return { value: `"${name}".id` };
+    if (field === "id") return { value: record };
     if (!lists.includes(field)) return { value: `"${name}".${column(field)}` };
     const list = listTable(name, field);
-    return { value: `${list}.value`, rows: `${list} WHERE ${list}.id = "${name}".id` };
+    return { value: `${list}.value`, rows: `${list} WHERE true`, link: `${list}.id` };
   });
   const below = Object.entries(through).map(([child, field]) => {
     const [link] = Object.entries((tables[child as TableName] as AnyTable).of).find(
       ([, above]) => above === name,
     )!;
-    const rows = `"${child}" WHERE "${child}".${column(link)} = "${name}".id AND "${child}".deleted = 0`;
-    return { value: `"${child}".${column(field)}`, rows };
+    return {
+      value: `"${child}".${column(field)}`,
+      rows: `"${child}" WHERE "${child}".deleted = 0`,
+      link: `"${child}".${column(link)}`,
+    };
   });
-  const all: { value: string; rows?: string }[] = [...places, ...below];
+  const all: { value: string; rows?: string; link?: string }[] = [...places, ...below];
   const reads = Object.keys(through) as TableName[];
 
-  const named = all.map(({ value, rows }) => {
+  const named = all.map(({ value, rows, link }) => {
     const isNamed = `${value} IN (SELECT value FROM json_each(?))`;
-    return { sql: rows ? `EXISTS (SELECT 1 FROM ${rows} AND ${isNamed})` : isNamed, values: [staff], reads };
+    const gathered = `${record} IN (SELECT ${link} FROM ${rows} AND ${isNamed})`;
+    const found = `EXISTS (SELECT 1 FROM ${rows} AND ${link} = ${record} AND ${isNamed})`;
+    return { sql: rows ? (asked === "each" ? found : gathered) : isNamed, values: [staff], reads };
   });
-  const nobody = all.map(({ value, rows }) =>
-    rows ? `NOT EXISTS (SELECT 1 FROM ${rows})` : `${value} IS NULL`,
+  const nobody = all.map(({ value, rows, link }) =>
+    rows ? `NOT EXISTS (SELECT 1 FROM ${rows} AND ${link} = ${record})` : `${value} IS NULL`,
   );
   if (sharesNobodys) named.push({ sql: `(${nobody.join(" AND ")})`, values: [], reads });
   return joined(named, "OR");

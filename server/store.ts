@@ -27,6 +27,7 @@ const likeText = (text: string) => `%${text.replace(/[\\%_]/g, "\\$&")}%`;
 const LARGEST_TYPED_NUMBER = 9_999_999;
 
 interface Reading {
+  between?: readonly [first: Value, last: Value];
   /** The place of the last record of the page before. */
   after?: Value[];
   limit?: number;
@@ -43,7 +44,8 @@ export class Store {
   readonly #statements = new Map<string, ReturnType<Database["prepare"]>>();
   /** How often the records of a firm's table have changed since the start. */
   readonly #versions = new Map<string, number>();
-  readonly #names = new Map<string, { version: number; names: ReadonlyMap<string, string> }>();
+  /** What was read of all records of a firm's table, by what was asked for. */
+  readonly #known = new Map<string, { version: number; values: ReadonlyMap<string, unknown> }>();
   /** The last numbers that were given out, by the table's place and the beginning of its codes. */
   readonly #numbers = new Map<string, Map<string, { field: string; beginning: string; last: number }>>();
   /** The running transaction and the parts of it that are running, the innermost last. */
@@ -114,7 +116,7 @@ export class Store {
     name: N,
     firm: string | undefined,
     where: Where<N>,
-    { after, limit, words = [], among }: Reading = {},
+    { between, after, limit, words = [], among }: Reading = {},
   ): RecordOf<N>[] {
     const table: AnyTable = tables[name];
     const { field, way } = orderOf(table);
@@ -131,6 +133,10 @@ export class Store {
       else if (!table.lists.includes(key)) conditions.push(`${column(key)} ${matches}`);
       else conditions.push(`id IN (SELECT id FROM ${listTable(name, key)} WHERE value ${matches})`);
       values.push(asValue(value));
+    }
+    if (between) {
+      conditions.push(`${column(field)} BETWEEN ? AND ?`);
+      values.push(...between);
     }
     for (const word of words) {
       conditions.push(`${searchColumn(table)} LIKE ? ESCAPE '\\'`);
@@ -209,17 +215,41 @@ export class Store {
 
   /** Ids with the names that others show for them, deleted records included. */
   names(name: TableName, firm: string): ReadonlyMap<string, string> {
-    const key = `${firm} ${name}`;
+    const { name: fields }: AnyTable = tables[name];
+    return this.#ofEach(name, firm, "names", fields, (values) => values.filter(Boolean).join(" "));
+  }
+
+  /** Ids with some fields of their records, deleted ones included. */
+  details<N extends TableName, F extends keyof RecordOf<N> & string>(
+    name: N,
+    firm: string,
+    fields: readonly F[],
+  ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
+    return this.#ofEach(name, firm, fields.join(), fields, (values) => {
+      const held = fields.map((field, index) => [field, values[index] ?? undefined]);
+      return Object.fromEntries(held);
+    });
+  }
+
+  /** Read once, and kept until the table changes: whoever joins names asks for them again and again. */
+  #ofEach<V>(
+    name: TableName,
+    firm: string,
+    purpose: string,
+    fields: readonly string[],
+    describe: (values: unknown[]) => V,
+  ): ReadonlyMap<string, V> {
+    const key = `${firm} ${name} ${purpose}`;
     const version = this.version(firm, name);
-    const known = this.#names.get(key);
-    if (known?.version === version) return known.names;
-    const fields = (tables[name] as AnyTable).name.map((field) => `json_extract(data, '$.${field}')`);
+    const known = this.#known.get(key);
+    if (known?.version === version) return known.values as ReadonlyMap<string, V>;
+    const held = fields.map((field) => `data -> '$.${field}'`);
     const rows = this.sql(
-      `SELECT id, concat_ws(' ', ${fields.join(", ")}) AS name FROM "${name}" WHERE firm = ?`,
-    ).all(firm) as { id: string; name: string }[];
-    const names = new Map(rows.map((row) => [row.id, row.name]));
-    this.#names.set(key, { version, names });
-    return names;
+      `SELECT id, json_array(${held.join(", ")}) AS held FROM "${name}" WHERE firm = ?`,
+    ).all(firm) as { id: string; held: string }[];
+    const values = new Map(rows.map((row) => [row.id, describe(JSON.parse(row.held))]));
+    this.#known.set(key, { version, values });
+    return values;
   }
 
   /**

@@ -6,6 +6,7 @@ import { serviceTables } from "./tables/services";
 import { settingsTables } from "./tables/settings";
 import { syncTables } from "./tables/sync";
 import type { Table } from "./tables/table";
+import { taskTables } from "./tables/tasks";
 import { teamTables } from "./tables/team";
 
 const all = {
@@ -14,6 +15,7 @@ const all = {
   ...settingsTables,
   ...clientTables,
   ...serviceTables,
+  ...taskTables,
   ...noticeTables,
   ...chatTables,
   ...syncTables,

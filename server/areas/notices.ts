@@ -28,16 +28,13 @@ export const notices = answers<typeof noticeOperations>({
       const audience = firm
         .list("staff")
         .filter((member) => member.id !== caller.id && isFor(firm, notice, member));
-      live.tell(
+      live.notify(
         audience.map(({ id }) => id),
         {
-          type: "notify",
-          notification: {
-            kind: "notice.posted",
-            title: `Notice: ${notice.title}`,
-            body: notice.body,
-            target: { kind: "home" },
-          },
+          kind: "notice.posted",
+          title: `Notice: ${notice.title}`,
+          body: notice.body,
+          target: { kind: "home" },
         },
       );
       return describe(firm, notice);

@@ -6,9 +6,11 @@ import type { Staff } from "@server/tables/team";
 import { sampleGstDatabase } from "./businesses";
 import { fillClients } from "./clients";
 import { fillConversations } from "./conversations";
+import { fillEnrollments } from "./enrollments";
 import { fillNotices } from "./notices";
 import { fillServices } from "./services";
 import { fillStaff, OWNER } from "./staff";
+import { fillTasks } from "./tasks";
 
 /** What fills the demo firm's tables: its people, and the days around today. */
 export interface Demo {
@@ -29,6 +31,8 @@ export interface Demo {
 const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "clients", fill: fillClients },
   { table: "services", fill: fillServices },
+  { table: "clientServiceEnrollments", fill: fillEnrollments },
+  { table: "tasks", fill: fillTasks },
   { table: "notices", fill: fillNotices },
   { table: "conversations", fill: fillConversations },
 ];

@@ -1,3 +1,7 @@
+import {
+  type ClientServiceEnrollment,
+  clientServiceEnrollmentSchema,
+} from "@/contract/clientServiceEnrollments";
 import { serviceCategorySchema } from "@/contract/serviceCategories";
 import { type ScheduleOverride, type Service, serviceSchema } from "@/contract/services";
 import { shownAs, table } from "./table";
@@ -5,6 +9,12 @@ import { shownAs, table } from "./table";
 export interface ServiceRecord extends Service {
   /** The periods with days of their own, those of past years included. */
   schedule?: ScheduleOverride[];
+}
+
+/** A service that a client takes, or once took. It holds only what the client has agreed otherwise than the service says. */
+export interface EnrollmentRecord extends Omit<ClientServiceEnrollment, "serviceName" | "category"> {
+  id: string;
+  clientId: string;
 }
 
 export const serviceTables = {
@@ -24,5 +34,11 @@ export const serviceTables = {
     unique: { name: "name" },
     order: "name",
     resource: "settings",
+  }),
+  clientServiceEnrollments: table(shownAs<EnrollmentRecord>(clientServiceEnrollmentSchema), {
+    of: { clientId: "clients", serviceId: "services" },
+    noun: "service",
+    order: "serviceId",
+    resource: "client-service-enrollments",
   }),
 };

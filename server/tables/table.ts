@@ -33,6 +33,8 @@ export interface Table<R, Find extends string, Lists extends string, Others exte
   readonly outlives: boolean;
   /** What else it names. An id that is unknown is refused, unless the record held it before. */
   readonly refers: Readonly<Record<string, Others>>;
+  /** Of these, the fields that are emptied when the record they name is removed. The others go on showing its name. */
+  readonly unlinks: readonly string[];
   /** Without a rule a record is seen with what it lies under, or by everybody. */
   readonly sight?: SightRule;
   /** What the log and refusals call it: "client group". What has none stands in no log. */
@@ -58,6 +60,7 @@ interface Options<R, Of, Refers, Find extends string, Lists extends string> {
   of?: Of;
   outlives?: boolean;
   refers?: Refers;
+  unlinks?: readonly (keyof NoInfer<Refers> & string)[];
   sight?: SightRule<NoInfer<Find | Lists | (keyof Of & string)> | "id">;
   noun?: string;
   name?: Keys<R, string> | readonly Keys<R, string>[];
@@ -88,6 +91,7 @@ export const table = <
   {
     of,
     refers,
+    unlinks = [],
     find = [],
     unique = {},
     lists = [],
@@ -102,8 +106,9 @@ export const table = <
     shape,
     of: parents,
     refers: refers ?? {},
+    unlinks,
     outlives,
-    find: [...new Set([...Object.keys(parents), ...find])],
+    find: [...new Set([...Object.keys(parents), ...unlinks, ...find])],
     unique,
     lists,
     search,

@@ -1,10 +1,12 @@
 import { expect, test } from "vitest";
 import {
+  findPeriod,
   formatDate,
   fyLabel,
   generateSchedule,
   isLatePeriod,
   type PeriodDays,
+  periodsDueThisMonth,
   type Recurrence,
   type SchedulePeriod,
   withDueTimings,
@@ -126,6 +128,34 @@ test("dates read as people say them, and the century turns", () => {
   expect(periodOf({ frequency: "Quarterly" }, "2099-Q1", "2099-04-01")?.periodLabel).toBe(
     "Q1 FY99-00 (Apr-Jun)",
   );
+});
+
+test.each([
+  ["Monthly", "2026-07", "2026-08-01"],
+  ["Monthly", "2027-03", "2027-04-01"],
+  ["Quarterly", "2025-Q4", "2026-04-01"],
+  ["Half Yearly", "2026-H1", "2026-10-01"],
+  ["Yearly", "2024", "2025-04-01"],
+  ["Monthly", "2026-Q1", undefined],
+  ["Monthly", "2026-13", undefined],
+  ["Yearly", "2026-04", undefined],
+  ["-", "2026-04", undefined],
+  ["Monthly", "", undefined],
+] as const)("%s: the key %s names a period that starts %s", (frequency, key, startDate) => {
+  expect(findPeriod({ frequency }, key)?.startDate).toBe(startDate);
+});
+
+test.each([
+  ["Monthly", "2026-08-10", undefined, "2026-07"],
+  ["Monthly", "2026-08-10", "2026-08-01", "2026-07"],
+  ["Monthly", "2026-08-10", "2026-09-01", ""],
+  ["Monthly", "2027-04-05", undefined, "2027-03"],
+  ["Quarterly", "2027-04-30", undefined, "2026-Q4"],
+  ["Yearly", "2027-04-01", undefined, "2026"],
+  ["Yearly", "2027-05-01", undefined, ""],
+] as const)("%s on %s, taken since %s: due this month is %s", (frequency, today, activeFrom, keys) => {
+  const due = periodsDueThisMonth({ frequency, targetDueDay: 20, activeFrom }, today);
+  expect(due.map(({ key }) => key).join()).toBe(keys);
 });
 
 test("a period is late once the month of its start date is over", () => {

@@ -131,6 +131,33 @@ export function generateSchedule(
   });
 }
 
+/** The period that a key names. A monthly service has none that is called "2026-Q1". */
+export function findPeriod(
+  rule: Recurrence,
+  key: string,
+  overrides?: ReadonlyMap<string, PeriodDays>,
+): SchedulePeriod | undefined {
+  if (!/^20\d\d/.test(key)) return undefined;
+  const month = /^\d{4}-\d{2}$/.test(key) ? key : `${key.slice(0, 4)}-04`;
+  return generateSchedule(rule, `${month}-01`, overrides).find((period) => period.key === key);
+}
+
+/**
+ * The periods whose work is due in the month of `today`, those of the last financial year first: March, the last
+ * quarter and the whole year are due in April. Months before `activeFrom` were somebody else's.
+ */
+export function periodsDueThisMonth(
+  { activeFrom = "", ...rule }: Recurrence & { activeFrom?: string },
+  today: string,
+): SchedulePeriod[] {
+  const lastYear = `${financialYearOf(today) - 1}-04-01`;
+  const isSameMonth = (day: string) => monthOf(day) === monthOf(today);
+  return [lastYear, today]
+    .flatMap((day) => generateSchedule(rule, day))
+    .filter(({ startDate, targetDate }) => isSameMonth(targetDate ?? startDate))
+    .filter(({ startDate }) => startDate.slice(0, 7) >= activeFrom.slice(0, 7));
+}
+
 /** Whether the month in which a period's work starts is over. */
 export const isLatePeriod = ({ startDate }: { startDate?: string }, today: string): boolean =>
   startDate !== undefined && monthOf(startDate) < monthOf(today);

@@ -1,0 +1,42 @@
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+
+const server = await startTestServer();
+const { call, client } = await server.openFirm("Rao & Co.", "asha@rao.example");
+const { id: clientId } = await client("Silk House");
+const terms = { frequency: "Monthly", startDay: 1, targetDueDay: 20, fee: 1500 } as const;
+const { id: serviceId } = await call("services.create", { name: "GSTR-3B", category: "GST", ...terms });
+
+const toggle = (enabled: boolean, more = {}) =>
+  call("clientServiceEnrollments.toggle", { clientId, serviceId, enabled, ...more });
+const shown = async () => (await call("clientServiceEnrollments.list", { clientId })).items;
+
+test("a client's terms are the service's, also later on, where nothing else was agreed", async () => {
+  const notTaken = { serviceId, serviceName: "GSTR-3B", category: "GST", enabled: false, ...terms };
+  expect(await shown()).toEqual([notTaken]);
+  await toggle(true, { ...terms, fee: 1000 });
+  await call("services.update", { id: serviceId, targetDueDay: 18, fee: 2000 });
+  expect(await shown()).toMatchObject([{ enabled: true, targetDueDay: 18, fee: 1000 }]);
+  await toggle(true, { fee: 2000 });
+  await call("services.update", { id: serviceId, fee: 2500 });
+  expect(await shown()).toMatchObject([{ startDay: 1, fee: 2500 }]);
+});
+
+test("a service counts from the month in which it is switched on, or from the one that is sent", async () => {
+  const from = async (enabled: boolean, more?: object) => (await toggle(enabled, more)).activeFrom;
+  await toggle(false);
+  expect(await from(true)).toBe("2027-01-01");
+  expect(await from(true, { activeFrom: "2026-04" })).toBe("2026-04-01");
+  expect(await from(true, { fee: 1000 })).toBe("2026-04-01");
+  expect(await from(false)).toBe("2026-04-01");
+  expect(await from(true, { activeFrom: "2026-11-15" })).toBe("2026-11-01");
+  expect(await from(false)).toBe("2026-11-01");
+  expect(await from(true)).toBe("2027-01-01");
+});
+
+test("a service that is no longer offered is listed while the client takes it", async () => {
+  await call("services.update", { id: serviceId, status: "Inactive" });
+  expect(await shown()).toHaveLength(1);
+  await toggle(false);
+  expect(await shown()).toEqual([]);
+});

@@ -1,0 +1,67 @@
+import { answers } from "@server/answers";
+import type { EnrollmentRecord, ServiceRecord } from "@server/tables/services";
+import type {
+  ClientServiceEnrollment,
+  clientServiceEnrollmentOperations,
+} from "@/contract/clientServiceEnrollments";
+
+/** What a client may agree on for himself. */
+const TERMS = ["frequency", "startDay", "targetDueDay", "endDay", "fee"] as const;
+
+/** A service on the client's terms, which are the service's own where he has agreed nothing else. */
+export function describeEnrollment(
+  service: ServiceRecord,
+  enrollment?: EnrollmentRecord,
+): ClientServiceEnrollment {
+  return {
+    ...Object.fromEntries(TERMS.map((term) => [term, enrollment?.[term] ?? service[term]])),
+    serviceId: service.id,
+    serviceName: service.name,
+    category: service.category,
+    enabled: enrollment?.enabled ?? false,
+    activeFrom: enrollment?.activeFrom,
+  };
+}
+
+const firstOf = (month: string) => `${month.slice(0, 7)}-01`;
+
+export const clientServiceEnrollments = answers<typeof clientServiceEnrollmentOperations>({
+  "clientServiceEnrollments.list": {
+    right: "clients:view",
+    run: ({ firm }, { clientId }) => {
+      firm.need("clients", clientId);
+      const enrollments = firm.list("clientServiceEnrollments", { clientId });
+      const byService = new Map(enrollments.map((enrollment) => [enrollment.serviceId, enrollment]));
+      const items = firm
+        .list("services")
+        .filter(({ id, status }) => status === "Active" || byService.get(id)?.enabled)
+        .map((service) => describeEnrollment(service, byService.get(service.id)));
+      return { items };
+    },
+  },
+  "clientServiceEnrollments.toggle": {
+    right: "clients:edit",
+    run: ({ firm, clock }, { clientId, serviceId, enabled, activeFrom, ...sent }) => {
+      const service = firm.need("services", serviceId);
+      const known = firm.find("clientServiceEnrollments", { clientId, serviceId });
+      // The page sends back all that it was shown. What is the service's own shall go on following the service.
+      const terms = TERMS.filter((term) => sent[term] !== undefined).map((term) => [
+        term,
+        sent[term] === service[term] ? null : sent[term],
+      ]);
+      const isSwitchedOn = enabled && !known?.enabled;
+      const from = activeFrom ?? (isSwitchedOn ? clock.today() : undefined);
+      const changes = {
+        ...Object.fromEntries(terms),
+        enabled,
+        activeFrom: from && firstOf(from),
+      };
+      const did = enabled === (known?.enabled ?? false) ? "changed" : `switched ${enabled ? "on" : "off"}`;
+      const summary = `${did} ${service.name} for ${firm.names("clients").get(clientId)}`;
+      const enrollment = known
+        ? firm.edit("clientServiceEnrollments", known.id, changes, { summary })
+        : firm.add("clientServiceEnrollments", { ...changes, clientId, serviceId }, { summary });
+      return describeEnrollment(service, enrollment);
+    },
+  },
+});

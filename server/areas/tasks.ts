@@ -1,0 +1,155 @@
+import { answers, type MemberRequest } from "@server/answers";
+import { checkDays } from "@server/clock";
+import type { Firm } from "@server/firm";
+import type { TaskRecord } from "@server/tables/tasks";
+import {
+  addDueTasks,
+  addPeriodTask,
+  addTask,
+  clientPeople,
+  needPeople,
+  peopleOf,
+  periodOf,
+  tellAssigned,
+} from "@server/tasks";
+import type { Task, taskOperations } from "@/contract/tasks";
+import { isLatePeriod } from "@/ui/modules/services/rules/schedule";
+
+/** Adds to tasks what others show of their client, service and people. */
+function describer(firm: Firm): (task: TaskRecord) => Task {
+  const clients = firm.details("clients", "clientCode", "businessName");
+  const services = firm.details("services", "name", "category", "isRecurring", "frequency");
+  const staff = firm.names("staff");
+  const namesOf = (ids: string[]) => ids.map((id) => staff.get(id) ?? "");
+  return (task) => {
+    const service = services.get(task.serviceId ?? "");
+    const assigneeNames = namesOf(task.assigneeIds);
+    const reviewerNames = namesOf(task.reviewerIds);
+    return {
+      ...task,
+      ...clients.get(task.clientId),
+      serviceName: service?.name,
+      serviceCategory: service?.category,
+      isRecurringService: service?.isRecurring,
+      serviceFrequency: service?.frequency,
+      assigneeId: task.assigneeIds[0],
+      assigneeName: assigneeNames[0],
+      assigneeNames,
+      reviewerId: task.reviewerIds[0],
+      reviewerName: reviewerNames[0],
+      reviewerNames,
+    };
+  };
+}
+const describe = (firm: Firm, task: TaskRecord): Task => describer(firm)(task);
+
+const dueDay = ({ targetDate, startDate }: TaskRecord) => targetDate ?? startDate;
+const byDueDay = (one: TaskRecord, other: TaskRecord) =>
+  Number(dueDay(one) > dueDay(other)) - Number(dueDay(one) < dueDay(other));
+
+/** The single person first, then the list. Undefined when neither was sent. */
+const listed = (first: string | undefined, all: string[] | undefined) =>
+  first ? [first, ...(all ?? [])] : all;
+
+/** Tells whoever is newly on a task, but for the caller, who put him there. */
+function tellNewPeople({ live, firm, caller }: MemberRequest, tasks: TaskRecord[], before?: TaskRecord) {
+  const known = new Set([caller.id, ...(before ? peopleOf(before) : [])]);
+  const given = tasks.map((task) => ({ task, to: [...peopleOf(task)].filter((id) => !known.has(id)) }));
+  tellAssigned(live, firm, given);
+}
+
+export const tasks = answers<typeof taskOperations>({
+  "tasks.list": {
+    right: "task:view",
+    run: ({ firm }, { clientId, assigneeId }) => {
+      const found = firm.list("tasks", { clientId, assigneeIds: assigneeId });
+      return { items: found.sort(byDueDay).map(describer(firm)) };
+    },
+  },
+  "tasks.get": { right: "task:view", run: ({ firm }, { id }) => describe(firm, firm.need("tasks", id)) },
+  "tasks.create": {
+    right: "task:create",
+    run: (request, { assigneeId, assigneeIds, reviewerId, reviewerIds, ...fields }) => {
+      const { firm } = request;
+      const { clientId, startDate, targetDate, endDate } = fields;
+      checkDays({ startDate, targetDate: targetDate || undefined, endDate: endDate || undefined });
+      const assignees = listed(assigneeId, assigneeIds) ?? clientPeople(firm, clientId, "Assignee");
+      const task = addTask(firm, {
+        ...fields,
+        assigneeIds: needPeople(firm, assignees),
+        reviewerIds: needPeople(firm, listed(reviewerId, reviewerIds) ?? []),
+      });
+      tellNewPeople(request, [task]);
+      return describe(firm, task);
+    },
+  },
+  "tasks.generateForPeriod": {
+    right: "task:create",
+    run: (request, work) => {
+      const { firm, clock } = request;
+      checkDays({ startDate: work.startDate });
+      const task = addPeriodTask(firm, work);
+      if (!isLatePeriod(task, clock.today())) tellNewPeople(request, [task]);
+      return describe(firm, task);
+    },
+  },
+  "tasks.generateFromCompliance": {
+    right: "task:create",
+    run: (request, { clientId }) => {
+      const { firm, clock } = request;
+      const today = clock.today();
+      const had = new Set(firm.whole.list("tasks", { clientId }).map(periodOf));
+      const created = addDueTasks(firm, clientId, today, had);
+      tellNewPeople(
+        request,
+        created.filter((task) => !isLatePeriod(task, today)),
+      );
+      return { created: created.map(describer(firm)) };
+    },
+  },
+  "tasks.delete": {
+    right: "task:delete",
+    run: ({ firm }, { id }) => {
+      firm.remove("tasks", id);
+      return {};
+    },
+  },
+  "tasks.updateStatus": {
+    right: "task:edit",
+    run: ({ firm }, { id, status }) => {
+      const { name } = firm.need("tasks", id);
+      const told = { happened: "statusChanged", summary: `moved the task ${name} to ${status}` };
+      return describe(firm, firm.edit("tasks", id, { status }, told));
+    },
+  },
+  "tasks.updateAssignment": {
+    right: "task:edit",
+    run: (request, { id, assigneeIds, reviewerIds }) => {
+      const { firm } = request;
+      const before = firm.need("tasks", id);
+      const people = {
+        assigneeIds: assigneeIds && needPeople(firm, assigneeIds, before.assigneeIds),
+        reviewerIds: reviewerIds && needPeople(firm, reviewerIds, before.reviewerIds),
+      };
+      const told = { happened: "assigned", summary: `changed who works on the task ${before.name}` };
+      const task = firm.edit("tasks", id, people, told);
+      tellNewPeople(request, [task], before);
+      return describe(firm, task);
+    },
+  },
+  "tasks.updateBilling": {
+    right: "task:edit",
+    run: ({ firm, clock }, { id, ...changes }) => {
+      const { billingStatus, paymentStatus, filingStatus, udinGeneratedOn } = changes;
+      checkDays({ udinGeneratedOn: udinGeneratedOn || undefined });
+      const before = firm.need("tasks", id);
+      const marks = [billingStatus, paymentStatus, filingStatus].filter(Boolean);
+      const told = { summary: `marked the task ${before.name} as ${marks.join(" and ")}` };
+      // The day of filing is that of the mark, and goes with it.
+      const isFiledAnew = filingStatus && filingStatus !== before.filingStatus;
+      const filedDate = isFiledAnew ? (filingStatus === "Filed" ? clock.today() : null) : undefined;
+      const task = firm.edit("tasks", id, { ...changes, filedDate }, marks.length > 0 ? told : {});
+      return describe(firm, task);
+    },
+  },
+});

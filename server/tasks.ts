@@ -1,0 +1,147 @@
+import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
+import { findPeriod, periodsDueThisMonth, type Recurrence } from "@/ui/modules/services/rules/schedule";
+import { describeEnrollment } from "./areas/clientServiceEnrollments";
+import type { Firm } from "./firm";
+import type { Live } from "./live";
+import { Refusal } from "./refusal";
+import { maySignIn } from "./rights";
+import type { New } from "./tables";
+import type { EnrollmentRecord, ServiceRecord } from "./tables/services";
+import type { TaskRecord } from "./tables/tasks";
+
+const LONGEST_NAME = 200;
+
+const UNTOUCHED = {
+  status: "Pending",
+  billingStatus: "Not Billed",
+  paymentStatus: "Not Paid",
+  filingStatus: "Not Filed",
+} as const;
+
+export const addTask = (firm: Firm, task: Omit<New<"tasks">, keyof typeof UNTOUCHED>): TaskRecord =>
+  firm.add("tasks", { ...UNTOUCHED, ...task });
+
+export const peopleOf = ({ assigneeIds, reviewerIds }: TaskRecord): Set<string> =>
+  new Set([...assigneeIds, ...reviewerIds]);
+
+/** The people of a task without repeats. Whoever joins must work here; who was among them before may have left since. */
+export function needPeople(firm: Firm, ids: readonly string[], before: readonly string[] = []): string[] {
+  for (const id of ids) {
+    if (before.includes(id)) continue;
+    const member = firm.need("staff", id);
+    if (maySignIn(member)) continue;
+    throw new Refusal("validation_failed", `${member.displayName} has left the firm. Choose somebody else.`);
+  }
+  return [...new Set(ids)];
+}
+
+/** Those who work for a client in a role, and are still here. */
+export function clientPeople({ whole }: Firm, clientId: string, role: ClientAssigneeRole): string[] {
+  const assignments = whole.list("clientAssignees", { clientId }).filter((each) => each.role === role);
+  const staff = whole.list("staff", { id: new Set(assignments.map(({ userId }) => userId)) });
+  return staff.filter(maySignIn).map(({ id }) => id);
+}
+
+/** How often a client's service is due, and on which days. When these count from is the service's to say. */
+const recurrenceOf = (service: ServiceRecord, enrollment?: EnrollmentRecord): Recurrence => ({
+  ...describeEnrollment(service, enrollment),
+  dueTiming: service.dueTiming,
+});
+
+interface PeriodWork {
+  clientId: string;
+  serviceId: string;
+  periodKey: string;
+  /** The period's own without it. */
+  startDate?: string;
+  /** In place of the client's own. */
+  assigneeIds?: string[];
+  /** Beside the client's own. */
+  extraReviewerIds?: string[];
+}
+
+/** The task of one period of a service that a client takes. */
+export function addPeriodTask(
+  firm: Firm,
+  { clientId, serviceId, periodKey, ...work }: PeriodWork,
+): TaskRecord {
+  firm.need("clients", clientId);
+  const service = firm.need("services", serviceId);
+  const enrollment = firm.whole.find("clientServiceEnrollments", { clientId, serviceId });
+  const ownDays = new Map(service.schedule?.map((override) => [override.periodKey, override]));
+  const period = findPeriod(recurrenceOf(service, enrollment), periodKey, ownDays);
+  if (!period) {
+    const message = `${service.name} has no period "${periodKey}". Choose one that fits how often it is due.`;
+    throw new Refusal("validation_failed", message, { fieldErrors: { periodKey: [message] } });
+  }
+  const known = firm.whole
+    .list("tasks", { clientId })
+    .find((task) => task.serviceId === serviceId && task.periodKey === periodKey);
+  if (known) throw new Refusal("conflict", `This client already has the task ${known.name}.`);
+
+  const ending = ` - ${period.periodLabel}`;
+  const assigneeIds = work.assigneeIds ?? clientPeople(firm, clientId, "Assignee");
+  const reviewerIds = [...clientPeople(firm, clientId, "Auditor"), ...(work.extraReviewerIds ?? [])];
+  return addTask(firm, {
+    clientId,
+    serviceId,
+    periodKey,
+    name: service.name.slice(0, LONGEST_NAME - ending.length) + ending,
+    startDate: work.startDate ?? period.startDate,
+    targetDate: period.targetDate,
+    endDate: period.endDate,
+    assigneeIds: needPeople(firm, assigneeIds),
+    reviewerIds: needPeople(firm, reviewerIds),
+  });
+}
+
+/** What tells one period's task of a client from another's. */
+export const periodOf = ({ serviceId, periodKey }: Pick<TaskRecord, "serviceId" | "periodKey">) =>
+  `${serviceId} ${periodKey}`;
+
+/** Adds the tasks of all that a client's services have due this month, but for the periods that had one. */
+export function addDueTasks(
+  firm: Firm,
+  clientId: string,
+  today: string,
+  had: ReadonlySet<string>,
+): TaskRecord[] {
+  const enrollments = firm.whole.list("clientServiceEnrollments", { clientId });
+  const taken = new Map(
+    enrollments.filter(({ enabled }) => enabled).map((enrollment) => [enrollment.serviceId, enrollment]),
+  );
+  const due = firm.whole.list("services", { id: new Set(taken.keys()) }).flatMap((service) => {
+    const enrollment = taken.get(service.id);
+    const periods = periodsDueThisMonth(
+      { ...recurrenceOf(service, enrollment), activeFrom: enrollment?.activeFrom },
+      today,
+    );
+    return periods.map(({ key }) => ({ clientId, serviceId: service.id, periodKey: key }));
+  });
+  return firm.together(() =>
+    due.filter((work) => !had.has(periodOf(work))).map((work) => addPeriodTask(firm, work)),
+  );
+}
+
+/** Tells people on their desktops of work that is now theirs: of several tasks at once. */
+export function tellAssigned(
+  live: Live,
+  firm: Firm,
+  given: readonly { task: TaskRecord; to: Iterable<string> }[],
+): void {
+  const byPerson = new Map<string, TaskRecord[]>();
+  for (const { task, to } of given) {
+    for (const userId of to) byPerson.set(userId, [...(byPerson.get(userId) ?? []), task]);
+  }
+  for (const [userId, tasks] of byPerson) {
+    const [{ id: taskId, name: title, clientId }] = tasks;
+    const others = tasks.length - 1;
+    const first = `${title} for ${firm.names("clients").get(clientId)}`;
+    live.notify([userId], {
+      kind: "task.assigned",
+      title: others > 0 ? `${tasks.length} tasks assigned to you` : "Task assigned to you",
+      body: others > 0 ? `${first}, and ${others} more` : first,
+      target: others > 0 ? { kind: "home" } : { kind: "task", taskId, title },
+    });
+  }
+}
