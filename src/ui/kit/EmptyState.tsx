@@ -17,7 +17,7 @@ interface EmptyStateProps {
 export function EmptyState({ icon, title, description, action, size = "md", hue }: EmptyStateProps) {
   const isLarge = size === "lg";
   return (
-    <div className="flex flex-col items-center px-4 py-8 text-center">
+    <div className="flex flex-col items-center px-4 py-8 text-center short:py-3">
       <span
         className={cn(
           "mb-3 grid place-items-center rounded-full",

@@ -20,10 +20,10 @@ export const clientColumns = (actions: ClientActions): TableColumn<ClientRecord>
       avatarShape="circle"
     />
   )),
-  textColumn("Entity Type", ({ businessEntity }) => businessEntity),
+  textColumn("Entity Type", ({ businessEntity }) => businessEntity, { width: 174 }),
   // The firm doesn't sort its clients into categories yet.
   textColumn("Category", () => undefined, { width: 84, grows: false }),
-  textColumn("City", ({ city }) => city, { width: 108, grows: false }),
+  textColumn("City", ({ city }) => city, { width: 100, grows: false }),
   codeColumn("GSTIN", ({ gstin }) => gstin, { width: 136 }),
   { header: "Status", width: 96, cell: ({ status }) => <ClientStatusBadge status={status} /> },
   dateColumn("Created", ({ creationDate }) => creationDate),
