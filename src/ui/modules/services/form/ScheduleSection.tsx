@@ -7,7 +7,7 @@ import { fieldLook } from "@/ui/kit/field";
 import type { PeriodDays, SchedulePeriod } from "@/ui/modules/services/rules/schedule";
 import { type DayName, ScheduleTable } from "@/ui/modules/services/ScheduleTable";
 import type { usePageForm } from "@/ui/records/useRecordForm";
-import { dayIn, type serviceFormFields, timingIn } from "./serviceForm";
+import { dayIn, likeTheFirst, type serviceFormFields, timingIn } from "./serviceForm";
 
 const TIMINGS: { value: ServiceDueTiming; title: string; body: string; example: string }[] = [
   {
@@ -47,13 +47,11 @@ export function ScheduleSection({
 
   const type = (period: SchedulePeriod, name: DayName, typed: string) =>
     set(({ days }) => ({
-      days: { ...days, [period.key]: { ...overrides.get(period.key), [name]: dayIn(typed) } },
+      days: {
+        ...days,
+        [period.key]: { ...(days[period.key] ?? overrides.get(period.key)), [name]: dayIn(typed) },
+      },
     }));
-
-  function applyFirstToAll() {
-    const { startDay, targetDueDay, endDay } = shown(periods[0]);
-    set({ days: Object.fromEntries(periods.map(({ key }) => [key, { startDay, targetDueDay, endDay }])) });
-  }
 
   return (
     <section className="self-start overflow-clip rounded-card border border-faint bg-card pt-3 pb-1 shadow-card min-[1360px]:col-start-2 min-[1360px]:row-span-3 min-[1360px]:row-start-1">
@@ -78,6 +76,7 @@ export function ScheduleSection({
             >
               <input
                 type="radio"
+                name="dueTiming"
                 className="size-4 appearance-none rounded-full border-[1.5px] border-input bg-card outline-none checked:border-5 checked:border-brand"
                 checked={dueTiming === value}
                 onChange={() => set({ dueTiming: value })}
@@ -90,7 +89,11 @@ export function ScheduleSection({
         </div>
         <div className="flex items-center justify-between py-2.5 text-small text-subtle">
           Each period can be configured independently
-          <Button size="sm" disabled={periods.length === 0 || !!instead} onClick={applyFirstToAll}>
+          <Button
+            size="sm"
+            disabled={periods.length === 0 || !!instead}
+            onClick={() => set(likeTheFirst(values, periods, overrides))}
+          >
             Apply first row to all
           </Button>
         </div>

@@ -41,9 +41,10 @@ import {
 } from "./serviceForm";
 
 const ONE_TIME = "-";
-const FREQUENCIES = namedOptions(serviceFrequencies).map((option) =>
-  option.value === ONE_TIME ? { ...option, label: "One-Time" } : option,
-);
+const FREQUENCIES = [
+  { value: ONE_TIME, label: "One-Time" },
+  ...namedOptions(serviceFrequencies.filter((frequency) => frequency !== ONE_TIME)),
+];
 
 /** Adds a service to the catalogue or, with an id, edits that one. */
 export function ServiceAddView({ serviceId }: { serviceId?: string }) {
@@ -69,7 +70,7 @@ function ServiceForm({ service }: { service?: Service }) {
   const addExemption = useMasterDataAdd("service_exemption_reasons", "exemption reason");
 
   const overrides = overridesOf(schedule.data, values.days);
-  const periods = periodsOf(values, service, overrides, localTodayIso());
+  const periods = periodsOf(values, overrides, localTodayIso());
 
   async function store() {
     // A new one may be stored already: then only its schedule was refused.
@@ -222,7 +223,7 @@ function ServiceForm({ service }: { service?: Service }) {
           </EditorSection>
         </div>
 
-        <aside className="grid shrink-0 gap-3 px-4 pt-1 text-subtle min-[1360px]:grid-cols-[minmax(0,1fr)_776px] min-[1360px]:gap-x-4">
+        <aside className="grid shrink-0 gap-3 pt-1 text-subtle min-[1360px]:grid-cols-[minmax(0,1fr)_776px] min-[1360px]:gap-x-4">
           <Later title="Service Checklist">
             No checklist items yet — add them from the service detail page after saving.
           </Later>
@@ -249,7 +250,12 @@ interface EditorSectionProps {
 }
 
 const EditorSection = ({ title, className, children }: EditorSectionProps) => (
-  <section className={cn("rounded-card border border-faint bg-card px-4 pt-3 pb-3.5", className)}>
+  <section
+    className={cn(
+      "rounded-card border border-faint bg-card px-4 pt-3 pb-3.5 min-[1360px]:col-start-1",
+      className,
+    )}
+  >
     <h2 className="mb-2 font-bold text-heading text-primary">{title}</h2>
     {children}
   </section>
@@ -275,6 +281,7 @@ const RecurringSwitch = ({ value, onValueChange }: RecurringSwitchProps) => (
         >
           <input
             type="radio"
+            name="isRecurring"
             className="absolute inset-0 appearance-none outline-none"
             checked={value === answer}
             onChange={() => onValueChange(answer)}
@@ -287,7 +294,7 @@ const RecurringSwitch = ({ value, onValueChange }: RecurringSwitchProps) => (
 );
 
 const Later = ({ title, children }: { title: string; children: ReactNode }) => (
-  <section>
+  <section className="px-4">
     <h2 className="font-bold text-heading text-primary">{title}</h2>
     <p>{children}</p>
   </section>

@@ -5,6 +5,7 @@ import {
   changesSince,
   dayIn,
   heldOf,
+  likeTheFirst,
   newServiceIn,
   overridesOf,
   periodsOf,
@@ -50,12 +51,17 @@ test("an update sends what the user changed, and one-time work has no terms of r
     category: "TDS/TCS",
     frequency: "-",
     isRecurring: false,
+    targetDueDay: 5,
     fee: 1500,
   });
 });
 
 test("only periods that the user touched are saved, and a day that he emptied is the service's again", () => {
-  const days = { "2026-05": { targetDueDay: 9 }, "2026-06": {}, "2025-05": { startDay: 3 } };
+  const days = {
+    "2026-05": { targetDueDay: 9 },
+    "2026-06": { targetDueDay: null },
+    "2025-05": { startDay: 3 },
+  };
   const touched = { ...form, days };
   const overrides = overridesOf(
     [
@@ -64,7 +70,7 @@ test("only periods that the user touched are saved, and a day that he emptied is
     ],
     days,
   );
-  const periods = periodsOf(touched, stored, overrides, TODAY);
+  const periods = periodsOf(touched, overrides, TODAY);
   expect(periods.slice(0, 3).map(({ targetDate }) => targetDate)).toEqual([
     "2026-04-20",
     "2026-05-09",
@@ -74,9 +80,26 @@ test("only periods that the user touched are saved, and a day that he emptied is
     { periodKey: "2026-05", targetDueDay: 9 },
     { periodKey: "2026-06" },
   ]);
-  expect(periodsOf({ ...form, isRecurring: false }, stored, overrides, TODAY)).toEqual([]);
+  expect(periodsOf({ ...form, isRecurring: false }, overrides, TODAY)).toEqual([]);
+});
+
+test("all periods take the first one's days, and lose what was emptied there", () => {
+  const applied = (days: typeof form.days) => {
+    const touched = { ...form, days };
+    const overrides = overridesOf([{ periodKey: "2026-07", targetDueDay: 21 }], days);
+    const next = { ...touched, ...likeTheFirst(touched, periodsOf(touched, overrides, TODAY), overrides) };
+    const periods = periodsOf(next, overridesOf([], next.days), TODAY);
+    return [changesSince(before, next), new Set(periods.map(({ targetDueDay }) => targetDueDay))];
+  };
+  expect(applied({})).toEqual([{}, new Set([5])]);
+  // What nobody typed is still the service's, what somebody emptied isn't.
+  expect(applied({ "2026-04": { endDay: 9 } })).toEqual([{}, new Set([5])]);
+  expect(applied({ "2026-04": { targetDueDay: null } })).toEqual([
+    { targetDueDay: null },
+    new Set([undefined]),
+  ]);
 });
 
 test("a typed day is one that a month has", () => {
-  expect(["7", "0", "45", "a3", "x", ""].map(dayIn)).toEqual([7, 1, 31, 3, undefined, undefined]);
+  expect(["7", "0", "45", "a3", "x", ""].map(dayIn)).toEqual([7, 1, 31, 3, null, null]);
 });
