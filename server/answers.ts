@@ -3,6 +3,7 @@ import type { Clock } from "./clock";
 import type { Firm } from "./firm";
 import type { GstDatabase } from "./gstDatabase";
 import type { Live } from "./live";
+import type { Message } from "./outbox";
 import type { Right, Rights } from "./rights";
 import type { StartSettings } from "./startSettings";
 import type { Store } from "./store";
@@ -17,8 +18,7 @@ export interface Desk {
   settings: StartSettings;
   vault: Vault;
   live: Live;
-  /** Brings a text to an e-mail address or a mobile number. */
-  send: (message: { to: string; subject: string; text: string }) => void;
+  send: (message: Message) => void;
   /** The GST database that a firm may ask, while it is connected to one. */
   gstDatabaseOf: (firmId: string) => GstDatabase | undefined;
 }

@@ -15,6 +15,12 @@ import { serviceCategories } from "./areas/serviceCategories";
 import { services } from "./areas/services";
 import { settings } from "./areas/settings";
 import { sync } from "./areas/sync";
+import { taskAttachments } from "./areas/taskAttachments";
+import { taskChecklistItems } from "./areas/taskChecklistItems";
+import { taskComments } from "./areas/taskComments";
+import { taskDocumentRequests } from "./areas/taskDocumentRequests";
+import { taskExpenses } from "./areas/taskExpenses";
+import { taskFeedback } from "./areas/taskFeedback";
 import { tasks } from "./areas/tasks";
 import { team } from "./areas/team";
 import { vault } from "./areas/vault";
@@ -37,6 +43,12 @@ export const areas: Record<string, Answer | undefined> = {
   ...services,
   ...settings,
   ...sync,
+  ...taskAttachments,
+  ...taskChecklistItems,
+  ...taskComments,
+  ...taskDocumentRequests,
+  ...taskExpenses,
+  ...taskFeedback,
   ...tasks,
   ...team,
   ...vault,

@@ -40,6 +40,12 @@ interface Told {
 }
 
 const tableOf = (name: TableName): AnyTable => tables[name];
+/** What others show for a record. */
+const nameOf = (table: TableName, record: object | undefined) =>
+  tableOf(table)
+    .name.map((field) => record?.[field as never])
+    .filter(Boolean)
+    .join(" ");
 const nounOf = (name: TableName) => tableOf(name).noun ?? "record";
 /** The ids in a field that names one record, several or none. */
 const idsIn = (record: object | undefined, field: string): string[] => {
@@ -138,6 +144,12 @@ export class Firm {
   names(table: TableName): ReadonlyMap<string, string> {
     this.#see(table);
     return this.store.names(table, this.id);
+  }
+
+  /** What one record is called, also once it is deleted. Cheaper than all the names, when these aren't needed. */
+  nameOf(table: TableName, id: string): string {
+    this.#see(table);
+    return nameOf(table, this.store.readOne(table, this.id, id, undefined, "deleted too"));
   }
 
   /** Ids with what else others show of them: a client's code, a service's category. */
@@ -270,8 +282,8 @@ export class Firm {
     const record = this.need(table, id);
     const condition = belonging(table, this.reach.covers);
     if (condition && !this.store.readOne(table, this.id, id, condition)) {
-      const name = this.names(table).get(record.id);
-      throw new Refusal("forbidden", `You may see ${name || `this ${nounOf(table)}`}, but not change it.`);
+      const called = nameOf(table, record) || `this ${nounOf(table)}`;
+      throw new Refusal("forbidden", `You may see ${called}, but not change it.`);
     }
     return record;
   }
@@ -303,12 +315,12 @@ export class Firm {
 
   /** "added the contact Meera Pillai to Asha Traders", "deleted the note of Asha Traders". */
   #sentence(did: string, joint: string, table: TableName, record: object & { id: string }): string {
-    const { noun, name, of } = tableOf(table);
-    const names = name.map((field) => record[field as never]).filter(Boolean);
-    const above = Object.entries(of).flatMap(([field, parent]) =>
-      idsIn(record, field).flatMap((id) => this.names(parent as TableName).get(id) || []),
-    );
-    return [did, "the", noun, ...names, ...(above.length > 0 ? [joint, above.join(" and ")] : [])].join(" ");
+    const { noun, of } = tableOf(table);
+    const above = Object.entries(of)
+      .flatMap(([field, parent]) => idsIn(record, field).map((id) => this.nameOf(parent as TableName, id)))
+      .filter(Boolean);
+    const place = above.length > 0 && `${joint} ${above.join(" and ")}`;
+    return [did, "the", noun, nameOf(table, record), place].filter(Boolean).join(" ");
   }
 
   /** The record whose sight decides who sees this one: itself, or what it lies under. */

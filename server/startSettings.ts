@@ -8,6 +8,8 @@ export interface StartSettings {
   clock?: string;
   /** Who reviews the firms that sign up. Without it nobody can. */
   platformAdministrator?: string;
+  /** Where clients hand in their documents. */
+  portalAddress: string;
   /** How many sign-in codes a device may ask for in ten minutes. Twice as many may stay unanswered in a day. */
   codesInTenMinutes: number;
   accessTokenSeconds: number;
@@ -19,6 +21,7 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
     dataFolder: env.KAVLO_DATA ?? join(process.cwd(), ".local", "server"),
     clock: env.KAVLO_CLOCK,
     platformAdministrator: env.KAVLO_PLATFORM_ADMINISTRATOR,
+    portalAddress: env.KAVLO_PORTAL_URL ?? "https://portal.kavlo.example",
     codesInTenMinutes: Number(env.KAVLO_CODES_IN_TEN_MINUTES ?? 5),
     accessTokenSeconds: Number(env.KAVLO_ACCESS_TOKEN_SECONDS ?? 15 * 60),
   };

@@ -162,9 +162,11 @@ export class Store {
     firm: string,
     id: string,
     among?: Condition,
+    which: "there" | "deleted too" = "there",
   ): RecordOf<N> | undefined {
+    const isThere = which === "there" ? "AND deleted = 0" : "";
     const row = this.sql(
-      `SELECT data FROM "${name}" WHERE id = ? AND firm = ? AND deleted = 0 ${among ? `AND ${among.sql}` : ""}`,
+      `SELECT data FROM "${name}" WHERE id = ? AND firm = ? ${isThere} ${among ? `AND ${among.sql}` : ""}`,
     ).get(id, firm, ...(among?.values ?? [])) as { data: string } | undefined;
     return row && JSON.parse(row.data);
   }

@@ -136,7 +136,7 @@ export function tellAssigned(
   for (const [userId, tasks] of byPerson) {
     const [{ id: taskId, name: title, clientId }] = tasks;
     const others = tasks.length - 1;
-    const first = `${title} for ${firm.names("clients").get(clientId)}`;
+    const first = `${title} for ${firm.nameOf("clients", clientId)}`;
     live.notify([userId], {
       kind: "task.assigned",
       title: others > 0 ? `${tasks.length} tasks assigned to you` : "Task assigned to you",

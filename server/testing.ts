@@ -47,6 +47,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
         port,
         dataFolder,
         platformAdministrator: ADMINISTRATOR,
+        portalAddress: "https://portal.kavlo.example",
         codesInTenMinutes: 5,
         accessTokenSeconds: 900,
         ...settings,

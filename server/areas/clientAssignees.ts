@@ -57,7 +57,7 @@ export const clientAssignees = answers<typeof clientAssigneeOperations>({
     right: "clients:edit",
     run: ({ firm }, { id }) => {
       const { clientId, userId, role } = firm.need("clientAssignees", id);
-      const [member, client] = [firm.names("staff").get(userId), firm.names("clients").get(clientId)];
+      const [member, client] = [firm.nameOf("staff", userId), firm.nameOf("clients", clientId)];
       firm.remove("clientAssignees", id, { summary: `took ${member} off ${client} as ${role}` });
       return {};
     },

@@ -57,7 +57,7 @@ export const clientServiceEnrollments = answers<typeof clientServiceEnrollmentOp
         activeFrom: from && firstOf(from),
       };
       const did = enabled === (known?.enabled ?? false) ? "changed" : `switched ${enabled ? "on" : "off"}`;
-      const summary = `${did} ${service.name} for ${firm.names("clients").get(clientId)}`;
+      const summary = `${did} ${service.name} for ${firm.nameOf("clients", clientId)}`;
       const enrollment = known
         ? firm.edit("clientServiceEnrollments", known.id, changes, { summary })
         : firm.add("clientServiceEnrollments", { ...changes, clientId, serviceId }, { summary });

@@ -1,6 +1,8 @@
 import { answers, type MemberRequest } from "@server/answers";
 import { checkDays } from "@server/clock";
 import type { Firm } from "@server/firm";
+import { settingOf } from "@server/firms";
+import { Refusal } from "@server/refusal";
 import type { TaskRecord } from "@server/tables/tasks";
 import {
   addDueTasks,
@@ -56,6 +58,15 @@ function tellNewPeople({ live, firm, caller }: MemberRequest, tasks: TaskRecord[
   const known = new Set([caller.id, ...(before ? peopleOf(before) : [])]);
   const given = tasks.map((task) => ({ task, to: [...peopleOf(task)].filter((id) => !known.has(id)) }));
   tellAssigned(live, firm, given);
+}
+
+/** A firm may want nothing completed that still has something to tick. */
+function checkChecklist(firm: Firm, taskId: string): void {
+  if (settingOf(firm, "access_controls").taskCompletionRestriction !== "compliance") return;
+  const open = firm.list("taskChecklistItems", { taskId }).filter(({ completed }) => !completed);
+  if (open.length === 0) return;
+  const what = open.length > 1 ? `${open.length} items of the checklist are` : `"${open[0].title}" is`;
+  throw new Refusal("conflict", `${what} still open. Tick the whole checklist before you complete the task.`);
 }
 
 export const tasks = answers<typeof taskOperations>({
@@ -118,6 +129,7 @@ export const tasks = answers<typeof taskOperations>({
     right: "task:edit",
     run: ({ firm }, { id, status }) => {
       const { name } = firm.need("tasks", id);
+      if (status === "Completed") checkChecklist(firm, id);
       const told = { happened: "statusChanged", summary: `moved the task ${name} to ${status}` };
       return describe(firm, firm.edit("tasks", id, { status }, told));
     },

@@ -10,6 +10,7 @@ import { fillEnrollments } from "./enrollments";
 import { fillNotices } from "./notices";
 import { fillServices } from "./services";
 import { fillStaff, OWNER } from "./staff";
+import { fillTaskRecords } from "./taskRecords";
 import { fillTasks } from "./tasks";
 
 /** What fills the demo firm's tables: its people, and the days around today. */
@@ -33,6 +34,7 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "services", fill: fillServices },
   { table: "clientServiceEnrollments", fill: fillEnrollments },
   { table: "tasks", fill: fillTasks },
+  { table: "taskChecklistItems", fill: fillTaskRecords },
   { table: "notices", fill: fillNotices },
   { table: "conversations", fill: fillConversations },
 ];

@@ -1,3 +1,9 @@
+import { taskAttachmentSchema } from "@/contract/taskAttachments";
+import { taskChecklistItemSchema } from "@/contract/taskChecklistItems";
+import { taskCommentSchema } from "@/contract/taskComments";
+import { type TaskDocumentRequest, taskDocumentRequestSchema } from "@/contract/taskDocumentRequests";
+import { type TaskExpense, taskExpenseSchema } from "@/contract/taskExpenses";
+import { type TaskFeedback, taskFeedbackSchema } from "@/contract/taskFeedback";
 import { type Task, taskSchema } from "@/contract/tasks";
 import { shownAs, table } from "./table";
 
@@ -16,6 +22,14 @@ export interface TaskRecord extends Omit<Task, Joined> {
   reviewerIds: string[];
 }
 
+export interface DocumentRequestRecord extends TaskDocumentRequest {
+  /** Its place in the list. */
+  sortOrder: number;
+}
+
+type ExpenseRecord = Omit<TaskExpense, "employeeName" | "attachmentCount">;
+type FeedbackRecord = Omit<TaskFeedback, "employeeName">;
+
 export const taskTables = {
   tasks: table(shownAs<TaskRecord>(taskSchema), {
     of: { clientId: "clients" },
@@ -31,5 +45,48 @@ export const taskTables = {
     lists: ["assigneeIds", "reviewerIds"],
     order: "createdAt",
     resource: "tasks",
+  }),
+  taskChecklistItems: table(taskChecklistItemSchema, {
+    of: { taskId: "tasks" },
+    noun: "checklist item",
+    name: "title",
+    order: "sortOrder",
+    resource: "task-checklist-items",
+  }),
+  taskDocumentRequests: table(shownAs<DocumentRequestRecord>(taskDocumentRequestSchema), {
+    of: { taskId: "tasks" },
+    noun: "document request",
+    name: "name",
+    order: "sortOrder",
+    resource: "task-document-requests",
+  }),
+  taskComments: table(taskCommentSchema, {
+    of: { taskId: "tasks" },
+    noun: "comment",
+    order: "-createdAt",
+    resource: "task-comments",
+  }),
+  taskExpenses: table(shownAs<ExpenseRecord>(taskExpenseSchema), {
+    of: { taskId: "tasks" },
+    refers: { employeeId: "staff" },
+    noun: "expense",
+    name: "particulars",
+    order: "-createdAt",
+    resource: "task-expenses",
+  }),
+  /** The record of a file has the file's id. */
+  taskAttachments: table(taskAttachmentSchema, {
+    of: { taskId: "tasks", expenseId: "taskExpenses" },
+    noun: "file",
+    name: "originalName",
+    order: "-createdAt",
+    resource: "task-attachments",
+  }),
+  taskFeedback: table(shownAs<FeedbackRecord>(taskFeedbackSchema), {
+    of: { taskId: "tasks" },
+    refers: { employeeId: "staff" },
+    noun: "feedback",
+    order: "createdAt",
+    resource: "task-feedback",
   }),
 };

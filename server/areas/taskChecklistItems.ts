@@ -1,0 +1,48 @@
+import { answers } from "@server/answers";
+import type { Firm } from "@server/firm";
+import type { TaskChecklistItem, taskChecklistItemOperations } from "@/contract/taskChecklistItems";
+
+const checklistOf = (firm: Firm, taskId: string) => {
+  firm.need("tasks", taskId);
+  return firm.list("taskChecklistItems", { taskId });
+};
+
+function mark(firm: Firm, { id, taskId, title }: TaskChecklistItem, completed: boolean) {
+  const summary = `${completed ? "ticked" : "unticked"} ${title} on the checklist of ${firm.nameOf("tasks", taskId)}`;
+  return firm.edit("taskChecklistItems", id, { completed }, { summary });
+}
+
+export const taskChecklistItems = answers<typeof taskChecklistItemOperations>({
+  "taskChecklistItems.list": {
+    right: "task:view",
+    run: ({ firm }, { taskId }) => ({ items: checklistOf(firm, taskId) }),
+  },
+  "taskChecklistItems.create": {
+    right: "task:edit",
+    run: ({ firm }, { taskId, title }) => {
+      const sortOrder = (checklistOf(firm, taskId).at(-1)?.sortOrder ?? 0) + 1;
+      return firm.add("taskChecklistItems", { taskId, title, completed: false, sortOrder });
+    },
+  },
+  "taskChecklistItems.update": {
+    right: "task:edit",
+    run: ({ firm }, { id, title, completed }) => {
+      const item = firm.edit("taskChecklistItems", id, { title });
+      return completed === undefined ? item : mark(firm, item, completed);
+    },
+  },
+  "taskChecklistItems.markAll": {
+    right: "task:edit",
+    run: ({ firm }, { taskId, completed }) =>
+      firm.together(() => ({
+        items: checklistOf(firm, taskId).map((item) => mark(firm, item, completed)),
+      })),
+  },
+  "taskChecklistItems.delete": {
+    right: "task:edit",
+    run: ({ firm }, { id }) => {
+      firm.remove("taskChecklistItems", id);
+      return {};
+    },
+  },
+});

@@ -1,0 +1,55 @@
+import { answers } from "@server/answers";
+import { Refusal } from "@server/refusal";
+import { peopleOf } from "@server/tasks";
+import type { taskCommentOperations } from "@/contract/taskComments";
+
+/** Whoever sees a task may say something to it. */
+export const taskComments = answers<typeof taskCommentOperations>({
+  "taskComments.list": {
+    right: "task:view",
+    run: ({ firm }, { taskId }) => {
+      firm.need("tasks", taskId);
+      return { items: firm.list("taskComments", { taskId }) };
+    },
+  },
+  "taskComments.create": {
+    right: "task:view",
+    run: ({ firm, caller, live }, { taskId, body }) => {
+      const task = firm.need("tasks", taskId);
+      const { name: title } = task;
+      const comment = firm.add(
+        "taskComments",
+        { taskId, body, authorId: caller.id, pinned: false },
+        { summary: `commented on the task ${title}` },
+      );
+      live.notify(
+        [...peopleOf(task)].filter((id) => id !== caller.id),
+        {
+          kind: "task.comment",
+          title: `${caller.displayName} on ${title}`,
+          body,
+          target: { kind: "task", taskId, title },
+        },
+      );
+      return comment;
+    },
+  },
+  "taskComments.setPinned": {
+    right: "task:view",
+    run: ({ firm }, { id, pinned }) => {
+      const { taskId } = firm.need("taskComments", id);
+      const summary = `${pinned ? "pinned" : "unpinned"} a comment on the task ${firm.nameOf("tasks", taskId)}`;
+      return firm.edit("taskComments", id, { pinned }, { summary });
+    },
+  },
+  "taskComments.delete": {
+    right: "task:view",
+    run: ({ firm, caller }, { id }) => {
+      if (firm.need("taskComments", id).authorId !== caller.id) {
+        throw new Refusal("forbidden", "Only who wrote a comment can delete it.");
+      }
+      firm.remove("taskComments", id);
+      return {};
+    },
+  },
+});

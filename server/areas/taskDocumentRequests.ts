@@ -1,0 +1,68 @@
+import { answers } from "@server/answers";
+import type { Firm } from "@server/firm";
+import type { DocumentRequestRecord } from "@server/tables/tasks";
+import type { TaskDocumentRequest, taskDocumentRequestOperations } from "@/contract/taskDocumentRequests";
+
+const describe = ({ sortOrder, ...request }: DocumentRequestRecord): TaskDocumentRequest => request;
+
+const requestsOf = (firm: Firm, taskId: string) => {
+  firm.need("tasks", taskId);
+  return firm.list("taskDocumentRequests", { taskId });
+};
+
+function mark(firm: Firm, { id, name }: DocumentRequestRecord, received: boolean) {
+  const summary = `marked the document ${name} as ${received ? "received" : "awaited"}`;
+  return describe(firm.edit("taskDocumentRequests", id, { received }, { summary }));
+}
+
+export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations>({
+  "taskDocumentRequests.list": {
+    right: "task:view",
+    run: ({ firm }, { taskId }) => ({ items: requestsOf(firm, taskId).map(describe) }),
+  },
+  "taskDocumentRequests.create": {
+    right: "task:edit",
+    run: ({ firm }, { taskId, items }) =>
+      firm.together(() => {
+        const last = requestsOf(firm, taskId).at(-1)?.sortOrder ?? 0;
+        const added = items.map((item, index) =>
+          firm.add("taskDocumentRequests", { ...item, taskId, received: false, sortOrder: last + index + 1 }),
+        );
+        return { items: added.map(describe) };
+      }),
+  },
+  "taskDocumentRequests.update": {
+    right: "task:edit",
+    run: ({ firm }, { id, received }) => {
+      const request = firm.need("taskDocumentRequests", id);
+      return received === undefined ? describe(request) : mark(firm, request, received);
+    },
+  },
+  "taskDocumentRequests.markAll": {
+    right: "task:edit",
+    run: ({ firm }, { taskId, received }) =>
+      firm.together(() => ({
+        items: requestsOf(firm, taskId).map((request) => mark(firm, request, received)),
+      })),
+  },
+  "taskDocumentRequests.delete": {
+    right: "task:edit",
+    run: ({ firm }, { id }) => {
+      firm.remove("taskDocumentRequests", id);
+      return {};
+    },
+  },
+  "taskDocumentRequests.sendEmail": {
+    right: "task:edit",
+    run: ({ firm, send, settings }, { taskId, to, subject, body }) => {
+      const task = firm.need("tasks", taskId);
+      const button = { label: "Submit documents", address: settings.portalAddress };
+      send({ to: to.join(", "), subject, text: body, button });
+      firm.log("tasks", task, {
+        happened: "documentsRequested",
+        summary: `asked the client by mail for the documents of the task ${task.name}`,
+      });
+      return { sent: true };
+    },
+  },
+});

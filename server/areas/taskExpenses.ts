@@ -1,0 +1,58 @@
+import { answers } from "@server/answers";
+import { checkDays } from "@server/clock";
+import type { Firm } from "@server/firm";
+import { needEither } from "@server/rights";
+import type { RecordOf } from "@server/tables";
+import type { TaskExpense, taskExpenseOperations } from "@/contract/taskExpenses";
+
+/** Adds to expenses who paid, and how many receipts there are. */
+function describe(firm: Firm, expenses: RecordOf<"taskExpenses">[]): TaskExpense[] {
+  const staff = firm.names("staff");
+  const receipts = firm.list("taskAttachments", { expenseId: new Set(expenses.map(({ id }) => id)) });
+  return expenses.map((expense) => ({
+    ...expense,
+    employeeName: staff.get(expense.employeeId ?? ""),
+    attachmentCount: receipts.filter(({ expenseId }) => expenseId === expense.id).length,
+  }));
+}
+
+const toPaisa = (rupees: number) => Math.round(rupees * 100) / 100;
+
+export const taskExpenses = answers<typeof taskExpenseOperations>({
+  "taskExpenses.list": {
+    right: "task:view",
+    run: ({ firm }, { taskId }) => {
+      const { serviceId = "" } = firm.need("tasks", taskId);
+      const expenses = firm.list("taskExpenses", { taskId });
+      const spent = expenses.filter(({ status }) => status !== "Rejected").map(({ amount }) => amount);
+      return {
+        items: describe(firm, expenses),
+        budgetAmount: firm.details("services", "maxBudget").get(serviceId)?.maxBudget ?? 0,
+        actualAmount: toPaisa(spent.reduce((sum, amount) => sum + amount, 0)),
+      };
+    },
+  },
+  "taskExpenses.create": {
+    right: "task:edit",
+    run: ({ firm }, fields) => {
+      checkDays({ expenseDate: fields.expenseDate });
+      const expense = firm.add("taskExpenses", { ...fields, status: "Pending", paid: false });
+      return describe(firm, [expense])[0];
+    },
+  },
+  "taskExpenses.update": {
+    right: "task:edit",
+    run: (request, { id, status, paid }) => {
+      const { firm } = request;
+      if (status) needEither(request, "task:approve");
+      return describe(firm, [firm.edit("taskExpenses", id, { status, paid })])[0];
+    },
+  },
+  "taskExpenses.delete": {
+    right: "task:edit",
+    run: ({ firm }, { id }) => {
+      firm.remove("taskExpenses", id);
+      return {};
+    },
+  },
+});

@@ -1,0 +1,34 @@
+import { answers } from "@server/answers";
+import type { Firm } from "@server/firm";
+import type { RecordOf } from "@server/tables";
+import type { TaskFeedback, taskFeedbackOperations } from "@/contract/taskFeedback";
+
+const describe = (firm: Firm, feedback: RecordOf<"taskFeedback">): TaskFeedback => ({
+  ...feedback,
+  employeeName: firm.names("staff").get(feedback.employeeId),
+});
+
+export const taskFeedback = answers<typeof taskFeedbackOperations>({
+  "taskFeedback.list": {
+    right: "task:view",
+    run: ({ firm }, { taskId }) => {
+      firm.need("tasks", taskId);
+      return { items: firm.list("taskFeedback", { taskId }).map((feedback) => describe(firm, feedback)) };
+    },
+  },
+  "taskFeedback.upsert": {
+    right: "task:edit",
+    run: ({ firm }, { taskId, employeeId, role, rating, feedback = null }) => {
+      const known = firm
+        .list("taskFeedback", { taskId })
+        .find((each) => each.employeeId === employeeId && each.role === role);
+      const told = {
+        summary: `rated the work of ${firm.nameOf("staff", employeeId)} on the task ${firm.nameOf("tasks", taskId)}`,
+      };
+      const saved = known
+        ? firm.edit("taskFeedback", known.id, { rating, feedback }, told)
+        : firm.add("taskFeedback", { taskId, employeeId, role, rating, feedback }, told);
+      return describe(firm, saved);
+    },
+  },
+});

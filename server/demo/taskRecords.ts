@@ -1,0 +1,141 @@
+import { randomUUID } from "node:crypto";
+import type { Demo } from "./demoFirm";
+import { OWNER } from "./staff";
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+interface Habits {
+  steps: string[];
+  documents: string[];
+}
+const OTHER: Habits = {
+  steps: ["Collect the papers", "Prepare the draft", "Review", "Get the client's approval"],
+  documents: ["Identity proof", "Signed authority letter"],
+};
+/** How work goes, by its category. */
+const HABITS: Record<string, Habits> = {
+  GST: {
+    steps: [
+      "Collect the sales and purchase registers",
+      "Match the purchases with GSTR-2B",
+      "Work out the liability",
+      "Get the client's approval",
+      "Pay the challan and file",
+    ],
+    documents: ["Sales register", "Purchase register", "Credit notes of the month"],
+  },
+  "TDS/TCS": {
+    steps: ["Collect the challans", "Check the PANs", "Match with the books", "Validate and file"],
+    documents: ["Ledger of payments to contractors", "Paid challans"],
+  },
+  Audit: {
+    steps: [
+      "Send the engagement letter",
+      "Vouch the ledgers",
+      "Ask the banks for confirmations",
+      "Verify the stock",
+      "Draft the report",
+    ],
+    documents: ["Trial balance", "Bank statements", "Fixed asset register", "Stock sheets"],
+  },
+};
+
+const COMMENTS = [
+  "The client promised the missing invoices for tomorrow.",
+  "Two suppliers haven't filed yet, so their credit is missing. I have written to them.",
+  "Draft is ready. Please look at the reverse charge entries.",
+  "Looks good. Two entries sit in the wrong month, see my notes in the working file.",
+  "Called the accountant. He sends the bank statement today.",
+  "The portal was down in the evening, I will file first thing in the morning.",
+  "Approved by the client on the phone.",
+];
+
+const EXPENSES: [particulars: string, amount: number][] = [
+  ["Travel", 640],
+  ["Government Fees", 1200],
+  ["Courier", 180],
+  ["Stamp Duty", 500],
+  ["Printing & Stationery", 260],
+];
+
+/** One client's page is filled to the last line. */
+const SHOWCASE = "Aarohan Textiles Private Limited";
+
+/** What has gathered on the tasks of these weeks: checklists, talk, papers, costs. */
+export function fillTaskRecords({ records, day, at, member }: Demo): void {
+  const services = new Map(records.list("services").map(({ id, category }) => [id, category]));
+  const daysTo = (date: string) => Math.round((Date.parse(date) - Date.parse(day(0))) / DAY_MS);
+  const yesterday = at(-1, "18:10");
+  const current = records.list("tasks").filter(({ targetDate = "" }) => Math.abs(daysTo(targetDate)) < 21);
+
+  for (const [number, task] of current.entries()) {
+    const { id: taskId, status, createdAt, assigneeIds, reviewerIds } = task;
+    const { steps, documents } = HABITS[services.get(task.serviceId ?? "") ?? ""] ?? OTHER;
+    const [worker = member(OWNER.name).id] = assigneeIds;
+    const [reviewer = worker] = reviewerIds;
+    const isShown = records.nameOf("clients", task.clientId) === SHOWCASE;
+    const isOneIn = (many: number) => isShown || number % many === 0;
+    /** So many days after the work began, but not in the days to come. */
+    const after = (days: number) =>
+      [new Date(Date.parse(createdAt) + days * DAY_MS).toISOString(), yesterday].sort()[0];
+    const record = (days: number) => ({
+      id: randomUUID(),
+      taskId,
+      createdAt: after(days),
+      updatedAt: after(days),
+    });
+
+    const isDone = status === "Completed";
+    const ticked = isDone ? steps.length : status === "Pending" ? 0 : 1 + (number % (steps.length - 1));
+    for (const [index, title] of steps.entries()) {
+      const item = { ...record(0), title, completed: index < ticked, sortOrder: index + 1 };
+      records.write("taskChecklistItems", item);
+    }
+    if (isOneIn(4)) {
+      for (const [index, name] of documents.entries()) {
+        const request = { ...record(0), name, received: isDone || index === 0, sortOrder: index + 1 };
+        records.write("taskDocumentRequests", request);
+      }
+    }
+    if (isOneIn(3)) {
+      for (const [index, authorId] of [worker, reviewer].entries()) {
+        const { updatedAt, ...comment } = record(index + 1);
+        const body = COMMENTS[(number + index * 3) % COMMENTS.length];
+        records.write("taskComments", { ...comment, authorId, body, pinned: isOneIn(15) && index === 0 });
+      }
+    }
+    const attach = (fileName: string, mimeType: string, text: string, expenseId?: string) => {
+      const file = records.files.keep({
+        fileName,
+        mimeType,
+        base64Data: Buffer.from(text).toString("base64"),
+      });
+      records.write("taskAttachments", { ...file, taskId, expenseId, createdAt: after(2) });
+    };
+    if (isOneIn(5)) attach("Working paper.csv", "text/csv", `Step,Done\n${steps.join(",yes\n")},yes\n`);
+    if (isOneIn(6)) {
+      const [particulars, amount] = EXPENSES[number % EXPENSES.length];
+      const expense = records.write("taskExpenses", {
+        ...record(2),
+        particulars,
+        amount,
+        transactionType: number % 4 === 0 ? "Non-Billable" : "Billable to Client",
+        expenseDate: after(2).slice(0, 10),
+        paymentType: "UPI",
+        incurredBy: "Employee",
+        employeeId: worker,
+        status: isDone ? "Approved" : "Pending",
+        paid: isDone,
+      });
+      attach("Receipt.txt", "text/plain", `${particulars}: Rs. ${amount}\n`, expense.id);
+    }
+    if (isDone && isOneIn(7)) {
+      const rating = {
+        role: "Assignee",
+        rating: 3 + (number % 3),
+        feedback: "Clean papers, filed in time.",
+      } as const;
+      records.write("taskFeedback", { ...record(5), employeeId: worker, ...rating });
+    }
+  }
+}
