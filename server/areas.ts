@@ -23,6 +23,7 @@ import { taskExpenses } from "./areas/taskExpenses";
 import { taskFeedback } from "./areas/taskFeedback";
 import { tasks } from "./areas/tasks";
 import { team } from "./areas/team";
+import { timesheet } from "./areas/timesheet";
 import { vault } from "./areas/vault";
 
 /** The answers of every area that is built, by operation. */
@@ -51,5 +52,6 @@ export const areas: Record<string, Answer | undefined> = {
   ...taskFeedback,
   ...tasks,
   ...team,
+  ...timesheet,
   ...vault,
 };

@@ -28,6 +28,12 @@ export function clockOver(milliseconds: () => number): Clock {
   };
 }
 
+/** What the clocks in India show at an instant: "2027-01-05" and "15:00". */
+export function inIndia(instant: string): { day: string; time: string } {
+  const shown = new Date(Date.parse(instant) + INDIA_AHEAD_MS).toISOString();
+  return { day: shown.slice(0, 10), time: shown.slice(11, 16) };
+}
+
 /** Refuses what stands in place of a day and is none. Lists would sort by it, and screens show it as it is. */
 export function checkDays(fields: Record<string, string | undefined>): void {
   for (const [name, day] of Object.entries(fields)) {

@@ -7,6 +7,8 @@ import { closeToOthers } from "./dataFolder";
 import { settleFirms } from "./firms";
 import { buildHttp } from "./http";
 import { normalEmail } from "./identifiers";
+import { complianceTasks } from "./jobs/complianceTasks";
+import { startDailyJobs } from "./jobs/daily";
 import { Live } from "./live";
 import { sendToOutbox } from "./outbox";
 import type { StartSettings } from "./startSettings";
@@ -43,7 +45,9 @@ export async function startServer(
   const http = buildHttp(desk, areas);
   live.open(http.server, desk);
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });
+  const endJobs = startDailyJobs(desk, [complianceTasks]);
   const close = async () => {
+    endJobs();
     live.close();
     await http.close();
     store.close();

@@ -8,6 +8,7 @@ import { syncTables } from "./tables/sync";
 import type { Table } from "./tables/table";
 import { taskTables } from "./tables/tasks";
 import { teamTables } from "./tables/team";
+import { timesheetTables } from "./tables/timesheet";
 
 const all = {
   ...platformTables,
@@ -16,6 +17,7 @@ const all = {
   ...clientTables,
   ...serviceTables,
   ...taskTables,
+  ...timesheetTables,
   ...noticeTables,
   ...chatTables,
   ...syncTables,

@@ -95,16 +95,16 @@ export function addPeriodTask(
   });
 }
 
-/** What tells one period's task of a client from another's. */
-export const periodOf = ({ serviceId, periodKey }: Pick<TaskRecord, "serviceId" | "periodKey">) =>
-  `${serviceId} ${periodKey}`;
+/** What tells one period's task from all others. */
+export const periodOf = (task: Pick<TaskRecord, "clientId" | "serviceId" | "periodKey">): string =>
+  `${task.clientId} ${task.serviceId} ${task.periodKey}`;
 
-/** Adds the tasks of all that a client's services have due this month, but for the periods that had one. */
+/** Adds the tasks of all that a client's services have due this month, but for periods that have one or `had` one. */
 export function addDueTasks(
   firm: Firm,
   clientId: string,
   today: string,
-  had: ReadonlySet<string>,
+  had: ReadonlySet<string> = new Set(),
 ): TaskRecord[] {
   const enrollments = firm.whole.list("clientServiceEnrollments", { clientId });
   const taken = new Map(
@@ -118,8 +118,11 @@ export function addDueTasks(
     );
     return periods.map(({ key }) => ({ clientId, serviceId: service.id, periodKey: key }));
   });
+  const there = new Set(firm.whole.list("tasks", { clientId }).map(periodOf));
   return firm.together(() =>
-    due.filter((work) => !had.has(periodOf(work))).map((work) => addPeriodTask(firm, work)),
+    due
+      .filter((work) => !there.has(periodOf(work)) && !had.has(periodOf(work)))
+      .map((work) => addPeriodTask(firm, work)),
   );
 }
 

@@ -11,9 +11,9 @@ import {
   clientPeople,
   needPeople,
   peopleOf,
-  periodOf,
   tellAssigned,
 } from "@server/tasks";
+import { stopTimer } from "@server/timers";
 import type { Task, taskOperations } from "@/contract/tasks";
 import { isLatePeriod } from "@/ui/modules/services/rules/schedule";
 
@@ -109,8 +109,7 @@ export const tasks = answers<typeof taskOperations>({
     run: (request, { clientId }) => {
       const { firm, clock } = request;
       const today = clock.today();
-      const had = new Set(firm.whole.list("tasks", { clientId }).map(periodOf));
-      const created = addDueTasks(firm, clientId, today, had);
+      const created = addDueTasks(firm, clientId, today);
       tellNewPeople(
         request,
         created.filter((task) => !isLatePeriod(task, today)),
@@ -120,10 +119,13 @@ export const tasks = answers<typeof taskOperations>({
   },
   "tasks.delete": {
     right: "task:delete",
-    run: ({ firm }, { id }) => {
-      firm.remove("tasks", id);
-      return {};
-    },
+    run: ({ firm, clock }, { id }) =>
+      firm.together(() => {
+        // Whoever works on it right now shall not have worked for nothing.
+        stopTimer(firm, id, clock.now());
+        firm.remove("tasks", id);
+        return {};
+      }),
   },
   "tasks.updateStatus": {
     right: "task:edit",

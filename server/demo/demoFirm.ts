@@ -12,6 +12,7 @@ import { fillServices } from "./services";
 import { fillStaff, OWNER } from "./staff";
 import { fillTaskRecords } from "./taskRecords";
 import { fillTasks } from "./tasks";
+import { fillTimesheet } from "./timesheet";
 
 /** What fills the demo firm's tables: its people, and the days around today. */
 export interface Demo {
@@ -35,6 +36,7 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "clientServiceEnrollments", fill: fillEnrollments },
   { table: "tasks", fill: fillTasks },
   { table: "taskChecklistItems", fill: fillTaskRecords },
+  { table: "timesheet", fill: fillTimesheet },
   { table: "notices", fill: fillNotices },
   { table: "conversations", fill: fillConversations },
 ];

@@ -60,7 +60,7 @@ interface Options<R, Of, Refers, Find extends string, Lists extends string> {
   of?: Of;
   outlives?: boolean;
   refers?: Refers;
-  unlinks?: readonly (keyof NoInfer<Refers> & string)[];
+  unlinks?: readonly NoInfer<keyof Refers & Find>[];
   sight?: SightRule<NoInfer<Find | Lists | (keyof Of & string)> | "id">;
   noun?: string;
   name?: Keys<R, string> | readonly Keys<R, string>[];
@@ -108,7 +108,7 @@ export const table = <
     refers: refers ?? {},
     unlinks,
     outlives,
-    find: [...new Set([...Object.keys(parents), ...unlinks, ...find])],
+    find: [...new Set([...Object.keys(parents), ...find])],
     unique,
     lists,
     search,

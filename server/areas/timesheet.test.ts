@@ -1,0 +1,118 @@
+import { startTestServer } from "@server/testing";
+import { timedEntries } from "@server/timers";
+import { expect, test } from "vitest";
+import type { Input } from "@/contract/registry";
+
+const server = await startTestServer({ accessTokenSeconds: 30 * 24 * 3600 });
+const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
+const bina = await server.hire(asha.user, "Employee", "Bina Shah");
+const { call } = asha;
+const { id: clientId } = await asha.client("Silk House");
+const openTask = (name: string) =>
+  call("tasks.create", { clientId, name, startDate: "2027-01-05", assigneeIds: [bina.user.id] });
+
+const log = (
+  as: typeof call,
+  startTime: string,
+  endTime: string,
+  more: Partial<Input<"timesheet.create">> = {},
+) => as("timesheet.create", { date: "2027-01-04", startTime, endTime, logType: "non_task_linked", ...more });
+
+test("somebody logs his own time, forwards and one thing after the other", async () => {
+  await log(call, "09:00", "10:00");
+  await log(bina.call, "11:00", "12:00");
+  const training = await log(bina.call, "09:00:30", "10:00:30", { name: "Training" });
+  expect(training).toMatchObject({ startTime: "09:00", endTime: "10:00", employeeName: "Bina Shah" });
+  await expect(log(bina.call, "10:00", "10:00:59")).rejects.toThrow("The end must be after the start.");
+  await expect(log(bina.call, "09:30", "10:30")).rejects.toThrow("This overlaps your 09:00–10:00 entry.");
+  await log(bina.call, "10:00", "11:00");
+  const update = (as: typeof call, changes: object) =>
+    as("timesheet.update", { id: training.id, ...changes });
+  await expect(update(bina.call, { endTime: "10:15" })).rejects.toThrow("overlaps");
+  expect(await update(bina.call, { startTime: "08:45", remarks: "GST" })).toMatchObject({ remarks: "GST" });
+  await expect(update(call, { remarks: null })).rejects.toThrow("forbidden");
+
+  const own = { from: "2027-01-04", to: "2027-01-04" };
+  const starts = async (as: typeof call, more = {}) =>
+    (await as("timesheet.list", { ...own, ...more })).items.map(({ startTime }) => startTime);
+  expect(await starts(bina.call)).toEqual(["11:00", "10:00", "08:45"]);
+  expect(await starts(call, { id: bina.user.id })).toHaveLength(3);
+  expect(await starts(bina.call, { id: asha.user.id })).toEqual([]);
+  expect(await starts(call, { to: "2027-01-03", from: "2026-01-01" })).toEqual([]);
+});
+
+test("a task has one timer, whose time goes to whoever started it", async () => {
+  const { id: taskId } = await openTask("GSTR-9");
+  const timer = async () => (await call("timesheet.getActiveTimer", { taskId })).timer;
+  const stop = (remarks?: string) => call("timesheet.stopTimer", { taskId, remarks });
+  const started = await bina.call("timesheet.startTimer", { taskId });
+  server.wait(50);
+  expect(await call("timesheet.startTimer", { taskId })).toEqual(started);
+  expect(await timer()).toEqual(started);
+  expect(await stop()).toEqual({ log: null });
+  expect(await timer()).toBeNull();
+  await bina.call("timesheet.startTimer", { taskId });
+  server.wait(120);
+  const linked = {
+    logType: "task_linked",
+    taskId,
+    taskName: "GSTR-9",
+    name: "GSTR-9",
+    clientName: "Silk House",
+  };
+  const { log: entry } = await stop("Reconciled");
+  expect(entry).toMatchObject({ ...linked, employeeName: "Bina Shah", remarks: "Reconciled" });
+  const [hours, minutes] = entry!.startTime.split(":").map(Number);
+  expect(entry!.endTime).toBe([hours, minutes + 2].map((part) => String(part).padStart(2, "0")).join(":"));
+});
+
+test.each([
+  ["2027-01-05T04:30:59Z", "2027-01-05T04:31:58Z", ""],
+  ["2027-01-05T04:30:59Z", "2027-01-05T04:33:00Z", "05 10:00–10:02"],
+  ["2027-01-05T18:00:00Z", "2027-01-05T18:45:00Z", "05 23:30–23:59, 06 00:00–00:15"],
+  ["2027-01-05T18:00:00Z", "2027-01-05T18:30:00Z", "05 23:30–23:59"],
+  ["2027-01-05T18:29:00Z", "2027-01-05T18:31:00Z", "06 00:00–00:01"],
+  ["2027-01-05T18:00:00Z", "2027-01-07T03:30:00Z", "05 23:30–23:59, 06 00:00–23:59, 07 00:00–09:00"],
+])("a timer from %s to %s is logged as %s", (from, to, expected) => {
+  const entries = timedEntries(from, to);
+  const texts = entries.map(({ date, startTime, endTime }) => `${date.slice(8)} ${startTime}–${endTime}`);
+  expect(texts.join(", ")).toBe(expected);
+});
+
+test("time stays logged by the task's name when task or client is deleted, also that of a running timer", async () => {
+  const [task, running, other] = [
+    await openTask("GSTR-9"),
+    await openTask("Audit"),
+    await openTask("Notice"),
+  ];
+  const linked = (taskId: string) => ({ date: "2027-01-03", logType: "task_linked" as const, taskId });
+  await log(bina.call, "09:00", "10:00", linked(task.id));
+  const moved = await log(bina.call, "10:00", "11:00", linked(task.id));
+  await bina.call("timesheet.update", { id: moved.id, taskId: other.id });
+  await bina.call("timesheet.startTimer", { taskId: running.id });
+  server.wait(600);
+  for (const { id } of [task, running]) await call("tasks.delete", { id });
+  await call("clients.delete", { id: clientId });
+  const { items } = await bina.call("timesheet.list", { from: "2027-01-03", to: "2027-01-05" });
+  const left = items
+    .filter(({ logType }) => logType === "task_linked")
+    .map(({ name, taskId }) => [name, taskId]);
+  expect(left).toEqual([
+    ["Audit", null],
+    ["GSTR-9", null],
+    ["Notice", null],
+    ["GSTR-9", null],
+  ]);
+  expect(items.at(-1)).toMatchObject({ clientName: "Silk House" });
+});
+
+test("the hours of some days are summed up by person and client, of those whom one may see", async () => {
+  const range = { from: "2027-01-04", to: "2027-01-04" };
+  const { items } = await call("timesheet.summaryByRange", range);
+  const none = { clientId: null, clientName: null };
+  expect(items.map(({ userId, ...row }) => row)).toEqual([
+    { employeeName: "Asha Rao", totalHours: 1, byClient: [{ ...none, hours: 1 }] },
+    { employeeName: "Bina Shah", totalHours: 3.25, byClient: [{ ...none, hours: 3.25 }] },
+  ]);
+  expect((await bina.call("timesheet.summaryByRange", range)).items).toHaveLength(1);
+});

@@ -1,0 +1,164 @@
+import { answers } from "@server/answers";
+import type { Firm } from "@server/firm";
+import { Refusal } from "@server/refusal";
+import { maySignIn } from "@server/rights";
+import type { TimesheetRecord } from "@server/tables/timesheet";
+import { stopTimer } from "@server/timers";
+import type { TimesheetLog, timesheetOperations } from "@/contract/timesheet";
+
+function describe(firm: Firm, entries: TimesheetRecord[]): TimesheetLog[] {
+  const staff = firm.names("staff");
+  const clients = firm.names("clients");
+  const taskIds = new Set(entries.flatMap(({ taskId }) => taskId ?? []));
+  const tasks = new Map(firm.whole.list("tasks", { id: taskIds }).map(({ id, name }) => [id, name]));
+  return entries.map((entry) => ({
+    ...entry,
+    employeeName: staff.get(entry.userId) ?? null,
+    clientName: clients.get(entry.clientId ?? "") ?? null,
+    taskName: tasks.get(entry.taskId ?? "") ?? null,
+  }));
+}
+
+const startOf = ({ date, startTime }: TimesheetRecord) => `${date} ${startTime}`;
+const newestFirst = (one: TimesheetRecord, other: TimesheetRecord) =>
+  startOf(one) < startOf(other) ? 1 : -1;
+
+type Changes = Partial<Omit<TimesheetRecord, "id" | "userId" | "createdAt">>;
+
+/** Times without seconds, since they are compared as texts; and the client and the name of the task that is named. */
+function settled<C extends Changes>(firm: Firm, changes: C): C {
+  const { startTime, endTime, taskId, name } = changes;
+  const task = taskId ? firm.need("tasks", taskId) : undefined;
+  return {
+    ...changes,
+    ...(startTime && { startTime: startTime.slice(0, 5) }),
+    ...(endTime && { endTime: endTime.slice(0, 5) }),
+    ...(taskId !== undefined && { name: name ?? task?.name ?? null }),
+    ...(task && { clientId: task.clientId }),
+  };
+}
+
+/** Nobody works backwards, or at two things at once. */
+function checkTimes(firm: Firm, { id, userId, date, startTime, endTime }: TimesheetRecord): void {
+  if (endTime <= startTime) refuse("The end must be after the start.");
+  const other = firm
+    .list("timesheet", { userId }, [date, date])
+    .find((entry) => entry.id !== id && startTime < entry.endTime && entry.startTime < endTime);
+  if (other) refuse(`This overlaps your ${other.startTime}–${other.endTime} entry.`);
+}
+
+function refuse(message: string): never {
+  throw new Refusal("validation_failed", message, { fieldErrors: { endTime: [message] } });
+}
+
+const minutesIn = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
+const toHours = (minutes: number) => Math.round((minutes / 60) * 100) / 100;
+
+/** How long somebody worked, and for whom: the longest first. */
+function sumUp(entries: readonly TimesheetRecord[], clients: ReadonlyMap<string, string>) {
+  const minutes = new Map<string | null, number>();
+  for (const { clientId, startTime, endTime } of entries) {
+    const worked = minutesIn(endTime) - minutesIn(startTime);
+    minutes.set(clientId, (minutes.get(clientId) ?? 0) + worked);
+  }
+  const byClient = [...minutes].sort(([, one], [, other]) => other - one);
+  return {
+    totalHours: toHours(byClient.reduce((sum, [, worked]) => sum + worked, 0)),
+    byClient: byClient.map(([clientId, worked]) => ({
+      clientId,
+      clientName: clients.get(clientId ?? "") ?? null,
+      hours: toHours(worked),
+    })),
+  };
+}
+
+export const timesheet = answers<typeof timesheetOperations>({
+  "timesheet.create": {
+    right: "member",
+    run: ({ firm, caller }, fields) => {
+      const blank = { clientId: null, taskId: null, name: null, remarks: null };
+      const entry = settled(firm, { ...blank, ...fields });
+      if (!entry.taskId && entry.clientId) firm.need("clients", entry.clientId);
+      return firm.together(() => {
+        const added = firm.add("timesheet", { ...entry, userId: caller.id });
+        checkTimes(firm, added);
+        return describe(firm, [added])[0];
+      });
+    },
+  },
+  "timesheet.update": {
+    right: "member",
+    run: ({ firm }, { id, ...changes }) =>
+      firm.together(() => {
+        const before = firm.need("timesheet", id);
+        const entry = firm.edit("timesheet", id, settled(firm, changes));
+        const isMoved = (["date", "startTime", "endTime"] as const).some(
+          (field) => entry[field] !== before[field],
+        );
+        if (isMoved) checkTimes(firm, entry);
+        return describe(firm, [entry])[0];
+      }),
+  },
+  "timesheet.delete": {
+    right: "member",
+    run: ({ firm }, { id }) => describe(firm, [firm.remove("timesheet", id)])[0],
+  },
+  "timesheet.list": {
+    right: "member",
+    run: (request, { id, from = "", to = "9999", taskId }) => {
+      const { firm } = request;
+      if (taskId) firm.need("tasks", taskId);
+      // Whoever sees a task sees who worked on it, and how long.
+      const found = taskId
+        ? firm.whole.list("timesheet", { taskId, userId: id }, [from, to])
+        : firm.list("timesheet", { userId: id ?? request.caller.id }, [from, to]);
+      return { items: describe(firm, found.sort(newestFirst)) };
+    },
+  },
+  "timesheet.summaryByRange": {
+    right: "timesheet:view",
+    run: ({ firm, within }, { from, to }) => {
+      const people = within();
+      const byPerson = new Map<string, TimesheetRecord[]>();
+      for (const entry of firm.list("timesheet", {}, [from, to])) {
+        const { userId } = entry;
+        if (!byPerson.get(userId)?.push(entry)) byPerson.set(userId, [entry]);
+      }
+      const clients = firm.names("clients");
+      const items = firm
+        .list("staff", people === "all" ? {} : { id: people })
+        .filter((member) => maySignIn(member) || byPerson.has(member.id))
+        .map(({ id: userId, displayName: employeeName }) => ({
+          userId,
+          employeeName,
+          ...sumUp(byPerson.get(userId) ?? [], clients),
+        }));
+      return { items };
+    },
+  },
+  "timesheet.startTimer": {
+    right: "task:view",
+    run: ({ firm, caller, clock }, { taskId }) => {
+      const timer =
+        firm.find("timers", { taskId }) ??
+        firm.add("timers", { id: taskId, taskId, userId: caller.id, startedAt: clock.now() });
+      return { taskId, startedAt: timer.startedAt };
+    },
+  },
+  "timesheet.stopTimer": {
+    right: "task:view",
+    run: ({ firm, clock }, { taskId, remarks }) => {
+      firm.need("tasks", taskId);
+      const entry = stopTimer(firm, taskId, clock.now(), remarks);
+      return { log: entry ? describe(firm, [entry])[0] : null };
+    },
+  },
+  "timesheet.getActiveTimer": {
+    right: "task:view",
+    run: ({ firm }, { taskId }) => {
+      firm.need("tasks", taskId);
+      const timer = firm.find("timers", { taskId });
+      return { timer: timer ? { taskId, startedAt: timer.startedAt } : null };
+    },
+  },
+});

@@ -1,0 +1,32 @@
+import { setImmediate } from "node:timers/promises";
+import { settingOf } from "@server/firms";
+import type { TaskRecord } from "@server/tables/tasks";
+import { addDueTasks, peopleOf, periodOf, tellAssigned } from "@server/tasks";
+import { isLatePeriod } from "@/ui/modules/services/rules/schedule";
+import type { DailyJob } from "./daily";
+
+/** Adds each month's tasks for what the clients take, in firms that want it. */
+export const complianceTasks: DailyJob = {
+  at: "06:00",
+  run: async ({ clock, live }, firm) => {
+    if (!settingOf(firm, "compliance_auto_tasks").enabled) return;
+    const today = clock.today();
+    // Deleted ones as well: whoever deleted a task doesn't want it back the next morning.
+    const had = new Set(
+      [...firm.details("tasks", "clientId", "serviceId", "periodKey").values()].map(periodOf),
+    );
+    const created: TaskRecord[] = [];
+    for (const { id, status } of firm.list("clients")) {
+      if (status !== "Active") continue;
+      created.push(...addDueTasks(firm, id, today, had));
+      // There may be thousands of clients, and others want an answer meanwhile.
+      await setImmediate();
+    }
+    const news = created.filter((task) => !isLatePeriod(task, today));
+    tellAssigned(
+      live,
+      firm,
+      news.map((task) => ({ task, to: peopleOf(task) })),
+    );
+  },
+};

@@ -1,0 +1,75 @@
+import { clockOver } from "@server/clock";
+import { startTestServer } from "@server/testing";
+import { afterEach, expect, test, vi } from "vitest";
+import { complianceTasks } from "./complianceTasks";
+import { startDailyJobs } from "./daily";
+
+const server = await startTestServer({ accessTokenSeconds: 365 * 24 * 3600 });
+afterEach(() => vi.useRealTimers());
+
+test("a job is done each day from its hour on, for every firm, or at once when the server starts later", async () => {
+  await server.openFirm("Broken & Co.", "anil@broken.example");
+  const { user } = await server.openFirm("Rao & Co.", "asha@rao.example");
+  await server.register("Waiting LLP", "kavita@waiting.example");
+  // 05:58 in India.
+  vi.useFakeTimers({ now: Date.parse("2027-01-06T00:28:00Z") });
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const run = vi.fn(async (_desk: unknown, { id }: { id: string }) => {
+    if (id !== user.tenantId) throw new Error("Broken.");
+  });
+  const desk = { ...server.desk, clock: clockOver(() => Date.now()) };
+  const start = () => startDailyJobs(desk, [{ at: "06:00", run }]);
+  const end = start();
+  const timesAfter = async (minutes: number) => {
+    await vi.advanceTimersByTimeAsync(minutes * 60_000);
+    return run.mock.calls.filter(([, { id }]) => id === user.tenantId).length;
+  };
+  expect(await timesAfter(1)).toBe(0);
+  expect(await timesAfter(1)).toBe(1);
+  expect(run).toHaveBeenCalledTimes(2);
+  expect(await timesAfter(23 * 60)).toBe(1);
+  expect(await timesAfter(60)).toBe(2);
+  end();
+  expect(await timesAfter(48 * 60)).toBe(2);
+  const endAgain = start();
+  expect(await timesAfter(0)).toBe(3);
+  endAgain();
+});
+
+test("what a client takes and is due this month becomes tasks, once each, if the firm wants that", async () => {
+  server.wait((Date.parse("2027-04-05T04:30:00Z") - Date.parse(server.desk.clock.now())) / 1000);
+  const { call, user, client } = await server.openFirm("Rao & Co.", "bela@rao.example");
+  const { user: bina, accessToken } = await server.hire(user, "Employee", "Bina Shah");
+  const { id: clientId } = await client("Silk House");
+  const { id: former } = await client("Old House");
+  await call("clients.update", { id: former, status: "Inactive" });
+  await call("clientAssignees.add", { clientId, userId: bina.id, role: "Assignee" });
+  for (const frequency of ["Monthly", "Quarterly", "Yearly", "-"] as const) {
+    const name = frequency === "-" ? "Notice" : frequency;
+    const { id: serviceId } = await call("services.create", { name, category: "GST", frequency });
+    const activeFrom = frequency === "Quarterly" ? "2027-05" : "2026-04";
+    for (const id of [clientId, former]) {
+      const enrollment = { clientId: id, serviceId, enabled: true, activeFrom };
+      await call("clientServiceEnrollments.toggle", enrollment);
+    }
+  }
+  const window = await server.listen(accessToken);
+  const firm = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
+  const runJob = async () => {
+    await complianceTasks.run(server.desk, firm);
+    return (await call("tasks.list", {})).items;
+  };
+  expect(await runJob()).toEqual([]);
+  await call("settings.set", { key: "compliance_auto_tasks", scope: "tenant", value: { enabled: true } });
+  const created = await runJob();
+  expect(created.map(({ name }) => name).sort()).toEqual(["Monthly - Mar 2027", "Yearly - FY 2026-27"]);
+  const told = () => window.heard("notify").map(({ notification }) => notification.title);
+  await expect.poll(told).toEqual(["2 tasks assigned to you"]);
+  window.close();
+
+  // Whoever deleted a task doesn't want it back the next morning, but may still ask for it.
+  await call("tasks.delete", { id: created[0].id });
+  expect(await runJob()).toHaveLength(1);
+  const asked = await call("tasks.generateFromCompliance", { clientId });
+  expect(asked.created.map(({ name }) => name)).toEqual([created[0].name]);
+});
