@@ -1,7 +1,6 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "@photostructure/sqlite";
-import { Refusal } from "./refusal";
 import { type TableName, tables } from "./tables";
 import type { AnyTable } from "./tables/table";
 import { upgrades } from "./upgrades";
@@ -40,7 +39,7 @@ export function inTransaction<T>(database: Database, run: () => T): T {
   } catch (error) {
     // After some failures SQLite has undone it by itself.
     if (database.isTransaction) database.exec("ROLLBACK");
-    throw isDiskFull(error) ? new Refusal("server_error", DISK_FULL) : error;
+    throw error;
   }
 }
 
@@ -56,11 +55,6 @@ export function inSavepoint<T>(database: Database, run: () => T): T {
     if (database.isTransaction) database.exec("RELEASE part");
   }
 }
-
-const DISK_FULL =
-  "Nothing was saved: the disk of Kavlo's server is full. Ask whoever looks after it to make room.";
-const isDiskFull = (error: unknown) =>
-  error instanceof Error && /database or disk is full/.test(error.message);
 
 /** A new field to search by needs no upgrade: its column and index are added to what is there. */
 function createTable(database: Database, name: string, table: AnyTable): void {

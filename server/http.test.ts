@@ -2,10 +2,10 @@ import { once } from "node:events";
 import { type IncomingMessage, request } from "node:http";
 import { json } from "node:stream/consumers";
 import { startTestServer } from "@server/testing";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 
 const server = await startTestServer();
-const { accessToken } = await server.openFirm("Rao & Co.", "asha@rao.example");
+const { accessToken, user, call } = await server.openFirm("Rao & Co.", "asha@rao.example");
 const MB = 1024 * 1024;
 const headers = { "content-type": "application/json" };
 
@@ -49,4 +49,16 @@ test("a stranger is sent away before he has sent anything large", async () => {
     expect(response.statusCode).toBe(status);
     sent.on("error", () => {}).destroy();
   }
+});
+
+test("a full disk is named as the cause, whatever had to be written", async () => {
+  const bina = await server.hire(user, "Employee", "Bina Shah");
+  const { id: conversationId } = await call("chat.getOrCreateDirectConversation", { userId: bina.user.id });
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  server.desk.store.sql("PRAGMA max_page_count = 1").get();
+  const long = "x".repeat(MB);
+  const file = { fileName: "a.jpg", mimeType: "image/jpeg", base64Data: long, kind: "image" as const };
+  const full = "the disk of Kavlo's server is full";
+  await expect(call("chat.uploadAttachment", { conversationId, ...file })).rejects.toThrow(full);
+  await expect(call("settings.set", { key: "theme", scope: "user", value: long })).rejects.toThrow(full);
 });

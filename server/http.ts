@@ -23,6 +23,9 @@ const MEMBERS_BODY_BYTES = 8 * KB * KB;
 /** A mail with its attachments. */
 const FILES_BODY_BYTES = 40 * KB * KB;
 
+const DISK_FULL =
+  "Nothing was saved: the disk of Kavlo's server is full. Ask whoever looks after it to make room.";
+
 /** Clients give up after 15 seconds. */
 const REQUEST_ENDS_WITHIN_MS = 60_000;
 
@@ -107,6 +110,7 @@ function refuse(request: FastifyRequest, reply: FastifyReply, error: unknown): F
 
 function asRefusal(error: unknown): Refusal {
   if (error instanceof Refusal) return error;
+  if (/database or disk is full/.test(String(error))) return new Refusal("server_error", DISK_FULL);
   const status = (error as { statusCode?: number }).statusCode ?? 500;
   if (status === 413) return new Refusal("validation_failed", "This is more than the server takes at once.");
   if (status < 500) return new Refusal("validation_failed", "The server couldn't read the request.");
