@@ -2,6 +2,7 @@ import { once } from "node:events";
 import { connect } from "node:net";
 import { startSession } from "@server/sessions";
 import { DEVICE, startTestServer } from "@server/testing";
+import { io } from "socket.io-client";
 import { expect, test, vi } from "vitest";
 
 vi.useFakeTimers({ toFake: ["setInterval"] });
@@ -36,6 +37,10 @@ test("only who is signed in stays connected, whatever the state of the firm", as
     expect(stranger.endedBy()).toBe("io server disconnect");
     expect(stranger.heard("session.ready")).toEqual([]);
   }
+
+  const elsewhere = io(server.address, { transports: ["websocket"], reconnection: false });
+  await new Promise((resolve) => elsewhere.once("connect_error", resolve));
+  elsewhere.close();
 
   await server.as()("auth.logout", { refreshToken: waiting.refreshToken });
   await expect.poll(window.endedBy).toBe("io server disconnect");

@@ -39,6 +39,8 @@ export class Live {
       connection.once("close", () => this.#connections.delete(connection));
     });
     this.#io.attach(http);
+    // Strangers could stay here as long as they like.
+    this.#io.use((_socket, next) => next(new Error("Nothing is told here.")));
     const callers = new Callers(desk);
     this.#windows.on("connection", (socket) => {
       const member = callers.find(`Bearer ${socket.handshake.auth.token}`);
