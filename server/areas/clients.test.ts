@@ -123,16 +123,18 @@ test("with access restricted, members see and change the clients that they or th
   await expect(asLead("clients.get", { id: his.id })).rejects.toThrow("not_found");
 
   const employee = (await call("roles.list", {})).find(({ name }) => name === "Employee")!;
-  const grants = ["view", "create", "edit"].map((action) => ({
-    module: "clients",
-    action,
-    scope: "team" as const,
-  }));
-  await call("roles.update", { id: employee.id, grants });
+  const grant = (creating: "team" | "all") => {
+    const scopes = { view: "team", edit: "team", create: creating } as const;
+    const grants = Object.entries(scopes).map(([action, scope]) => ({ module: "clients", action, scope }));
+    return call("roles.update", { id: employee.id, grants });
+  };
+  await grant("team");
   expect(await names(asLead)).toEqual(["Hers", "His"]);
   await asLead("clients.update", { id: his.id, city: "Pune" });
   await asJunior("clients.create", client("His next"));
-  expect(await names(asJunior)).toEqual(["His", "His next"]);
+  await grant("all");
+  await asJunior("clients.create", client("His third"));
+  expect(await names(asJunior)).toEqual(["His", "His next", "His third"]);
   await call("settings.set", { key: "access_controls", scope: "tenant", value: {} });
   await expect(asJunior("clients.update", { id: hers.id, city: "Pune" })).rejects.toThrow("forbidden");
 });

@@ -11,7 +11,7 @@ function add({ firm, caller, within }: MemberRequest, fields: NewClient): Client
   const currency = fields.currency || "Rupees";
   const client = firm.add("clients", { ...fields, clientCode, currency, status: "Active" });
   // Who works for his own clients alone would lose sight of this one.
-  if (within() !== "all") {
+  if (within() !== "all" || !firm.get("clients", client.id)) {
     const assignment = {
       id: randomUUID(),
       clientId: client.id,
