@@ -244,7 +244,7 @@ export class Firm {
     this.reading.isPassing = true;
     const sighted = (Object.keys(tables) as TableName[]).filter((name) => tableOf(name).sight);
     const seen = sighted.flatMap((name) => {
-      const condition = this.#seen(name);
+      const condition = this.#seen(name, "together");
       return condition ? [[name, condition] as const] : [];
     });
     return readEntries(this.store, this.id, this.actor.id, query, new Map(seen));

@@ -140,7 +140,7 @@ export function readEntries(
   }
   for (const [table, { sql, values: given }] of seen) {
     where(
-      `(aboutTable IS NOT '${table}' OR actorId IS ? OR EXISTS (SELECT 1 FROM "${table}" WHERE "${table}".id = aboutId AND ${sql}))`,
+      `(aboutTable IS NOT '${table}' OR actorId IS ? OR aboutId IN (SELECT "${table}".id FROM "${table}" WHERE ${sql}))`,
       readerId,
       ...given,
     );

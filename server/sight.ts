@@ -28,12 +28,21 @@ export function belonging(
   people: (root: TableName) => People,
   asked: "each" | "together" = "each",
 ): Condition | undefined {
-  const { sight, of }: AnyTable = tables[name];
-  if (sight) {
-    const theirs = people(name);
-    return theirs === "all" ? undefined : isTheirs(name, sight, JSON.stringify([...theirs]), asked);
+  const { sight }: AnyTable = tables[name];
+  if (!sight) {
+    const above = seenAbove(name, people);
+    return above.length > 0 ? joined(above, "AND") : undefined;
   }
-  const conditions = Object.entries(of).flatMap(([field, above]) => {
+  const theirs = people(name);
+  if (theirs === "all") return undefined;
+  const { named, unnamed } = byPeople(name, sight, JSON.stringify([...theirs]), asked);
+  if (!sight.sharesNobodys) return named;
+  return joined([named, joined([unnamed, ...seenAbove(name, people)], "AND")], "OR");
+}
+
+/** What a record fulfils that lies under others which belong to the people who count for these. */
+function seenAbove(name: TableName, people: (root: TableName) => People): Condition[] {
+  return Object.entries((tables[name] as AnyTable).of).flatMap(([field, above]) => {
     const parent = above as TableName;
     const condition = belonging(parent, people);
     if (!condition) return [];
@@ -41,7 +50,6 @@ export function belonging(
     const sql = `(${id} IS NULL OR EXISTS (SELECT 1 FROM "${parent}" WHERE "${parent}".id = ${id} AND ${condition.sql}))`;
     return [{ ...condition, sql, reads: [parent, ...condition.reads] }];
   });
-  return conditions.length > 0 ? joined(conditions, "AND") : undefined;
 }
 
 const joined = (conditions: Condition[], word: "AND" | "OR"): Condition => ({
@@ -50,12 +58,13 @@ const joined = (conditions: Condition[], word: "AND" | "OR"): Condition => ({
   reads: conditions.flatMap(({ reads }) => reads),
 });
 
-function isTheirs(
+/** What the records fulfil that name some of the staff, and those that name nobody. */
+function byPeople(
   name: TableName,
-  { people, through = {}, sharesNobodys }: SightRule,
+  { people, through = {} }: SightRule,
   staff: string,
   asked: "each" | "together",
-): Condition {
+): { named: Condition; unnamed: Condition } {
   const { lists }: AnyTable = tables[name];
   const record = `"${name}".id`;
   /** Where the people of a record stand: a value of its own, or several rows that name the record in `link`. */
@@ -78,15 +87,15 @@ function isTheirs(
   const all: { value: string; rows?: string; link?: string }[] = [...places, ...below];
   const reads = Object.keys(through) as TableName[];
 
-  const named = all.map(({ value, rows, link }) => {
+  const named = all.map(({ value, rows, link = record }) => {
     const isNamed = `${value} IN (SELECT value FROM json_each(?))`;
-    const gathered = `${record} IN (SELECT ${link} FROM ${rows} AND ${isNamed})`;
-    const found = `EXISTS (SELECT 1 FROM ${rows} AND ${link} = ${record} AND ${isNamed})`;
-    return { sql: rows ? (asked === "each" ? found : gathered) : isNamed, values: [staff], reads };
+    const gathered = `${record} IN (SELECT ${link} FROM ${rows ?? `"${name}" WHERE true`} AND ${isNamed})`;
+    const found = rows ? `EXISTS (SELECT 1 FROM ${rows} AND ${link} = ${record} AND ${isNamed})` : isNamed;
+    return { sql: asked === "each" ? found : gathered, values: [staff], reads };
   });
-  const nobody = all.map(({ value, rows, link }) =>
-    rows ? `NOT EXISTS (SELECT 1 FROM ${rows} AND ${link} = ${record})` : `${value} IS NULL`,
-  );
-  if (sharesNobodys) named.push({ sql: `(${nobody.join(" AND ")})`, values: [], reads });
-  return joined(named, "OR");
+  const unnamed = all.map(({ value, rows, link }) => {
+    const sql = rows ? `NOT EXISTS (SELECT 1 FROM ${rows} AND ${link} = ${record})` : `${value} IS NULL`;
+    return { sql, values: [], reads };
+  });
+  return { named: joined(named, "OR"), unnamed: joined(unnamed, "AND") };
 }

@@ -123,11 +123,15 @@ test("members see their own tasks and nobody's, or all when the firm says so", a
   // Also where only some of the controls were ever stored.
   const restrict = (value: object) =>
     call("settings.set", { key: "access_controls", scope: "tenant", value });
-  await restrict({ clientAccessRestriction: "assigned" });
+  await restrict({ passwordMasking: true });
   expect(await seen(call)).toEqual(["Nobody's", "Reviewed", "Chetan's"]);
   expect(await seen(bina.call)).toEqual(["Nobody's", "Reviewed"]);
   expect(await seen(call, { assigneeId: chetan.user.id })).toEqual(["Reviewed", "Chetan's"]);
   await expect(bina.call("tasks.get", { id: his })).rejects.toThrow("not_found");
+
+  // Nobody's task names its client, whom she may not see now.
+  await restrict({ clientAccessRestriction: "assigned" });
+  expect(await seen(bina.call)).toEqual(["Reviewed"]);
 
   await restrict({ taskAccessRestriction: "all" });
   expect(await seen(bina.call)).toHaveLength(3);

@@ -20,7 +20,7 @@ export interface SightRule<Field extends string = string> {
   people: readonly Field[];
   /** Tables of records that lie under it, each with the field by which they name more of its people. */
   through?: Readonly<Record<string, string>>;
-  /** Whether what is nobody's is everybody's. */
+  /** Whether what is nobody's is everybody's who sees what it lies under. */
   sharesNobodys?: boolean;
 }
 
