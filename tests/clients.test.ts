@@ -47,13 +47,17 @@ test("a list of 450 clients comes in from a csv file, and goes out whole", async
   const header = "\ufeffClient ID;Business Name;Business Entity;Mobile No";
   await writeFile(file, [header, ...lines, ...wrong].join("\r\n"));
 
-  await button(page, "Import").click();
+  // As many people press all buttons.
+  await button(page, "Import").dblclick({ delay: 60 });
   const chooser = page.waitForEvent("filechooser");
   await button(page, "Choose file").click();
   await (await chooser).setFiles(file);
   await page.getByText("Missing Business Entity.").waitFor();
   await button(page, "Import 452 clients").click();
   await page.getByText("450 imported, 2 failed.").waitFor();
+  await expect.poll(() => focused(page)).toBe("Done");
+  // Nothing else names the refused rows: a press beside the dialog keeps them.
+  await page.mouse.click(5, 300);
   expect(await page.getByRole("dialog").locator("tbody tr").allInnerTexts()).toEqual([
     "451\tMissing Business Entity.",
     "452\tMobile No: Use at most 20 characters.",

@@ -1,4 +1,5 @@
 import "./kit/theme.css";
+import "./kit/doubleClicks";
 import "./kit/titlesOfCutText";
 import { QueryClientProvider } from "@tanstack/react-query";
 import { StrictMode } from "react";

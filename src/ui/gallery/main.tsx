@@ -1,4 +1,5 @@
 import "@/ui/kit/theme.css";
+import "@/ui/kit/doubleClicks";
 import "@/ui/kit/titlesOfCutText";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";

@@ -1,0 +1,38 @@
+/** As long as systems wait for the second press of a double click, and as far as a hand strays between them. */
+const BETWEEN_MS = 500;
+const STRAYS_PX = 5;
+
+const CONTROL = "a, button, input, label, select, textarea, tr, [role]";
+
+/** The last press that counted, and the control that took it. */
+let last: { press: PointerEvent; control: Element } | undefined;
+let isStray = false;
+
+/**
+ * Many people double-click what takes one click. By the second press another screen or a dialog may have come up under
+ * the pointer. That isn't meant: it would close the dialog, or switch what happens to be there.
+ */
+function isMeantForLast({ button, timeStamp, clientX, clientY, target }: PointerEvent): boolean {
+  if (button !== 0 || !last || last.control.contains(target as Node)) return false;
+  const { press } = last;
+  const distance = Math.hypot(clientX - press.clientX, clientY - press.clientY);
+  return timeStamp - press.timeStamp < BETWEEN_MS && distance < STRAYS_PX;
+}
+
+function ignoreStray(event: UIEvent) {
+  // A click without a press comes from the keyboard.
+  if (!isStray || (event.type === "click" && event.detail === 0)) return;
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
+
+const onPress = (press: PointerEvent) => {
+  const target = press.target as Element;
+  isStray = isMeantForLast(press);
+  if (!isStray) last = { press, control: target.closest(CONTROL) ?? target };
+};
+
+window.addEventListener("pointerdown", onPress, true);
+for (const type of ["pointerdown", "mousedown", "pointerup", "mouseup", "click"] as const) {
+  window.addEventListener(type, ignoreStray, true);
+}
