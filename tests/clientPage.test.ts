@@ -105,8 +105,9 @@ test("a renamed client's page says so everywhere, and a deleted one's leads back
   await page.getByRole("navigation", { name: "Breadcrumb" }).getByText("Bhandari Snacks").waitFor();
 
   await button("Edit").nth(1).click();
-  await page.getByLabel("Referred By").fill("Meera Pillai");
+  await page.getByLabel("Referred By").fill("Meera");
   await page.mouse.click(5, 300);
+  await page.keyboard.type(" Pillai");
   await firm.call("clients.delete", { id: bhandari.id });
   await page.getByText("Somebody has deleted this client.").waitFor();
   expect(await page.getByLabel("Referred By").inputValue()).toBe("Meera Pillai");

@@ -67,7 +67,7 @@ export function ConfirmDialog({
         {title}
       </Primitive.Title>
       <Primitive.Description className="mt-1 text-subtle wrap-anywhere">{description}</Primitive.Description>
-      <div className="mt-6 flex w-full gap-2 *:flex-1">
+      <footer className="mt-6 flex w-full gap-2 *:flex-1">
         <Button size="lg" disabled={busy} onClick={() => onOpenChange(false)}>
           {cancelLabel}
         </Button>
@@ -80,7 +80,7 @@ export function ConfirmDialog({
         >
           {busy ? "Working…" : confirmLabel}
         </Button>
-      </div>
+      </footer>
     </Modal>
   );
 }

@@ -1,11 +1,12 @@
 import { type LucideIcon, X } from "lucide-react";
 import { Dialog as Primitive } from "radix-ui";
-import type { ReactNode } from "react";
+import { type ReactNode, useRef } from "react";
 import { cn } from "./cn";
 import type { HueName } from "./hues";
 import { IconTile } from "./IconTile";
 import { Modal } from "./Modal";
 import { RoundButton } from "./RoundButton";
+import { useKeptFocus } from "./useKeptFocus";
 
 const HEADER_TONE = {
   white: "pb-3",
@@ -46,6 +47,11 @@ export function Dialog({
   children,
 }: DialogProps) {
   const isDark = headerTone === "dark";
+  const buttons = useRef<HTMLElement>(null);
+  // The last one is the main one, and each step may bring another.
+  const keptFocus = useKeptFocus(() =>
+    Array.from(buttons.current?.querySelectorAll<HTMLElement>("button:enabled") ?? []).at(-1),
+  );
   return (
     <Modal
       open={open}
@@ -89,7 +95,13 @@ export function Dialog({
         {children}
       </div>
       {footer && (
-        <footer className="flex shrink-0 justify-end gap-2 border-faint border-t px-6 py-3">{footer}</footer>
+        <footer
+          ref={buttons}
+          {...keptFocus}
+          className="flex shrink-0 justify-end gap-2 border-faint border-t px-6 py-3"
+        >
+          {footer}
+        </footer>
       )}
     </Modal>
   );

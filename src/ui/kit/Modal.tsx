@@ -42,6 +42,8 @@ function OpenModal({ onOpenChange, className, ...rest }: Omit<ModalProps, "open"
         <Dialog.Overlay
           // The title bar's buttons stay free, also in a short window.
           className="fixed inset-0 z-10 grid place-items-center bg-overlay short:pt-9.5 backdrop-blur-[2px] motion-safe:animate-fade"
+          // A press beside it that doesn't close it leaves the focus in the field.
+          onMouseDown={(event) => event.target === event.currentTarget && event.preventDefault()}
           onClick={keepInside}
           onKeyDown={keepInside}
           onSubmit={keepInside}

@@ -103,6 +103,7 @@ export function ImportDialog<Input>({
       title={`Import ${noun}`}
       subtitle={subtitle}
       width={640}
+      holdsInput={sheet !== undefined}
       footer={
         sheet ? (
           <>
