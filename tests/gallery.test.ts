@@ -295,7 +295,7 @@ test("Enter in a select chooses an option, and never adds a new one by chance", 
   const short = page.getByRole("combobox", { name: "Source", exact: true });
   const long = page.getByRole("combobox", { name: "Source, long list" });
   for (const source of [short, long]) {
-    await source.press("Enter");
+    await source.press("ArrowDown");
     await page.getByRole("option", { name: "Referral" }).waitFor();
     await page.keyboard.press("Enter");
     await expect.poll(() => source.innerText()).toBe("Referral");

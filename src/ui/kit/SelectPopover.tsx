@@ -1,5 +1,5 @@
 import { Popover } from "radix-ui";
-import { type ComponentProps, type ReactNode, useState } from "react";
+import { type ComponentProps, type KeyboardEvent, type ReactNode, useState } from "react";
 import { cn } from "./cn";
 import { inBatches } from "./inBatches";
 import { SelectTrigger } from "./SelectTrigger";
@@ -13,11 +13,17 @@ interface SelectPopoverProps extends Omit<ComponentProps<typeof SelectTrigger>, 
 /** A select's trigger with a popover of its width, for lists that can be searched. */
 export function SelectPopover({ onCloseAutoFocus, children, ...trigger }: SelectPopoverProps) {
   const [open, setOpen] = useState(false);
+  // As a short list does. By itself a button leaves these keys to the page, which scrolls.
+  function openByArrows(event: KeyboardEvent) {
+    if (event.key !== "ArrowDown" && event.key !== "ArrowUp") return;
+    event.preventDefault();
+    setOpen(true);
+  }
   return (
     // Only a modal popover can be scrolled above a dialog, and keeps the wheel from what lies beneath.
     <Popover.Root open={open} onOpenChange={setOpen} modal>
       <Popover.Trigger asChild>
-        <SelectTrigger {...trigger} />
+        <SelectTrigger {...trigger} onKeyDown={openByArrows} />
       </Popover.Trigger>
       <Popover.Portal>
         <Popover.Content

@@ -39,7 +39,7 @@ export function TablePager({ pageIndex, pageSize, rowCount, selectedCount, onCha
   const show = (index: number) => onChange({ pageIndex: index, pageSize });
 
   return (
-    <footer className="flex min-h-13 shrink-0 flex-wrap items-center gap-1 pr-3 pl-4 text-small text-subtle">
+    <footer className="@container flex min-h-13 shrink-0 flex-wrap items-center gap-1 pr-3 pl-4 text-small text-subtle">
       <span>
         Showing {formatNumber(rowCount && first + 1)}–{formatNumber(Math.min(rowCount, first + pageSize))} out
         of {formatNumber(rowCount)} items
@@ -47,35 +47,39 @@ export function TablePager({ pageIndex, pageSize, rowCount, selectedCount, onCha
       {selectedCount > 0 && (
         <span className="font-medium text-brand">· {formatNumber(selectedCount)} selected</span>
       )}
-      <span className="ml-auto">Rows per page</span>
-      <div className="mr-2 ml-1 w-18">
-        <Select
-          aria-label="Rows per page"
-          options={ROWS_PER_PAGE_OPTIONS}
-          value={String(pageSize)}
-          // The first row in sight stays in sight.
-          onValueChange={(size) => onChange({ pageIndex: Math.floor(first / +size), pageSize: +size })}
-        />
-      </div>
-      <PageButton aria-label="Previous page" disabled={pageIndex === 0} onClick={() => show(pageIndex - 1)}>
-        <Icon icon={ChevronLeft} size={15} />
-      </PageButton>
-      {pageNumbers(pageIndex, pageCount).map((index) => (
-        <PageButton
-          key={index}
-          aria-current={index === pageIndex ? "page" : undefined}
-          onClick={() => show(index)}
-        >
-          {formatNumber(index + 1)}
+      <span className="mr-2 ml-auto flex items-center gap-2">
+        <span className="@max-[760px]:hidden">Rows per page</span>
+        <span className="w-18">
+          <Select
+            aria-label="Rows per page"
+            options={ROWS_PER_PAGE_OPTIONS}
+            value={String(pageSize)}
+            // The first row in sight stays in sight.
+            onValueChange={(size) => onChange({ pageIndex: Math.floor(first / +size), pageSize: +size })}
+          />
+        </span>
+      </span>
+      <span className="flex items-center gap-1">
+        <PageButton aria-label="Previous page" disabled={pageIndex === 0} onClick={() => show(pageIndex - 1)}>
+          <Icon icon={ChevronLeft} size={15} />
         </PageButton>
-      ))}
-      <PageButton
-        aria-label="Next page"
-        disabled={pageIndex >= pageCount - 1}
-        onClick={() => show(pageIndex + 1)}
-      >
-        <Icon icon={ChevronRight} size={15} />
-      </PageButton>
+        {pageNumbers(pageIndex, pageCount).map((index) => (
+          <PageButton
+            key={index}
+            aria-current={index === pageIndex ? "page" : undefined}
+            onClick={() => show(index)}
+          >
+            {formatNumber(index + 1)}
+          </PageButton>
+        ))}
+        <PageButton
+          aria-label="Next page"
+          disabled={pageIndex >= pageCount - 1}
+          onClick={() => show(pageIndex + 1)}
+        >
+          <Icon icon={ChevronRight} size={15} />
+        </PageButton>
+      </span>
     </footer>
   );
 }

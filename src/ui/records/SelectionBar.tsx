@@ -2,6 +2,7 @@ import { X } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
+import { formatNumber } from "@/ui/kit/numbers";
 
 interface SelectionBarProps {
   count: number;
@@ -16,8 +17,10 @@ interface SelectionBarProps {
 export const SelectionBar = ({ count, done, onClear, children }: SelectionBarProps) =>
   count > 0 && (
     <div className="flex min-h-9 flex-wrap items-center gap-1.5 rounded-[18px] border border-brand-tint bg-brand-tint py-1 pr-1 pl-3.5 *:rounded-full">
-      <strong className="mr-1.5 font-semibold text-brand text-small">{count} selected</strong>
-      {done !== undefined && <span className="mr-1.5 text-muted text-small tabular-nums">{done} done…</span>}
+      <strong className="mr-1.5 font-semibold text-brand text-small">{formatNumber(count)} selected</strong>
+      {done !== undefined && (
+        <span className="mr-1.5 text-muted text-small tabular-nums">{formatNumber(done)} done…</span>
+      )}
       {children}
       <Button
         variant="ghost"

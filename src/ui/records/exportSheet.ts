@@ -1,3 +1,4 @@
+import { formatNumber } from "@/ui/kit/numbers";
 import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
 import { capitalized } from "@/ui/kit/words";
 
@@ -14,7 +15,11 @@ export async function exportSheet(noun: string, rows: Rows): Promise<void> {
   const suggestedName = `${capitalized(noun)}_${today}.xlsx`;
   try {
     if (await window.api.pickAndWriteSpreadsheet({ suggestedName, rows })) {
-      push({ title: "Export complete", body: `${rows.length} ${noun} exported.`, tone: "success" });
+      push({
+        title: "Export complete",
+        body: `${formatNumber(rows.length)} ${noun} exported.`,
+        tone: "success",
+      });
     }
   } catch (error) {
     tellFailure("Export failed", error);

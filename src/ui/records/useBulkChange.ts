@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { LiveResource } from "@/contract/choices/liveResources";
 import { showChangesOnce } from "@/ui/data/liveRefresh";
+import { formatNumber } from "@/ui/kit/numbers";
 import { useToastStore } from "@/ui/kit/toastStore";
 import { counted } from "@/ui/kit/words";
 
@@ -44,7 +45,7 @@ export function useBulkChange() {
         ? { title: label, body: `${counted(succeeded, noun)} updated.`, tone: "success" }
         : {
             title: `${label} — partial failure`,
-            body: `${succeeded} succeeded, ${failed} failed.`,
+            body: `${formatNumber(succeeded)} succeeded, ${formatNumber(failed)} failed.`,
             tone: "danger",
           },
     );

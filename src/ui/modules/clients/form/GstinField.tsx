@@ -1,6 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import { CircleCheck, CircleX, Info } from "lucide-react";
-import { type ClipboardEvent, type ReactNode, useState } from "react";
+import { type ClipboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import type { GstinDetails } from "@/contract/gstin";
 import { gstinHttpSource } from "@/ui/data/gstin";
 import { Button } from "@/ui/kit/Button";
@@ -35,6 +35,11 @@ interface GstinFieldProps {
 export function GstinField({ value, onChange, onVerified }: GstinFieldProps) {
   const [check, setCheck] = useState<GstinCheckResult>();
   const lookup = useMutation({ mutationFn: gstinHttpSource.lookup });
+  const answer = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what the GST database answers may lie out of sight too
+  useEffect(() => {
+    if (check) answer.current?.scrollIntoView({ block: "nearest" });
+  }, [check, lookup.data]);
 
   function change(gstin: string) {
     onChange(gstin);
@@ -82,7 +87,7 @@ export function GstinField({ value, onChange, onVerified }: GstinFieldProps) {
           </Button>
         </div>
       </FormField>
-      <div role="status" className="flex flex-col gap-2 empty:hidden">
+      <div ref={answer} role="status" className="flex flex-col gap-2 empty:hidden">
         {check?.ok === false && (
           <Line icon={CircleX} className="text-danger">
             {check.reason}
