@@ -109,6 +109,7 @@ export const tasks = answers<typeof taskOperations>({
     run: (request, { clientId }) => {
       const { firm, clock } = request;
       const today = clock.today();
+      firm.need("clients", clientId);
       const created = addDueTasks(firm, clientId, today);
       tellNewPeople(
         request,

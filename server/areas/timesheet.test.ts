@@ -31,6 +31,8 @@ test("somebody logs his own time, forwards and one thing after the other", async
   await expect(update(bina.call, { endTime: "10:15" })).rejects.toThrow("overlaps");
   expect(await update(bina.call, { startTime: "08:45", remarks: "GST" })).toMatchObject({ remarks: "GST" });
   await expect(update(call, { remarks: null })).rejects.toThrow("forbidden");
+  const elsewhere = await (await server.openFirm("Iyer & Co.", "ravi@iyer.example")).client("Asha Traders");
+  await expect(update(bina.call, { clientId: elsewhere.id })).rejects.toThrow("not_found");
 
   const own = { from: "2027-01-04", to: "2027-01-04" };
   const starts = async (as: typeof call, more = {}) =>

@@ -26,9 +26,11 @@ const newestFirst = (one: TimesheetRecord, other: TimesheetRecord) =>
 type Changes = Partial<Omit<TimesheetRecord, "id" | "userId" | "createdAt">>;
 
 /** Times without seconds, since they are compared as texts; and the client and the name of the task that is named. */
-function settled<C extends Changes>(firm: Firm, changes: C): C {
-  const { startTime, endTime, taskId, name } = changes;
+function settled<C extends Changes>(firm: Firm, changes: C, before?: TimesheetRecord): C {
+  const { startTime, endTime, taskId, clientId, name } = changes;
   const task = taskId ? firm.need("tasks", taskId) : undefined;
+  // Whoever works on a task may not see its client.
+  if (!task && clientId && clientId !== before?.clientId) firm.need("clients", clientId);
   return {
     ...changes,
     ...(startTime && { startTime: startTime.slice(0, 5) }),
@@ -78,7 +80,6 @@ export const timesheet = answers<typeof timesheetOperations>({
     run: ({ firm, caller }, fields) => {
       const blank = { clientId: null, taskId: null, name: null, remarks: null };
       const entry = settled(firm, { ...blank, ...fields });
-      if (!entry.taskId && entry.clientId) firm.need("clients", entry.clientId);
       return firm.together(() => {
         const added = firm.add("timesheet", { ...entry, userId: caller.id });
         checkTimes(firm, added);
@@ -91,7 +92,7 @@ export const timesheet = answers<typeof timesheetOperations>({
     run: ({ firm }, { id, ...changes }) =>
       firm.together(() => {
         const before = firm.need("timesheet", id);
-        const entry = firm.edit("timesheet", id, settled(firm, changes));
+        const entry = firm.edit("timesheet", id, settled(firm, changes, before));
         const isMoved = (["date", "startTime", "endTime"] as const).some(
           (field) => entry[field] !== before[field],
         );

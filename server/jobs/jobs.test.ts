@@ -72,4 +72,6 @@ test("what a client takes and is due this month becomes tasks, once each, if the
   expect(await runJob()).toHaveLength(1);
   const asked = await call("tasks.generateFromCompliance", { clientId });
   expect(asked.created.map(({ name }) => name)).toEqual([created[0].name]);
+  await call("clients.delete", { id: clientId });
+  await expect(call("tasks.generateFromCompliance", { clientId })).rejects.toThrow("doesn't exist any more");
 });
