@@ -69,7 +69,16 @@ export function openDemoFirm(desk: Desk): void {
     }
     // Samples are for this firm alone: others shall not take them for the truth.
     desk.gstDatabaseOf = (id) => (id === firmId ? sampleGstDatabase : undefined);
-    for (const { table, fill } of fillers) if (records.list(table).length === 0) fill(demo);
+    for (const { table, fill } of fillers) {
+      if (records.list(table).length > 0) continue;
+      try {
+        store.together(() => fill(demo));
+      } catch (error) {
+        if (!known) throw error;
+        // Somebody deleted or renamed what these build on. He shall get to his firm all the same.
+        console.error(`The demo firm goes without ${table}.`, error);
+      }
+    }
   });
 }
 

@@ -36,12 +36,14 @@ export function fillEnrollments({ records, day }: Demo): void {
   const services = new Map(records.list("services").map(({ name, id }) => [name, id]));
   const clients = new Map(records.list("clients").map((client) => [client.businessName, client]));
   const enroll = (business: Business, service: string, more: object) => {
-    const { id: clientId, createdAt } = clients.get(business.name)!;
-    const serviceId = services.get(service)!;
-    const activeFrom = `${createdAt.slice(0, 7)}-01`;
+    const client = clients.get(business.name);
+    const serviceId = services.get(service);
+    // In a firm of last month either may be deleted.
+    if (!client || !serviceId) return;
+    const activeFrom = `${client.createdAt.slice(0, 7)}-01`;
     records.write("clientServiceEnrollments", {
       id: randomUUID(),
-      clientId,
+      clientId: client.id,
       serviceId,
       enabled: true,
       activeFrom,

@@ -1,0 +1,24 @@
+import { startTestServer } from "@server/testing";
+import { expect, test, vi } from "vitest";
+import { openDemoFirm } from "./demoFirm";
+import { OWNER } from "./staff";
+
+const server = await startTestServer();
+
+test("a demo firm of last month opens with what was built since, whatever was deleted in it", () => {
+  const { store, clock } = server.desk;
+  openDemoFirm(server.desk);
+  const [{ firmId, id: ownerId }] = store.inEveryFirm("staff", { email: OWNER.email });
+  const firm = store.firm(firmId, { id: null, now: clock.now });
+  const openWithout = (...tables: ("clientServiceEnrollments" | "tasks")[]) => {
+    for (const table of tables) for (const { id } of firm.list(table)) firm.forget(table, id);
+    openDemoFirm(server.desk);
+    return firm.list("tasks").length;
+  };
+  firm.hide("clients", firm.list("clients")[0]);
+  expect(openWithout("clientServiceEnrollments", "tasks")).toBeGreaterThan(100);
+
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  for (const member of firm.list("staff")) if (member.id !== ownerId) firm.hide("staff", member);
+  expect(openWithout("tasks")).toBe(0);
+});
