@@ -1,5 +1,8 @@
 import { focusManager, notifyManager, QueryClient } from "@tanstack/react-query";
 
+/** A time to stay fresh that has run out also when the computer's clock was set back since. */
+export const ALREADY_OLD = Number.NEGATIVE_INFINITY;
+
 /**
  * All that screens have read. What was read counts as old at once: a screen that opens, or a window that gets the
  * focus, shows what it has and loads it again.
@@ -7,7 +10,7 @@ import { focusManager, notifyManager, QueryClient } from "@tanstack/react-query"
 export const queryClient = new QueryClient({
   defaultOptions: {
     // The host talks to the network, and it answers without one.
-    queries: { staleTime: 0, retry: false, networkMode: "always" },
+    queries: { staleTime: ALREADY_OLD, retry: false, networkMode: "always" },
     mutations: { networkMode: "always" },
   },
 });

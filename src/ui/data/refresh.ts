@@ -25,12 +25,12 @@ cache.subscribe((event) => {
   if (event.type !== "updated") return;
   const { query, action } = event;
   if (action.type === "fetch") {
-    lastLoad.set(query, { number: ++lastNumber, startedAt: Date.now(), restsUntil: 0 });
+    lastLoad.set(query, { number: ++lastNumber, startedAt: performance.now(), restsUntil: 0 });
   } else if (action.type === "error" || (action.type === "success" && !action.manual)) {
     const load = lastLoad.get(query);
     if (!load) return;
-    const rest = REST_PER_LOAD * (Date.now() - load.startedAt);
-    load.restsUntil = Date.now() + Math.min(rest, LONGEST_REST_MS);
+    const rest = REST_PER_LOAD * (performance.now() - load.startedAt);
+    load.restsUntil = performance.now() + Math.min(rest, LONGEST_REST_MS);
   }
 });
 
@@ -80,7 +80,7 @@ export const refreshKeys = (...keys: QueryKey[]): Promise<void> =>
 export function refreshOld(): boolean {
   const old = cache.findAll({ type: "active" }).filter(isOld);
   for (const query of old) {
-    const isResting = Date.now() < (lastLoad.get(query)?.restsUntil ?? 0);
+    const isResting = performance.now() < (lastLoad.get(query)?.restsUntil ?? 0);
     if (query.state.fetchStatus === "idle" && !isResting) query.fetch().catch(() => {});
   }
   return old.some(isOld);

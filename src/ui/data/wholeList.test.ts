@@ -1,5 +1,5 @@
 import { QueryObserver } from "@tanstack/react-query";
-import { expect, test, vi } from "vitest";
+import { expect, onTestFinished, test, vi } from "vitest";
 
 vi.stubGlobal("window", new EventTarget());
 vi.stubGlobal("scheduler", { postTask: async () => {} });
@@ -42,6 +42,9 @@ test("a screen that opens loads the list only if it may have changed", async () 
   };
   useLiveConnection.setState({ isUp: true });
   expect([await open(), await open()]).toEqual([1, 1]);
+  // The computer's clock ran ahead and is put right: what was read now seems to come from the future.
+  vi.setSystemTime(Date.now() - 86_400_000);
+  onTestFinished(() => void vi.useRealTimers());
   markOld({ queryKey: ["clients"] });
   expect([await open(), await open()]).toEqual([2, 2]);
   // Nobody tells of changes now.

@@ -1,5 +1,6 @@
 import { type QueryKey, queryOptions, replaceEqualDeep } from "@tanstack/react-query";
 import { useLiveConnection } from "./liveConnection";
+import { ALREADY_OLD } from "./queryClient";
 import { isOld } from "./refresh";
 
 interface Page<Item> {
@@ -55,6 +56,7 @@ export const wholeList = <Item extends { id: string }>(queryKey: QueryKey, read:
     queryKey,
     queryFn: async ({ client }) => withKnown(await read(), client.getQueryData<Item[]>(queryKey)),
     structuralSharing: false,
-    staleTime: (query) => (isOld(query) || !useLiveConnection.getState().isUp ? 0 : Number.POSITIVE_INFINITY),
+    staleTime: (query) =>
+      isOld(query) || !useLiveConnection.getState().isUp ? ALREADY_OLD : Number.POSITIVE_INFINITY,
     gcTime: Number.POSITIVE_INFINITY,
   });
