@@ -4,17 +4,34 @@ import { areas } from "@server/areas";
 import { Refusal } from "@server/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
-import { startSignedIn } from "./app";
+import { startApp } from "./app";
 import { findBarriers } from "./findBarriers";
+import { signIn } from "./signIn";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
-const { page, dataFolder } = await startSignedIn(server, owner.email);
+const { page, dataFolder } = await startApp({ env: { KAVLO_API_URL: server.address } });
+// Before anything is read: what was read at a later time than now wouldn't count as old.
 await page.clock.setFixedTime("2026-08-10T04:30:00Z");
-await page.getByRole("navigation", { name: "Workspace" }).getByText("Services", { exact: true }).click();
+await signIn(page, server, owner.email);
+const openServices = () =>
+  page.getByRole("navigation", { name: "Workspace" }).getByText("Services", { exact: true }).click();
+await openServices();
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
 const period = (name: string) => page.getByRole("row", { name: new RegExp(`^${name}`) });
+
+/** Stores a new service, but not the days that were typed for it. */
+async function saveWithoutSchedule() {
+  const saveSchedule = areas["services.saveSchedule"]!;
+  const refusing = () => {
+    throw new Refusal("server_error", "The disk is full.");
+  };
+  areas["services.saveSchedule"] = { right: "member", run: refusing };
+  await button("Save Service").click();
+  await page.getByText("The disk is full.").first().waitFor();
+  areas["services.saveSchedule"] = saveSchedule;
+}
 
 test("a new service takes its days into its page, also when they were refused at first", async () => {
   await page.getByText("No services match").waitFor();
@@ -30,27 +47,38 @@ test("a new service takes its days into its page, also when they were refused at
   await page.getByLabel("Frequency").click();
   await page.getByRole("option", { name: "Monthly" }).click();
   await page.getByText("Monthly · 12 periods").waitFor();
+  await page.getByLabel("Start Day, Apr 2026").click();
+  await page.keyboard.type("05");
   await page.getByLabel("Target Day, Apr 2026").fill("7");
   await button("Apply first row to all").click();
   expect(await findBarriers(page)).toEqual([]);
 
-  const saveSchedule = areas["services.saveSchedule"]!;
-  const refusing = () => {
-    throw new Refusal("server_error", "The disk is full.");
-  };
-  areas["services.saveSchedule"] = { right: "member", run: refusing };
-  await button("Save Service").click();
-  await page.getByText("The disk is full.").waitFor();
-  areas["services.saveSchedule"] = saveSchedule;
+  await saveWithoutSchedule();
   await page.getByLabel("Professional Fee").fill("1500");
   await button("Save Service").click();
   await page.getByText("Labour Return was added to your service catalog.").waitFor();
 
   await page.getByRole("row", { name: "Labour Return" }).click();
-  await expect.poll(() => period("Aug 2026").innerText()).toMatch(/Current.*Sep 7th, 2026/s);
+  await expect.poll(() => period("Aug 2026").innerText()).toMatch(/Current.*Sep 5th, 2026.*Sep 7th, 2026/s);
   await page.getByText("₹1,500").first().waitFor();
   expect(await findBarriers(page)).toEqual([]);
   await button("Back to Services").click();
+});
+
+test("whoever leaves a service without its schedule adds another one next", async () => {
+  await button("Add service").click();
+  await page.getByLabel("Service Name").fill("PF Return");
+  await page.getByLabel("Category").click();
+  await page.getByRole("menuitem", { name: "PF" }).click();
+  await page.getByLabel("Frequency").click();
+  await page.getByRole("option", { name: "Half Yearly" }).click();
+  await page.getByLabel("Due Day, H1").fill("30");
+  await saveWithoutSchedule();
+  await openServices();
+  await page.getByRole("row", { name: "PF Return" }).waitFor();
+  await button("Add service").click();
+  expect(await page.getByLabel("Service Name").inputValue()).toBe("");
+  await button("Cancel").click();
 });
 
 test("a catalogue comes in from a csv file, and several services change at once", async () => {
@@ -80,5 +108,6 @@ test("a catalogue comes in from a csv file, and several services change at once"
     "Audit: Inactive",
     "GSTR-1: Inactive",
     "Labour Return: Active",
+    "PF Return: Active",
   ]);
 });

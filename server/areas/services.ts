@@ -4,7 +4,7 @@ import { importRows } from "@server/importRows";
 import type { ServiceRecord } from "@server/tables/services";
 import type { ParsedInputOf } from "@/contract/operation";
 import type { ScheduleOverride, Service, serviceOperations } from "@/contract/services";
-import { generateSchedule, type PeriodDays } from "@/ui/modules/services/rules/schedule";
+import { DAY_NAMES, generateSchedule, type PeriodDays } from "@/ui/modules/services/rules/schedule";
 
 type NewService = ParsedInputOf<(typeof serviceOperations)["services.create"]>;
 
@@ -35,8 +35,7 @@ function add(firm: Firm, fields: NewService): Service {
   return describe(firm.add("services", service, telling(`added the service ${fields.name}`, fields.note)));
 }
 
-const DAYS = ["startDay", "targetDueDay", "endDay"] as const;
-const hasDay = (override: PeriodDays) => DAYS.some((day) => override[day] !== undefined);
+const hasDay = (override: PeriodDays) => DAY_NAMES.some((day) => override[day] !== undefined);
 
 /** The days that every period of the year is given alike: those are meant for the years to come as well. */
 function daysForGood(
@@ -45,7 +44,9 @@ function daysForGood(
   today: string,
 ): PeriodDays {
   const periods = generateSchedule(service, today).map(({ key }) => overrides.get(key));
-  const agreed = DAYS.filter((day) => periods.every((period) => period && period[day] === periods[0]?.[day]));
+  const agreed = DAY_NAMES.filter((day) =>
+    periods.every((period) => period && period[day] === periods[0]?.[day]),
+  );
   return Object.fromEntries(agreed.map((day) => [day, periods[0]?.[day]]));
 }
 

@@ -1,9 +1,7 @@
 import type { ReactNode } from "react";
 import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
-import { formatDate, type PeriodDays, type SchedulePeriod } from "./rules/schedule";
-
-export type DayName = keyof PeriodDays;
+import { type DayName, formatDate, type SchedulePeriod } from "./rules/schedule";
 
 const DAYS = [
   { name: "startDay", date: "startDate", look: "" },

@@ -1,13 +1,14 @@
 import type { ReactNode } from "react";
+import { flushSync } from "react-dom";
 import type { ServiceDueTiming } from "@/contract/choices/services";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { fieldLook } from "@/ui/kit/field";
 import type { PeriodDays, SchedulePeriod } from "@/ui/modules/services/rules/schedule";
-import { type DayName, ScheduleTable } from "@/ui/modules/services/ScheduleTable";
+import { ScheduleTable } from "@/ui/modules/services/ScheduleTable";
 import type { usePageForm } from "@/ui/records/useRecordForm";
-import { dayIn, likeTheFirst, type serviceFormFields, timingIn } from "./serviceForm";
+import { likeTheFirst, type serviceFormFields, timingIn, withDay } from "./serviceForm";
 
 const TIMINGS: { value: ServiceDueTiming; title: string; body: string; example: string }[] = [
   {
@@ -44,14 +45,6 @@ export function ScheduleSection({
   const dueTiming = timingIn(values);
   /** What a period's fields show: its own days alone, or else the service's. */
   const shown = (period: SchedulePeriod): PeriodDays => overrides.get(period.key) ?? period;
-
-  const type = (period: SchedulePeriod, name: DayName, typed: string) =>
-    set(({ days }) => ({
-      days: {
-        ...days,
-        [period.key]: { ...(days[period.key] ?? overrides.get(period.key)), [name]: dayIn(typed) },
-      },
-    }));
 
   return (
     <section className="self-start overflow-clip rounded-card border border-faint bg-card pt-3 pb-1 shadow-card min-[1360px]:col-start-2 min-[1360px]:row-span-3 min-[1360px]:row-start-1">
@@ -92,7 +85,7 @@ export function ScheduleSection({
           <Button
             size="sm"
             disabled={periods.length === 0 || !!instead}
-            onClick={() => set(likeTheFirst(values, periods, overrides))}
+            onClick={() => set(likeTheFirst(values, periods))}
           >
             Apply first row to all
           </Button>
@@ -120,7 +113,14 @@ export function ScheduleSection({
                   value={shown(period)[name] ?? ""}
                   // The service's day still counts where the period has none of its own.
                   placeholder={period[name] ? String(period[name]) : undefined}
-                  onChange={(event) => type(period, name, event.target.value)}
+                  // What is typed takes the place of the day that stands there.
+                  onClick={({ currentTarget }) => currentTarget.select()}
+                  onChange={({ target }) => {
+                    const typed = target.value;
+                    flushSync(() => set((now) => withDay(now, periods, period.key, name, typed)));
+                    // It has become the 1st, but may be the beginning of "07".
+                    if (typed === "0") target.select();
+                  }}
                 />
               </span>
             )}

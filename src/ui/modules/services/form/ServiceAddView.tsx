@@ -14,6 +14,7 @@ import { Select } from "@/ui/kit/Select";
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { Textarea } from "@/ui/kit/Textarea";
 import { useBack } from "@/ui/navigation/useBack";
+import { useTabState } from "@/ui/navigation/useTabState";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
@@ -72,17 +73,18 @@ function ServiceForm({ service }: { service?: Service }) {
   const overrides = overridesOf(schedule.data, values.days);
   const periods = periodsOf(values, overrides, localTodayIso());
 
+  /** The new service, once it is stored: when its schedule then isn't, the next try goes on from here. */
+  const [created, setCreated] = useTabState<Service | null>("created", null);
   async function store() {
-    // A new one may be stored already: then only its schedule was refused.
-    const known = service ?? values.created;
+    const known = service ?? created;
     const saved = known
       ? await servicesHttpSource.updateService({
           id: known.id,
           ...changesSince(service ? before : heldOf(known), values),
         })
       : await servicesHttpSource.createService(newServiceIn(values));
-    if (!service) set({ created: saved });
-    const touched = touchedIn(values, periods);
+    if (!service) setCreated(saved);
+    const touched = touchedIn(values, periods, overrides);
     if (touched.length > 0) await servicesHttpSource.saveSchedule(saved.id, touched);
     return saved;
   }

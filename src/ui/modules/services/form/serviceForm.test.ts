@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import type { Service } from "@/contract/services";
+import type { ScheduleOverride, Service } from "@/contract/services";
 import { valuesOf } from "@/ui/records/fieldsFor";
 import {
   changesSince,
@@ -11,9 +11,9 @@ import {
   periodsOf,
   serviceFormFields,
   touchedIn,
+  withDay,
 } from "./serviceForm";
 
-const TODAY = "2026-08-10";
 const stored = {
   name: "TDS Payment",
   category: "TDS/TCS",
@@ -56,48 +56,60 @@ test("an update sends what the user changed, and one-time work has no terms of r
   });
 });
 
-test("only periods that the user touched are saved, and a day that he emptied is the service's again", () => {
+const AUGUST = "2026-08-10";
+/** The periods as they show once this is stored and that is typed, and what is sent of them. */
+function periodsWith(stored: ScheduleOverride[], typed: Partial<typeof form>) {
+  const values = { ...form, ...typed };
+  const overrides = overridesOf(stored, values.days);
+  const periods = periodsOf(values, overrides, AUGUST);
+  return { values, periods, sent: touchedIn(values, periods, overrides) };
+}
+
+test("only periods that the user touched are saved, with what others did to them meanwhile", () => {
   const days = {
     "2026-05": { targetDueDay: 9 },
     "2026-06": { targetDueDay: null },
     "2025-05": { startDay: 3 },
   };
-  const touched = { ...form, days };
-  const overrides = overridesOf(
-    [
-      { periodKey: "2026-04", targetDueDay: 20 },
-      { periodKey: "2026-06", targetDueDay: 21 },
-    ],
-    days,
-  );
-  const periods = periodsOf(touched, overrides, TODAY);
+  const stored = [
+    { periodKey: "2026-04", targetDueDay: 20 },
+    { periodKey: "2026-05", targetDueDay: 8, endDay: 11 },
+    { periodKey: "2026-06", targetDueDay: 21 },
+  ];
+  const { periods, sent } = periodsWith(stored, { days });
+  // What was emptied is the service's again.
   expect(periods.slice(0, 3).map(({ targetDate }) => targetDate)).toEqual([
     "2026-04-20",
     "2026-05-09",
     "2026-06-05",
   ]);
-  expect(touchedIn(touched, periods)).toEqual([
-    { periodKey: "2026-05", targetDueDay: 9 },
-    { periodKey: "2026-06" },
-  ]);
-  expect(periodsOf({ ...form, isRecurring: false }, overrides, TODAY)).toEqual([]);
+  expect(sent).toEqual([{ periodKey: "2026-05", targetDueDay: 9, endDay: 11 }, { periodKey: "2026-06" }]);
+  expect(periodsWith(stored, { days, isRecurring: false }).periods).toEqual([]);
 });
 
-test("all periods take the first one's days, and lose what was emptied there", () => {
+test("all periods take the first one's days", () => {
+  const stored = [{ periodKey: "2026-07", startDay: 4, targetDueDay: 21, endDay: 30 }];
   const applied = (days: typeof form.days) => {
-    const touched = { ...form, days };
-    const overrides = overridesOf([{ periodKey: "2026-07", targetDueDay: 21 }], days);
-    const next = { ...touched, ...likeTheFirst(touched, periodsOf(touched, overrides, TODAY), overrides) };
-    const periods = periodsOf(next, overridesOf([], next.days), TODAY);
-    return [changesSince(before, next), new Set(periods.map(({ targetDueDay }) => targetDueDay))];
+    const { values, periods } = periodsWith(stored, { days });
+    const { sent } = periodsWith(stored, likeTheFirst(values, periods));
+    expect(sent).toHaveLength(12);
+    return new Set(sent.map(({ periodKey, ...given }) => JSON.stringify(given)));
   };
-  expect(applied({})).toEqual([{}, new Set([5])]);
-  // What nobody typed is still the service's, what somebody emptied isn't.
-  expect(applied({ "2026-04": { endDay: 9 } })).toEqual([{}, new Set([5])]);
-  expect(applied({ "2026-04": { targetDueDay: null } })).toEqual([
-    { targetDueDay: null },
-    new Set([undefined]),
-  ]);
+  expect(applied({})).toEqual(new Set(['{"startDay":1,"targetDueDay":5}']));
+  expect(applied({ "2026-04": { targetDueDay: null, endDay: 9 } })).toEqual(
+    new Set(['{"startDay":1,"endDay":9}']),
+  );
+});
+
+test("a day that is emptied in every period is gone from the service", () => {
+  const yearly = { ...form, frequency: "Yearly" as const };
+  const { periods } = periodsWith([], yearly);
+  const emptied = withDay(yearly, periods, "2026", "targetDueDay", "");
+  expect(changesSince(before, { ...form, ...emptied })).toEqual({ targetDueDay: null });
+  expect(periodsWith([], { ...yearly, ...emptied }).periods[0].targetDate).toBeNull();
+
+  const monthly = withDay(form, periodsWith([], {}).periods, "2026-04", "targetDueDay", "");
+  expect(changesSince(before, { ...form, ...monthly })).toEqual({});
 });
 
 test("a typed day is one that a month has", () => {

@@ -1,5 +1,11 @@
 import type { ScheduleOverride, Service } from "@/contract/services";
-import { generateSchedule, type PeriodDays, type SchedulePeriod } from "@/ui/modules/services/rules/schedule";
+import {
+  DAY_NAMES,
+  type DayName,
+  generateSchedule,
+  type PeriodDays,
+  type SchedulePeriod,
+} from "@/ui/modules/services/rules/schedule";
 import { changesIn, fieldsFor, filledIn, notSent, type ValuesOf, valuesOf } from "@/ui/records/fieldsFor";
 
 const serviceFields = fieldsFor<"services.create" | "services.update">()({
@@ -25,14 +31,12 @@ const serviceFields = fieldsFor<"services.create" | "services.update">()({
 });
 
 /** Null is a day that the user emptied. */
-type TypedDays = { [Name in keyof PeriodDays]?: number | null };
+type TypedDays = { [Name in DayName]?: number | null };
 
 export const serviceFormFields = {
   ...serviceFields,
   /** What the user typed into periods, by their key. */
   days: notSent<Record<string, TypedDays>>({}),
-  /** The new service, once it is stored: when its schedule then isn't, the next try goes on from here. */
-  created: notSent<Service | null>(null),
 };
 type ServiceForm = ValuesOf<typeof serviceFormFields>;
 
@@ -56,12 +60,14 @@ export const changesSince = (before: ValuesOf<typeof serviceFields>, values: Ser
 const givenIn = (days: TypedDays): PeriodDays =>
   Object.fromEntries(Object.entries(days).filter(([, day]) => typeof day === "number"));
 
-/** Days that periods have of their own: those stored, and in their place what was typed. */
-export const overridesOf = (stored: readonly ScheduleOverride[] = [], typed: ServiceForm["days"]) =>
-  new Map([
-    ...stored.map(({ periodKey, ...days }) => [periodKey, givenIn(days)] as const),
-    ...Object.entries(typed).map(([periodKey, days]) => [periodKey, givenIn(days)] as const),
-  ]);
+/** Days that periods have of their own: those stored, and what was typed in their place. */
+export function overridesOf(stored: readonly ScheduleOverride[] = [], typed: ServiceForm["days"]) {
+  const overrides = new Map<string, PeriodDays>(stored.map(({ periodKey, ...days }) => [periodKey, days]));
+  for (const [key, days] of Object.entries(typed)) {
+    overrides.set(key, givenIn({ ...overrides.get(key), ...days }));
+  }
+  return overrides;
+}
 
 /** The periods of this financial year as the form has them. */
 export function periodsOf(
@@ -75,22 +81,34 @@ export function periodsOf(
 }
 
 /** Only what the user touched: other periods stay as they are stored, also where somebody else changes them now. */
-export const touchedIn = ({ days }: ServiceForm, periods: readonly SchedulePeriod[]): ScheduleOverride[] =>
-  periods.flatMap(({ key }) => (days[key] ? [{ periodKey: key, ...givenIn(days[key]) }] : []));
-
-/** All periods with the days of the first. One that was emptied there is no day of the service any more either. */
-export function likeTheFirst(
+export const touchedIn = (
   { days }: ServiceForm,
   periods: readonly SchedulePeriod[],
   overrides: ReadonlyMap<string, PeriodDays>,
-): Partial<ServiceForm> {
+): ScheduleOverride[] =>
+  periods.flatMap(({ key }) => (days[key] ? [{ periodKey: key, ...overrides.get(key) }] : []));
+
+/** With days typed into periods. One that is emptied in all of them is no day of the service any more either. */
+function withTyped(days: ServiceForm["days"], periods: readonly SchedulePeriod[]): Partial<ServiceForm> {
+  const emptied = DAY_NAMES.filter((name) => periods.every(({ key }) => days[key]?.[name] === null));
+  return { ...Object.fromEntries(emptied.map((name) => [name, null])), days };
+}
+
+export const withDay = (
+  { days }: ServiceForm,
+  periods: readonly SchedulePeriod[],
+  key: string,
+  name: DayName,
+  typed: string,
+) => withTyped({ ...days, [key]: { ...days[key], [name]: dayIn(typed) } }, periods);
+
+/** All periods with the days of the first. */
+export function likeTheFirst({ days }: ServiceForm, periods: readonly SchedulePeriod[]) {
   const [first] = periods;
-  const { startDay, targetDueDay, endDay } = overrides.get(first.key) ?? first;
-  const emptied = Object.entries(days[first.key] ?? {}).filter(([, day]) => day === null);
-  return {
-    ...Object.fromEntries(emptied),
-    days: Object.fromEntries(periods.map(({ key }) => [key, { startDay, targetDueDay, endDay }])),
-  };
+  const copied = Object.fromEntries(
+    DAY_NAMES.map((name) => [name, days[first.key]?.[name] === null ? null : (first[name] ?? null)]),
+  );
+  return withTyped(Object.fromEntries(periods.map(({ key }) => [key, copied])), periods);
 }
 
 /** A day as somebody types it: 1 to 31, or none. */

@@ -13,6 +13,7 @@ import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { serviceToExportRow } from "@/ui/modules/services/rules/serviceSheet";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
+import { tabIdFor } from "@/ui/navigation/views";
 import { DeleteDialog } from "@/ui/records/DeleteDialog";
 import { exportSheet } from "@/ui/records/exportSheet";
 import { ListToolbar } from "@/ui/records/ListToolbar";
@@ -39,8 +40,14 @@ const filters = {
 const averageDays = (services: readonly Service[]) =>
   Math.round(services.reduce((sum, { tatDays = 0 }) => sum + tatDays, 0) / (services.length || 1));
 
-const { openView } = useShellStore.getState();
-const addService = () => openView({ kind: "serviceAdd" }, "Add Service");
+const { openView, closeTab } = useShellStore.getState();
+function addService() {
+  const view = { kind: "serviceAdd" } as const;
+  const entry = tabIdFor(view);
+  // What was left half-filled goes on, but not where only the schedule is still missing: this is about another one.
+  if (useShellStore.getState().tabState[entry]?.created) closeTab(entry);
+  openView(view, "Add Service");
+}
 const editService = ({ id, name }: Service) => openView({ kind: "serviceAdd", serviceId: id }, name);
 const openService = ({ id, name }: Service) => openView({ kind: "serviceDetail", serviceId: id }, name);
 const openLog = () => openView({ kind: "activityLog", module: "Services" }, "Activity Log — Services");

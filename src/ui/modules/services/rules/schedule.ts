@@ -12,6 +12,9 @@ export interface PeriodDays {
   endDay?: number;
 }
 
+export const DAY_NAMES = ["startDay", "targetDueDay", "endDay"] as const;
+export type DayName = (typeof DAY_NAMES)[number];
+
 /** What a service says of its periods, or a client's own terms for it. */
 export interface Recurrence extends PeriodDays {
   frequency?: ServiceFrequency | null;
