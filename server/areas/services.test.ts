@@ -35,6 +35,13 @@ test("a new service is offered, and its tax label tells what invoices compute wi
   expect(await percentAfter({ taxRate: "" })).toBeUndefined();
 });
 
+test("a category is known whatever its case, and may be one that the firm doesn't have", async () => {
+  const { call } = await openFirm();
+  const categoryOf = async (category: string) =>
+    (await call("services.create", service(category, { category }))).category;
+  expect([await categoryOf("gst"), await categoryOf("FEMA")]).toEqual(["GST", "FEMA"]);
+});
+
 test("names are unique whatever their case, in an import as well", async () => {
   const { call } = await openFirm();
   const { id } = await call("services.create", service("TDS Payment"));

@@ -26,6 +26,8 @@ const telling = (sentence: string, note: string | undefined) =>
 function add(firm: Firm, fields: NewService): Service {
   const service = {
     ...withTaxPercent(fields),
+    // A spreadsheet may say "gst", which screens wouldn't find among the services of GST.
+    category: firm.find("serviceCategories", { name: fields.category })?.name ?? fields.category,
     isDefault: false,
     checklist: [],
     sopCount: 0,

@@ -75,24 +75,26 @@ export function ImportDialog<Input>({
 
   async function importReady({ name, imported }: { name: string; imported: number }) {
     setIsImporting(true);
-    const { created, refused, left, failure } = await importInParts(ready, target);
+    const { created, refused, invalid, left, failure } = await importInParts(ready, target);
     setIsImporting(false);
     const count = formatNumber(created);
+    const failed = [...refused, ...invalid];
+    const reason = refusedFor && invalid.length === 0 ? ` (${refusedFor})` : "";
     if (failure) {
       tellFailure(created ? `Import stopped after ${count} ${noun}` : "Import failed", failure);
     } else {
       useToastStore.getState().push({
         title: "Import complete",
-        ...(refused.length === 0
+        ...(failed.length === 0
           ? { body: `${count} ${noun} imported.`, tone: "success" }
           : {
-              body: `${count} imported, ${formatNumber(refused.length)} failed${refusedFor ? ` (${refusedFor})` : ""}.`,
+              body: `${count} imported, ${formatNumber(failed.length)} failed${reason}.`,
               tone: "info",
             }),
       });
-      if (refused.length === 0) return onClose();
+      if (failed.length === 0) return onClose();
     }
-    const rows = [...skipped, ...refused, ...left].sort((one, other) => one.rowNumber - other.rowNumber);
+    const rows = [...skipped, ...failed, ...left].sort((one, other) => one.rowNumber - other.rowNumber);
     setSheet({ name, rows, imported: imported + created, isTried: true });
   }
 

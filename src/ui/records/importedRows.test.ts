@@ -19,10 +19,8 @@ test("the rows that the server refuses come back with its reasons, and keep no o
   };
   expect(await importInParts(rows, { limit: 2, importRows, headerOf })).toEqual({
     created: 3,
-    refused: [
-      { rowNumber: 6, error: "Email: No valid address. pan: Too long." },
-      { rowNumber: 7, error: "There is one." },
-    ],
+    refused: [{ rowNumber: 7, error: "There is one." }],
+    invalid: [{ rowNumber: 6, error: "Email: No valid address. pan: Too long." }],
     left: [],
   });
 });
@@ -36,6 +34,7 @@ test("after a failure, what hasn't come in can be tried again", async () => {
   expect(await importInParts(rows, { limit: 2, importRows, headerOf })).toEqual({
     created: 2,
     refused: [],
+    invalid: [],
     failure,
     left: rows.slice(2),
   });

@@ -27,6 +27,8 @@ interface Imported<Input> {
   created: number;
   /** The rows that the server didn't take, with its reasons. */
   refused: SkippedRow[];
+  /** Those with a value that no record can have. */
+  invalid: SkippedRow[];
   /** Why it ended before its time, and what can be tried again. */
   failure?: unknown;
   left: ReadyRow<Input>[];
@@ -38,6 +40,7 @@ export async function importInParts<Input>(
   { limit, importRows, headerOf }: ImportTarget<Input>,
 ): Promise<Imported<Input>> {
   const refused: SkippedRow[] = [];
+  const invalid: SkippedRow[] = [];
   let created = 0;
   let left = [...rows];
   while (left.length > 0) {
@@ -50,12 +53,12 @@ export async function importInParts<Input>(
     } catch (failure) {
       // One value that no record can have keeps its whole part out. The others go again without that row.
       const wrong = wrongValues(part, failure, headerOf);
-      if (wrong.size === 0) return { created, refused, failure, left };
-      for (const [{ rowNumber }, reasons] of wrong) refused.push({ rowNumber, error: reasons.join(" ") });
+      if (wrong.size === 0) return { created, refused, invalid, failure, left };
+      for (const [{ rowNumber }, reasons] of wrong) invalid.push({ rowNumber, error: reasons.join(" ") });
       left = left.filter((row) => !wrong.has(row));
     }
   }
-  return { created, refused, left };
+  return { created, refused, invalid, left };
 }
 
 /** What is wrong with which rows. The failure names each value by its place, as in "rows.12.email". */

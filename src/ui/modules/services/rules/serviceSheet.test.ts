@@ -23,7 +23,7 @@ test("what a cell can't mean is left out, and keeps no row from coming in", () =
     "Start Day": " 5 ",
     "End Day": "soon",
     "Target Due Day": " ",
-    "Professional Fee": "1,500",
+    "Professional Fee": "on request",
     "SAC Code": 998231,
     "TAT - in Days": true,
   };
@@ -31,6 +31,15 @@ test("what a cell can't mean is left out, and keeps no row from coming in", () =
     rowNumber: 1,
     input: { ...named, isRecurring: false, startDay: 5, fee: 0, sacCode: "998231", tatDays: 1 },
   });
+});
+
+test("amounts and tax rates mean what the spreadsheet shows", () => {
+  const read = (cells: Parameters<typeof mapRow>[0]) => mapRow({ ...row, ...cells }, 1);
+  expect(read({ "Professional Fee": " ₹ 1,50,000.50 ", "Tax Rate": 0.28 })).toMatchObject({
+    input: { fee: 150_000.5, taxRate: "28%" },
+  });
+  expect(read({ "Tax Rate": 18 })).toMatchObject({ input: { taxRate: "18%" } });
+  expect(read({ "Tax Rate": "GST 18 %" })).toMatchObject({ input: { taxRate: "GST 18 %" } });
 });
 const named = { name: "TDS Payment", category: "TDS/TCS", frequency: "-" };
 

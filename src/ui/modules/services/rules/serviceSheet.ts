@@ -44,14 +44,18 @@ export function serviceToExportRow(service: Service) {
 const oneOf = <const Values extends readonly string[]>(values: Values, text: string | undefined) =>
   values.find((value) => value === text) as Values[number] | undefined;
 
+/** Spreadsheets keep a cell that shows 18% as 0.18. */
+const percentOf = (rate: number) => `${rate < 1 ? Number((rate * 100).toFixed(4)) : rate}%`;
+
 /** The service that a row makes, or why it makes none. */
 export function mapRow(row: Row, rowNumber: number) {
   const textIn = (...headers: string[]) =>
     headers.map((header) => String(row[header] ?? "").trim()).find(Boolean);
-  /** What can't be read as a number counts as missing. */
+  /** What can't be read as a number counts as missing. Amounts may be written "₹1,50,000". */
   const numberIn = (header: string) => {
-    const number = textIn(header) ? Number(row[header]) : Number.NaN;
-    return Number.isFinite(number) ? number : undefined;
+    const cell = row[header];
+    const number = Number(typeof cell === "string" ? cell.replace(/[₹,]/g, "") : cell);
+    return textIn(header) && Number.isFinite(number) ? number : undefined;
   };
 
   const name = textIn("Service Name *", "Service Name");
@@ -62,6 +66,7 @@ export function mapRow(row: Row, rowNumber: number) {
   const frequency = rhythm ? oneOf(serviceFrequencies, rhythm) : "-";
   if (!frequency || rhythm === "-") return { rowNumber, error: `Unrecognized frequency "${rhythm}".` };
 
+  const tax = row["Tax Rate"];
   const input: NewService = {
     name,
     category,
@@ -74,7 +79,7 @@ export function mapRow(row: Row, rowNumber: number) {
     targetDueDay: numberIn("Target Due Day"),
     endDay: numberIn("End Day"),
     fee: numberIn("Professional Fee") ?? 0,
-    taxRate: textIn("Tax Rate"),
+    taxRate: typeof tax === "number" ? percentOf(tax) : textIn("Tax Rate"),
     sacCode: textIn("SAC Code"),
     exemptionReason: textIn("Exemption Reason"),
     oopExpenses: numberIn("Out of Pocket Expenses"),
