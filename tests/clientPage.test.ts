@@ -52,6 +52,12 @@ test("a director of another client is found by name and comes with his details",
   await page.getByRole("button", { name: "Meera Pillai (Client: Bhandari Foods)" }).click();
   expect(await page.getByLabel("DIN", { exact: true }).inputValue()).toBe("08412267");
   expect(await page.getByLabel("Mark as Primary").isChecked()).toBe(false);
+  // Half a date isn't none.
+  const birthday = page.getByLabel("Date of Birth");
+  await birthday.press("1");
+  await button("Save").click();
+  expect(await birthday.evaluate((field) => field === document.activeElement)).toBe(true);
+  await birthday.press("Backspace");
   await button("Save").dblclick();
   await sees("Contact added");
 

@@ -26,6 +26,7 @@ export function Input({ mono, capitals, className, ...rest }: InputProps) {
       {...useFieldProps()}
       // The wheel changes the number in a focused field, while the user only scrolls the form.
       onWheel={rest.type === "number" ? (event) => event.currentTarget.blur() : undefined}
+      min={rest.type === "date" ? "1900-01-01" : undefined}
       className={cn(
         fieldLook,
         "h-9 px-[11px]",

@@ -15,6 +15,18 @@ interface SavingOptions<Result> {
 }
 
 /**
+ * Whether a date is only begun, or of the year 85, or a number no number. To a form such a field is as good as empty,
+ * and would be saved so. The browser says at the field what is wrong.
+ */
+function isHalfTyped(): boolean {
+  const fields = document.querySelectorAll<HTMLInputElement>("input:invalid:not([aria-hidden=true] *)");
+  const half = [...fields].find(
+    ({ type, validity }) => validity.badInput || (type === "date" && validity.rangeUnderflow),
+  );
+  return half?.reportValidity() === false;
+}
+
+/**
  * Makes a change, says so and closes, or says why not. A double click makes it once.
  *
  *     const { save, isSaving } = useSaving(update.mutateAsync, { done: "Contact updated", failed: "Could not …" });
@@ -33,7 +45,7 @@ export function useSaving<Result, Input = void>(
   }, [isSaving]);
 
   async function save(input: Input): Promise<void> {
-    if (isRunning.current) return;
+    if (isRunning.current || (form && isHalfTyped())) return;
     isRunning.current = true;
     returnFocus.current = rememberPlace(document.activeElement);
     setIsSaving(true);
