@@ -42,7 +42,7 @@ export function ContactsTab({ clientId }: { clientId: string }) {
       }
     >
       {contacts.length > 0 ? (
-        <ul>
+        <ul className="@container">
           {contacts.map((contact) => (
             <li key={contact.id} className="flex items-center gap-3 border-faintest border-t px-4 py-3">
               <Avatar size={38} initials={contact.firstName.charAt(0) + (contact.lastName ?? "").charAt(0)} />
@@ -53,24 +53,27 @@ export function ContactsTab({ clientId }: { clientId: string }) {
                 </p>
                 <p className="truncate text-subtle">{roleOf(contact)}</p>
               </div>
-              <p className="flex min-w-0 basis-55 items-center gap-2">
-                {contact.email && (
-                  <>
-                    <Icon icon={Mail} size={14} color="faint" />
-                    <span className="truncate" title={contact.email}>
-                      {contact.email}
-                    </span>
-                  </>
-                )}
-              </p>
-              <p className="flex w-40 shrink-0 items-center gap-2 font-mono text-small narrow:w-34">
-                {contact.mobile && (
-                  <>
-                    <Icon icon={Phone} size={14} color="faint" />
-                    <span className="truncate">{spacedMobile(contact.mobile)}</span>
-                  </>
-                )}
-              </p>
+              {/* One below the other where the name would have no room. */}
+              <div className="flex min-w-0 gap-x-3 @max-[760px]:basis-50 @max-[760px]:flex-col">
+                <p className="flex min-w-0 w-55 items-center gap-2">
+                  {contact.email && (
+                    <>
+                      <Icon icon={Mail} size={14} color="faint" />
+                      <span className="truncate" title={contact.email}>
+                        {contact.email}
+                      </span>
+                    </>
+                  )}
+                </p>
+                <p className="flex w-40 shrink-0 items-center gap-2 font-mono text-small narrow:w-34">
+                  {contact.mobile && (
+                    <>
+                      <Icon icon={Phone} size={14} color="faint" />
+                      <span className="truncate">{spacedMobile(contact.mobile)}</span>
+                    </>
+                  )}
+                </p>
+              </div>
               <PortalAccessToggle contact={contact} />
               <div className="flex shrink-0">
                 <Button
