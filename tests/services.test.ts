@@ -41,7 +41,12 @@ test("a new service takes its days into its page, also when they were refused at
   await page.getByRole("menuitem", { name: "Add New" }).click();
   await page.getByLabel("Category Name").fill("Labour Law");
   await button("Submit").click();
-  await expect.poll(() => page.getByLabel("Category").innerText()).toBe("Labour Law");
+  const category = page.getByLabel("Category");
+  await expect.poll(() => category.innerText()).toBe("Labour Law");
+  // Enter keeps what is chosen, and never adds another by chance.
+  await category.press("Enter");
+  await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe("Labour Law");
+  await page.keyboard.press("Enter");
   await button("Save Service").click();
   await page.getByText("Frequency is required for a recurring service").waitFor();
   await page.getByLabel("Frequency").click();

@@ -50,6 +50,14 @@ interface DropdownMenuItemProps
   /** Names a key that works elsewhere: the item itself binds none. */
   shortcut?: string;
   danger?: boolean;
+  /** The menu opens with this entry highlighted, not with its first. */
+  isStart?: boolean;
+}
+
+/** The menu highlights its first entry one turn before. */
+function highlight(entry: HTMLElement | null) {
+  const nextTurn = setTimeout(() => entry?.focus());
+  return () => clearTimeout(nextTurn);
 }
 
 export const DropdownMenuItem = ({
@@ -57,10 +65,12 @@ export const DropdownMenuItem = ({
   hue,
   shortcut,
   danger,
+  isStart,
   children,
   ...rest
 }: DropdownMenuItemProps) => (
   <Menu.Item
+    ref={isStart ? highlight : undefined}
     className={cn(
       "flex h-8 cursor-pointer select-none items-center gap-2.5 rounded-control px-2.5 text-base outline-none data-disabled:pointer-events-none data-disabled:opacity-50",
       danger

@@ -25,6 +25,7 @@ interface CategorySelectProps {
 export function CategorySelect({ value, onValueChange, disabled }: CategorySelectProps) {
   const categories = useServiceCategories();
   const [isAdding, setIsAdding] = useState(false);
+  const start = categories.data?.find(({ name }) => name === value) ?? categories.data?.[0];
 
   return (
     <>
@@ -38,7 +39,12 @@ export function CategorySelect({ value, onValueChange, disabled }: CategorySelec
           </DropdownMenuItem>
           <DropdownMenuSeparator />
           {categories.data?.map(({ id, name, isDefault }) => (
-            <DropdownMenuItem key={id} title={name} onSelect={() => onValueChange(name)}>
+            <DropdownMenuItem
+              key={id}
+              title={name}
+              isStart={id === start?.id}
+              onSelect={() => onValueChange(name)}
+            >
               <span className={cn("flex items-center gap-2", name === value && "font-medium text-brand")}>
                 <span className="min-w-0 flex-1 truncate">{name}</span>
                 {isDefault && <Icon icon={Lock} size={12} color="faint" />}

@@ -110,7 +110,7 @@ function ServiceForm({ service }: { service?: Service }) {
         leading={<IconTile icon={Briefcase} hue="pink" size={48} />}
       />
       <ScreenBody>
-        <div className="grid shrink-0 gap-3 min-[1360px]:grid-cols-[minmax(0,1fr)_776px] min-[1360px]:grid-rows-[auto_auto_1fr] min-[1360px]:gap-x-4 min-[1360px]:gap-y-0">
+        <div className="grid shrink-0 grid-cols-1 gap-3 min-[1360px]:grid-cols-[minmax(0,1fr)_776px] min-[1360px]:grid-rows-[auto_auto_1fr] min-[1360px]:gap-x-4 min-[1360px]:gap-y-0">
           <EditorSection title="Service details" className="min-[1360px]:rounded-b-none">
             <FieldGrid columns={3}>
               <TextField
