@@ -38,7 +38,7 @@ export const serviceTables = {
   clientServiceEnrollments: table(shownAs<EnrollmentRecord>(clientServiceEnrollmentSchema), {
     of: { clientId: "clients", serviceId: "services" },
     noun: "service",
-    order: "clientId",
+    order: "serviceId",
     resource: "client-service-enrollments",
   }),
 };

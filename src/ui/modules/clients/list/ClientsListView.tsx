@@ -11,7 +11,7 @@ import { clientToExportRow } from "@/ui/modules/clients/rules/clientSheet";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { DeleteDialog } from "@/ui/records/DeleteDialog";
-import { ExportButton } from "@/ui/records/ExportButton";
+import { exportSheet } from "@/ui/records/exportSheet";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { QueryState } from "@/ui/records/QueryState";
 import { useList } from "@/ui/records/useList";
@@ -62,7 +62,12 @@ export function ClientsListView() {
   return (
     <ScreenBody>
       <PageActions>
-        <ExportButton noun="clients" records={query.data} toRow={clientToExportRow} />
+        <Button
+          disabled={!query.data}
+          onClick={() => exportSheet("clients", query.data?.map(clientToExportRow) ?? [])}
+        >
+          Export
+        </Button>
         <Button onClick={() => setIsImporting(true)}>Import</Button>
         {addButton}
       </PageActions>
