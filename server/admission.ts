@@ -37,7 +37,7 @@ export function admit(desk: Desk, callers: Callers, answer: Answer, authorizatio
     throw new Refusal("forbidden", "A platform administrator belongs to no firm.");
   if (caller.firmRecord.status !== "active")
     throw new Refusal("forbidden", "Your firm isn't active on Kavlo.");
-  const scope = right === "member" ? "all" : scopeOf(caller.rights, right);
+  const scope = right === "member" ? "own" : scopeOf(caller.rights, right);
   if (!scope) throw new Refusal("forbidden", "You don't have permission to do this.");
   const firm = caller.firm.within(reachOf(caller, right));
   const asker = { id: caller.caller.id, firm, scope };

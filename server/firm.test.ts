@@ -1,5 +1,5 @@
 import { startTestServer } from "@server/testing";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { Refusal } from "./refusal";
 
 const server = await startTestServer();
@@ -65,4 +65,10 @@ test("the log says what changed, and nothing of an edit that changes nothing", a
   await expect(call("clientContacts.create", { clientId: id, firstName: "Anil" })).rejects.toThrow(
     "This client doesn't exist any more.",
   );
+});
+
+test("however long the pages are that somebody asks for, the server remembers one search", () => {
+  const sql = vi.spyOn(server.desk.store, "sql");
+  for (const limit of [1, 2, 3]) firm.page("clients", { limit });
+  expect(new Set(sql.mock.calls.map(([text]) => text)).size).toBe(1);
 });

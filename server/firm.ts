@@ -328,7 +328,8 @@ export class Firm {
     const { sight, of } = tableOf(table);
     if (sight) return { table, id: record.id };
     for (const [field, above] of Object.entries(of)) {
-      const parent = this.whole.get(above as TableName, idsIn(record, field)[0] ?? "");
+      const [id = ""] = idsIn(record, field);
+      const parent = this.store.readOne(above as TableName, this.id, id, undefined, "deleted too");
       const seen = parent && this.#seenBy(above as TableName, parent);
       if (seen) return seen;
     }

@@ -84,6 +84,17 @@ test("a change is told to its firm at once, and many soon after as one more", as
   elsewhere.close();
 }, 10_000);
 
+test("whoever may see other records from now on is told to load them anew", async () => {
+  const window = await server.listen(bina.accessToken);
+  const told = () => window.heard("data.changed").filter(({ resource }) => resource === "clients").length;
+  const value = { clientAccessRestriction: "assigned" };
+  await asha.call("settings.set", { key: "access_controls", scope: "tenant", value });
+  await expect.poll(told).toBe(1);
+  await asha.call("roles.create", { name: "Auditor", grants: [] });
+  await expect.poll(told).toBe(2);
+  window.close();
+});
+
 test("a window that nobody uses is disconnected when its session runs out", async () => {
   const { id: userId, tenantId: firmId } = bina.user;
   const connect = (trusted: boolean) =>

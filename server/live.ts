@@ -7,12 +7,16 @@ import type { Desk } from "./answers";
 import { Callers, holderOf } from "./callers";
 import { deliverMissed } from "./conversations";
 import { maySignIn } from "./rights";
-import { tables } from "./tables";
+import { type TableName, tables } from "./tables";
 import type { AnyTable } from "./tables/table";
 
 /** Every window that hears of a change loads again what it shows. */
 const ONE_CHANGE_IN_MS = 2000;
 const SESSIONS_CHECKED_EACH_MS = 60_000;
+
+/** Who sees which records follows from these, and from one setting. */
+const GIVE_SIGHT: readonly TableName[] = ["staff", "roles", "permissionOverrides"];
+const SIGHTED = (Object.keys(tables) as TableName[]).filter((name) => (tables[name] as AnyTable).sight);
 
 interface ServerEvents {
   event: (event: ChatSocketEvent) => void;
@@ -64,8 +68,8 @@ export class Live {
     this.#watch = setInterval(() => this.#endSpentSessions(desk), SESSIONS_CHECKED_EACH_MS);
     desk.store.onChange = (firmId, changed) => {
       if (changed.has("staff")) this.#sendFormerStaffAway(desk, firmId);
-      const resources = [...changed].map((name) => (tables[name] as AnyTable).resource);
-      for (const resource of new Set(resources)) if (resource) this.#tellOfChange(firmId, resource);
+      this.#tellOfTables(firmId, changed);
+      if (GIVE_SIGHT.some((name) => changed.has(name))) this.tellOfSight(firmId);
     };
   }
 
@@ -87,6 +91,11 @@ export class Live {
   /** Shows members a notification on their desktops. */
   notify(userIds: string[], notification: DesktopNotification): void {
     this.tell(userIds, { type: "notify", notification });
+  }
+
+  /** Members may see other records from now on. Windows keep what they have read until they are told. */
+  tellOfSight(firmId: string): void {
+    this.#tellOfTables(firmId, SIGHTED);
   }
 
   isOnline(userId: string): boolean {
@@ -117,6 +126,11 @@ export class Live {
       const member = firm.get("staff", userId);
       if (!member || !maySignIn(member)) this.disconnect(userId);
     }
+  }
+
+  #tellOfTables(firmId: string, changed: Iterable<TableName>): void {
+    const resources = [...changed].map((name) => (tables[name] as AnyTable).resource);
+    for (const resource of new Set(resources)) if (resource) this.#tellOfChange(firmId, resource);
   }
 
   /** The first change is told at once, and what follows within two seconds as one more. */

@@ -147,8 +147,8 @@ export function readEntries(
   }
   const found = store
     .sql(`SELECT * FROM audit WHERE ${conditions.join(" AND ")} 
-       ORDER BY at DESC, number DESC LIMIT ${limit + 1}`)
-    .all(...values) as unknown as KeptEntry[];
+       ORDER BY at DESC, number DESC LIMIT ?`)
+    .all(...values, limit + 1) as unknown as KeptEntry[];
   const items = found.slice(0, limit);
   const hasMore = found.length > limit;
   return { items, hasMore, cursor: hasMore ? String(items.at(-1)?.number) : null };

@@ -26,6 +26,8 @@ const likeText = (text: string) => `%${text.replace(/[\\%_]/g, "\\$&")}%`;
 /** Numbers that somebody typed into a code count only up to here: one typo of many digits would end the numbering. */
 const LARGEST_TYPED_NUMBER = 9_999_999;
 
+const NO_LIMIT = -1;
+
 interface Reading {
   between?: readonly [first: Value, last: Value];
   /** The place of the last record of the page before. */
@@ -116,7 +118,7 @@ export class Store {
     name: N,
     firm: string | undefined,
     where: Where<N>,
-    { between, after, limit, words = [], among }: Reading = {},
+    { between, after, limit = NO_LIMIT, words = [], among }: Reading = {},
   ): RecordOf<N>[] {
     const table: AnyTable = tables[name];
     const { field, way } = orderOf(table);
@@ -152,8 +154,8 @@ export class Store {
     }
     const rows = this.sql(
       `SELECT data FROM "${name}" WHERE ${conditions.join(" AND ")}
-       ORDER BY ${column(field)} ${way}, id ${way} ${limit === undefined ? "" : `LIMIT ${limit}`}`,
-    ).all(...values) as { data: string }[];
+       ORDER BY ${column(field)} ${way}, id ${way} LIMIT ?`,
+    ).all(...values, limit) as { data: string }[];
     return rows.map(({ data }) => JSON.parse(data));
   }
 

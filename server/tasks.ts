@@ -1,4 +1,5 @@
 import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
+import type { TaskStatus } from "@/contract/choices/tasks";
 import { findPeriod, periodsDueThisMonth, type Recurrence } from "@/ui/modules/services/rules/schedule";
 import { describeEnrollment } from "./areas/clientServiceEnrollments";
 import type { Firm } from "./firm";
@@ -20,6 +21,20 @@ const UNTOUCHED = {
 
 export const addTask = (firm: Firm, task: Omit<New<"tasks">, keyof typeof UNTOUCHED>): TaskRecord =>
   firm.add("tasks", { ...UNTOUCHED, ...task });
+
+/** Which task it is, among those of the whole firm: "GSTR-3B - Jul 2026 of Silk House". */
+export const titleOf = (firm: Firm, { name, clientId }: TaskRecord): string =>
+  `${name} of ${firm.nameOf("clients", clientId)}`;
+
+export function moveTask(
+  firm: Firm,
+  task: TaskRecord,
+  status: TaskStatus,
+  changes: Partial<TaskRecord> = {},
+): TaskRecord {
+  const summary = `moved the task ${titleOf(firm, task)} to ${status}`;
+  return firm.edit("tasks", task.id, { ...changes, status }, { happened: "statusChanged", summary });
+}
 
 export const peopleOf = ({ assigneeIds, reviewerIds }: TaskRecord): Set<string> =>
   new Set([...assigneeIds, ...reviewerIds]);

@@ -36,6 +36,11 @@ test("a notice reaches whom it is meant for, through its last day", async () => 
   expect(await titles(asha, true)).toHaveLength(3);
 
   await expect(chetan.call("notices.delete", { id: team.id })).rejects.toThrow("forbidden");
+  const grants = [{ module: "noticeManagement", action: "delete", scope: "own" as const }];
+  await asha.call("roles.create", { name: "Reception", grants });
+  const dev = await server.hire(asha.user, "Reception", "Dev Shah");
+  expect(await titles(dev, true)).toEqual(["Pantry closed"]);
+  await expect(dev.call("notices.delete", { id: team.id })).rejects.toThrow("your own people");
   await asha.call("notices.delete", { id: team.id });
   expect(await titles(asha)).toEqual([]);
   for (const connection of [binas, chetans, ashas]) connection.close();

@@ -1,6 +1,8 @@
 import { answers } from "@server/answers";
 import type { Firm } from "@server/firm";
+import { Refusal } from "@server/refusal";
 import { rightsOf, scopeOf, staffWithin } from "@server/rights";
+import type { People } from "@server/sight";
 import type { NoticeRecord } from "@server/tables/notices";
 import type { Staff } from "@server/tables/team";
 import type { Notice, noticeOperations } from "@/contract/notices";
@@ -19,6 +21,8 @@ function isFor(firm: Firm, { audience, posterId }: NoticeRecord, member: Staff):
   const team = staffWithin(firm, "team", posterId);
   return team === "all" || team.has(member.id);
 }
+
+const isBy = (people: People, { posterId }: NoticeRecord) => people === "all" || people.has(posterId);
 
 export const notices = answers<typeof noticeOperations>({
   "notices.create": {
@@ -44,18 +48,21 @@ export const notices = answers<typeof noticeOperations>({
     right: "member",
     run: ({ firm, caller, rights, clock }, { history }) => {
       const today = clock.today();
-      const managesAll = scopeOf(rights, "noticeManagement:delete") !== undefined;
+      const managed = staffWithin(firm, scopeOf(rights, "noticeManagement:delete") ?? "own", caller.id);
       const shown = firm
         .list("notices")
         .filter(({ expiresOn }) => history || expiresOn === null || expiresOn >= today)
-        .filter((notice) => managesAll || notice.posterId === caller.id || isFor(firm, notice, caller))
+        .filter((notice) => isBy(managed, notice) || isFor(firm, notice, caller))
         .sort((a, b) => Number(b.pinned) - Number(a.pinned));
       return { items: shown.map((notice) => describe(firm, notice)) };
     },
   },
   "notices.delete": {
     right: "noticeManagement:delete",
-    run: ({ firm }, { id }) => {
+    run: ({ firm, within }, { id }) => {
+      if (!isBy(within(), firm.need("notices", id))) {
+        throw new Refusal("forbidden", "You may delete notices of your own people only.");
+      }
       firm.remove("notices", id);
       return {};
     },

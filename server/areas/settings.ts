@@ -33,6 +33,7 @@ export const settings = answers<typeof settingsOperations>({
       };
       if (stored) firm.edit("settings", stored.id, { value }, told);
       else firm.add("settings", { key, userId, value }, told);
+      if (key === "access_controls") request.live.tellOfSight(firm.id);
       return {};
     },
   },

@@ -1,6 +1,6 @@
 import { answers } from "@server/answers";
 import { Refusal } from "@server/refusal";
-import { peopleOf } from "@server/tasks";
+import { peopleOf, titleOf } from "@server/tasks";
 import type { taskCommentOperations } from "@/contract/taskComments";
 
 /** Whoever sees a task may say something to it. */
@@ -20,7 +20,7 @@ export const taskComments = answers<typeof taskCommentOperations>({
       const comment = firm.add(
         "taskComments",
         { taskId, body, authorId: caller.id, pinned: false },
-        { summary: `commented on the task ${title}` },
+        { summary: `commented on the task ${titleOf(firm, task)}` },
       );
       live.notify(
         [...peopleOf(task)].filter((id) => id !== caller.id),
@@ -37,8 +37,8 @@ export const taskComments = answers<typeof taskCommentOperations>({
   "taskComments.setPinned": {
     right: "task:view",
     run: ({ firm }, { id, pinned }) => {
-      const { taskId } = firm.need("taskComments", id);
-      const summary = `${pinned ? "pinned" : "unpinned"} a comment on the task ${firm.nameOf("tasks", taskId)}`;
+      const task = firm.need("tasks", firm.need("taskComments", id).taskId);
+      const summary = `${pinned ? "pinned" : "unpinned"} a comment on the task ${titleOf(firm, task)}`;
       return firm.edit("taskComments", id, { pinned }, { summary });
     },
   },

@@ -1,6 +1,7 @@
 import { answers } from "@server/answers";
 import type { Firm } from "@server/firm";
 import type { DocumentRequestRecord } from "@server/tables/tasks";
+import { titleOf } from "@server/tasks";
 import type { TaskDocumentRequest, taskDocumentRequestOperations } from "@/contract/taskDocumentRequests";
 
 const describe = ({ sortOrder, ...request }: DocumentRequestRecord): TaskDocumentRequest => request;
@@ -60,7 +61,7 @@ export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations
       send({ to: to.join(", "), subject, text: body, button });
       firm.log("tasks", task, {
         happened: "documentsRequested",
-        summary: `asked the client by mail for the documents of the task ${task.name}`,
+        summary: `asked the client by mail for the documents of the task ${titleOf(firm, task)}`,
       });
       return { sent: true };
     },

@@ -81,6 +81,11 @@ test("a period's task takes name, days and people from service, terms and client
   for (const key of ["2026-Q1", "2026", "soon", ""]) {
     await expect(generate(key), key).rejects.toThrow("validation_failed");
   }
+  await call("services.delete", { id: serviceId });
+  const [kept] = (await call("tasks.list", { clientId })).items;
+  expect(kept).toMatchObject({ serviceName: "GSTR-3B", serviceCategory: "GST" });
+  expect((await call("clientServiceEnrollments.list", { clientId })).items).toEqual([]);
+
   const { id: longId } = await service("L".repeat(200), { frequency: "Yearly", dueTiming: "Within period" });
   const long = await generate("2026", { serviceId: longId });
   expect(long.name).toMatch(/^L+ - FY 2026-27$/);
@@ -159,8 +164,8 @@ test("the day of filing comes and goes with its mark, and emptied texts are gone
   expect(emptied).toMatchObject({ filingNo: "AA2707" });
   const { items } = await call("auditLog.list", { entityType: "task", entityId: id });
   expect(items.map(({ summary }) => summary)).toEqual([
-    "marked the task GSTR-9 as Not Applicable",
-    "marked the task GSTR-9 as Filed",
+    "marked the task GSTR-9 of Silk House as Not Applicable",
+    "marked the task GSTR-9 of Silk House as Filed",
     "added the task GSTR-9 to Silk House",
   ]);
 });

@@ -9,9 +9,11 @@ import {
   addPeriodTask,
   addTask,
   clientPeople,
+  moveTask,
   needPeople,
   peopleOf,
   tellAssigned,
+  titleOf,
 } from "@server/tasks";
 import { stopTimer } from "@server/timers";
 import type { Task, taskOperations } from "@/contract/tasks";
@@ -132,10 +134,9 @@ export const tasks = answers<typeof taskOperations>({
   "tasks.updateStatus": {
     right: "task:edit",
     run: ({ firm }, { id, status }) => {
-      const { name } = firm.need("tasks", id);
+      const task = firm.need("tasks", id);
       if (status === "Completed") checkChecklist(firm, id);
-      const told = { happened: "statusChanged", summary: `moved the task ${name} to ${status}` };
-      return describe(firm, firm.edit("tasks", id, { status }, told));
+      return describe(firm, moveTask(firm, task, status));
     },
   },
   "tasks.updateAssignment": {
@@ -147,7 +148,10 @@ export const tasks = answers<typeof taskOperations>({
         assigneeIds: assigneeIds && needPeople(firm, assigneeIds, before.assigneeIds),
         reviewerIds: reviewerIds && needPeople(firm, reviewerIds, before.reviewerIds),
       };
-      const told = { happened: "assigned", summary: `changed who works on the task ${before.name}` };
+      const told = {
+        happened: "assigned",
+        summary: `changed who works on the task ${titleOf(firm, before)}`,
+      };
       const task = firm.edit("tasks", id, people, told);
       tellNewPeople(request, [task], before);
       return describe(firm, task);
@@ -160,7 +164,7 @@ export const tasks = answers<typeof taskOperations>({
       checkDays({ udinGeneratedOn: udinGeneratedOn || undefined });
       const before = firm.need("tasks", id);
       const marks = [billingStatus, paymentStatus, filingStatus].filter(Boolean);
-      const told = { summary: `marked the task ${before.name} as ${marks.join(" and ")}` };
+      const told = { summary: `marked the task ${titleOf(firm, before)} as ${marks.join(" and ")}` };
       // The day of filing is that of the mark, and goes with it.
       const isFiledAnew = filingStatus && filingStatus !== before.filingStatus;
       const filedDate = isFiledAnew ? (filingStatus === "Filed" ? clock.today() : null) : undefined;

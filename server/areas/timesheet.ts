@@ -1,3 +1,4 @@
+import { setImmediate } from "node:timers/promises";
 import { answers } from "@server/answers";
 import type { Firm } from "@server/firm";
 import { Refusal } from "@server/refusal";
@@ -118,22 +119,19 @@ export const timesheet = answers<typeof timesheetOperations>({
   },
   "timesheet.summaryByRange": {
     right: "timesheet:view",
-    run: ({ firm, within }, { from, to }) => {
+    run: async ({ firm, within }, { from, to }) => {
       const people = within();
-      const byPerson = new Map<string, TimesheetRecord[]>();
-      for (const entry of firm.list("timesheet", {}, [from, to])) {
-        const { userId } = entry;
-        if (!byPerson.get(userId)?.push(entry)) byPerson.set(userId, [entry]);
-      }
       const clients = firm.names("clients");
-      const items = firm
-        .list("staff", people === "all" ? {} : { id: people })
-        .filter((member) => maySignIn(member) || byPerson.has(member.id))
-        .map(({ id: userId, displayName: employeeName }) => ({
-          userId,
-          employeeName,
-          ...sumUp(byPerson.get(userId) ?? [], clients),
-        }));
+      const items = [];
+      for (const member of firm.list("staff", people === "all" ? {} : { id: people })) {
+        const { id: userId, displayName: employeeName } = member;
+        const entries = firm.list("timesheet", { userId }, [from, to]);
+        if (entries.length > 0 || maySignIn(member)) {
+          items.push({ userId, employeeName, ...sumUp(entries, clients) });
+        }
+        // A large firm's year takes seconds, and others want an answer meanwhile.
+        await setImmediate();
+      }
       return { items };
     },
   },

@@ -1,5 +1,5 @@
 import type { TaskRecord } from "@server/tables/tasks";
-import { addPeriodTask, addTask, clientPeople } from "@server/tasks";
+import { addPeriodTask, addTask, clientPeople, moveTask } from "@server/tasks";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import { financialYearOf, generateSchedule } from "@/ui/modules/services/rules/schedule";
 import type { Demo } from "./demoFirm";
@@ -114,12 +114,11 @@ export function fillTasks(demo: Demo): void {
     if (status === "Pending") return;
     const movedOn = Math.min(-1, daysLeft - (number % 4));
     const marks = marksOf(status, daysLeft, number, isFiling);
-    as(first ?? MANAGER, at(movedOn, "17:25")).edit(
-      "tasks",
-      task.id,
-      { status, ...marks, ...(marks.filingStatus === "Filed" && { filedDate: day(movedOn) }) },
-      { happened: "statusChanged", summary: `moved the task ${task.name} to ${status}` },
-    );
+    const time = `1${number % 8}:${10 + ((number * 7) % 50)}`;
+    moveTask(as(first ?? MANAGER, at(movedOn, time)), task, status, {
+      ...marks,
+      ...(marks.filingStatus === "Filed" && { filedDate: day(movedOn) }),
+    });
   };
 
   for (const [index, name] of ONE_TIME.entries()) {

@@ -38,7 +38,7 @@ export const serviceTables = {
   clientServiceEnrollments: table(shownAs<EnrollmentRecord>(clientServiceEnrollmentSchema), {
     of: { clientId: "clients", serviceId: "services" },
     noun: "service",
-    order: "serviceId",
+    order: "clientId",
     resource: "client-service-enrollments",
   }),
 };

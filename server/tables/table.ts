@@ -4,6 +4,8 @@ import type { AccessControlSettings } from "@/contract/choices/settings";
 import type { Shape } from "@/contract/fields";
 
 type Keys<R, V> = { [K in keyof R]-?: NonNullable<R[K]> extends V ? K : never }[keyof R] & string;
+/** Fields that no record is without. */
+type Filled<R, V> = { [K in keyof R]-?: R[K] extends V ? K : never }[keyof R] & string;
 /** Fields that name other records, one or several of them, each with the table where these stand. */
 type Links<R> = { readonly [K in Keys<R, string | readonly string[]>]?: string };
 type Named<L> = Extract<L[keyof L], string>;
@@ -68,7 +70,8 @@ interface Options<R, Of, Refers, Find extends string, Lists extends string> {
   unique?: { readonly [K in NoInfer<Find>]?: string };
   lists?: readonly Lists[];
   search?: readonly Keys<R, string>[];
-  order: Keys<R, string | number> | `-${Keys<R, string | number>}`;
+  /** Pages would end at the first record without it. */
+  order: Filled<R, string | number> | `-${Filled<R, string | number>}`;
   resource?: LiveResource;
 }
 

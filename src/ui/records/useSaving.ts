@@ -6,7 +6,7 @@ type Message = string | (Omit<Toast, "id" | "tone"> & Partial<Pick<Toast, "tone"
 
 interface SavingOptions<Result> {
   /** What the user reads when it is done. Without it he sees that by itself. */
-  done?: Message | ((result: Result) => Message);
+  done?: Message | ((result: Result) => Message | false);
   /** The title above the reason when it fails. */
   failed: string;
   /** Marks the fields that are refused, and keeps what was typed. */

@@ -11,7 +11,7 @@ import { clientToExportRow } from "@/ui/modules/clients/rules/clientSheet";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { DeleteDialog } from "@/ui/records/DeleteDialog";
-import { exportSheet } from "@/ui/records/exportSheet";
+import { ExportButton } from "@/ui/records/ExportButton";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { QueryState } from "@/ui/records/QueryState";
 import { useList } from "@/ui/records/useList";
@@ -62,12 +62,7 @@ export function ClientsListView() {
   return (
     <ScreenBody>
       <PageActions>
-        <Button
-          disabled={!query.data}
-          onClick={() => exportSheet("clients", query.data?.map(clientToExportRow) ?? [])}
-        >
-          Export
-        </Button>
+        <ExportButton noun="clients" records={query.data} toRow={clientToExportRow} />
         <Button onClick={() => setIsImporting(true)}>Import</Button>
         {addButton}
       </PageActions>

@@ -15,7 +15,7 @@ import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { tabIdFor } from "@/ui/navigation/views";
 import { DeleteDialog } from "@/ui/records/DeleteDialog";
-import { exportSheet } from "@/ui/records/exportSheet";
+import { ExportButton } from "@/ui/records/ExportButton";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { QueryState } from "@/ui/records/QueryState";
 import { SelectedRecordsBar } from "@/ui/records/SelectedRecordsBar";
@@ -44,7 +44,7 @@ const { openView, closeTab } = useShellStore.getState();
 function addService() {
   const view = { kind: "serviceAdd" } as const;
   const entry = tabIdFor(view);
-  // A half-filled form goes on. One that was left after its service was stored would only rename that.
+  // What was left half-filled goes on, but not where only the schedule is still missing: this is about another one.
   if (useShellStore.getState().tabState[entry]?.created) closeTab(entry);
   openView(view, "Add Service");
 }
@@ -64,12 +64,7 @@ export function ServicesListView() {
   return (
     <ScreenBody>
       <PageActions>
-        <Button
-          disabled={!query.data}
-          onClick={() => exportSheet("services", query.data?.map(serviceToExportRow) ?? [])}
-        >
-          Export
-        </Button>
+        <ExportButton noun="services" records={query.data} toRow={serviceToExportRow} />
         <Button onClick={() => setIsImporting(true)}>Import</Button>
         <Button variant="primary" onClick={addService}>
           <Icon icon={Plus} size={14} />
