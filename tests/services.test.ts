@@ -4,16 +4,13 @@ import { areas } from "@server/areas";
 import { Refusal } from "@server/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
-import { startApp } from "./app";
+import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
-import { signIn } from "./signIn";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
-const { page, dataFolder } = await startApp({ env: { KAVLO_API_URL: server.address } });
-// Before anything is read: what was read at a later time than now wouldn't count as old.
+const { page, dataFolder } = await startSignedIn(server, owner.email);
 await page.clock.setFixedTime("2026-08-10T04:30:00Z");
-await signIn(page, server, owner.email);
 const openServices = () =>
   page.getByRole("navigation", { name: "Workspace" }).getByText("Services", { exact: true }).click();
 await openServices();

@@ -24,10 +24,15 @@ interface ScheduleTableProps {
 export const ScheduleTable = ({ periods, dueTiming, headers, day, marksCurrent }: ScheduleTableProps) => (
   // Twelve months fit without scrolling.
   <div className="overflow-x-auto">
-    <table className="w-full min-w-190 table-fixed border-separate border-spacing-0 text-left text-control leading-4">
+    <table
+      className={cn(
+        "w-full table-fixed border-separate border-spacing-0 text-left text-control leading-4",
+        marksCurrent ? "min-w-208" : "min-w-190",
+      )}
+    >
       <thead>
         <tr className="*:h-8 *:border-faint *:border-y *:bg-tint *:px-2 *:first:pl-4 *:font-semibold *:text-[11.5px] *:text-subtle">
-          <th className="w-37">Period</th>
+          <th className={marksCurrent ? "w-54" : "w-37"}>Period</th>
           <th className="w-30">Due In</th>
           {DAYS.map(({ name }) => (
             <th key={name}>{headers[name]}</th>

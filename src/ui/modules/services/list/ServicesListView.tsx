@@ -44,7 +44,7 @@ const { openView, closeTab } = useShellStore.getState();
 function addService() {
   const view = { kind: "serviceAdd" } as const;
   const entry = tabIdFor(view);
-  // What was left half-filled goes on, but not where only the schedule is still missing: this is about another one.
+  // A half-filled form goes on. One that was left after its service was stored would only rename that.
   if (useShellStore.getState().tabState[entry]?.created) closeTab(entry);
   openView(view, "Add Service");
 }
