@@ -56,7 +56,8 @@ export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations
   "taskDocumentRequests.sendEmail": {
     right: "task:edit",
     run: ({ firm, send, settings }, { taskId, to, subject, body }) => {
-      const task = firm.need("tasks", taskId);
+      // Changes nothing, and refuses whoever may only see the task.
+      const task = firm.edit("tasks", taskId, {});
       const button = { label: "Submit documents", address: settings.portalAddress };
       send({ to: to.join(", "), subject, text: body, button });
       firm.log("tasks", task, {

@@ -76,7 +76,7 @@ export const createTaskInputSchema = object({
   targetDate: text().optional(),
   endDate: text().optional(),
   assigneeId: uuid().optional(),
-  /** Without any, the client's own assignees. */
+  /** The client's own assignees where neither is sent. An empty list is nobody. */
   assigneeIds: listOf(uuid()).optional(),
   reviewerId: uuid().optional(),
   reviewerIds: listOf(uuid()).optional(),
