@@ -72,3 +72,11 @@ test("however long the pages are that somebody asks for, the server remembers on
   for (const limit of [1, 2, 3]) firm.page("clients", { limit });
   expect(new Set(sql.mock.calls.map(([text]) => text)).size).toBe(1);
 });
+
+test("a client's service is looked up among his own, not among all who take it", () => {
+  const { store } = server.desk;
+  const sql = vi.spyOn(store, "sql");
+  firm.find("clientServiceEnrollments", { clientId: "one", serviceId: "another" });
+  const plan = store.sql(`EXPLAIN QUERY PLAN ${sql.mock.lastCall![0]}`).all();
+  expect(plan).toMatchObject([{ detail: expect.stringContaining("by clientId") }]);
+});
