@@ -77,6 +77,6 @@ test("a client's service is looked up among his own, not among all who take it",
   const { store } = server.desk;
   const sql = vi.spyOn(store, "sql");
   firm.find("clientServiceEnrollments", { clientId: "one", serviceId: "another" });
-  const plan = store.sql(`EXPLAIN QUERY PLAN ${sql.mock.lastCall![0]}`).all();
-  expect(plan).toMatchObject([{ detail: expect.stringContaining("by clientId") }]);
+  const [{ detail }] = store.sql(`EXPLAIN QUERY PLAN ${sql.mock.lastCall![0]}`).all() as { detail: string }[];
+  for (const field of ["$clientId=?", "$serviceId=?"]) expect(detail).toContain(field);
 });
