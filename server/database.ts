@@ -82,9 +82,9 @@ function createTable(database: Database, name: string, table: AnyTable): void {
     `CREATE INDEX IF NOT EXISTS "${name} by order${table.search.join("+")}" ON "${name}" (${ordered})`,
   );
   for (const field of table.find) {
-    // Named twice, a field would make SQLite take its index before better ones.
-    const columns = [...new Set([column(field), "firm", "deleted", column(order), "id"])];
-    database.exec(`CREATE INDEX IF NOT EXISTS "${name} by ${field}" ON "${name}" (${columns.join(", ")})`);
+    database.exec(
+      `CREATE INDEX IF NOT EXISTS "${name} by ${field}" ON "${name}" (${column(field)}, firm, deleted, ${column(order)}, id)`,
+    );
   }
   for (const field of table.lists) {
     const side = listTable(name, field);
