@@ -13,6 +13,8 @@ export const column = (field: string) => `"$${field}"`;
 export const searchColumn = ({ search }: AnyTable) => column(search.join("+"));
 /** The side table that finds records by one entry of a list. */
 export const listTable = (table: string, field: string) => `"${table}.${field}"`;
+/** Stands there for a list without entries: to find those, nobody has to look through all records. */
+export const NO_ENTRY = "";
 export const orderOf = ({ order }: AnyTable) =>
   order.startsWith("-") ? { field: order.slice(1), way: "DESC" } : { field: order, way: "ASC" };
 

@@ -1,4 +1,4 @@
-import { column, listTable } from "./database";
+import { column, listTable, NO_ENTRY } from "./database";
 import { type TableName, tables } from "./tables";
 import type { AnyTable, SightRule } from "./tables/table";
 
@@ -72,7 +72,7 @@ function byPeople(
     if (field === "id") return { value: record };
     if (!lists.includes(field)) return { value: `"${name}".${column(field)}` };
     const list = listTable(name, field);
-    return { value: `${list}.value`, rows: `${list} WHERE true`, link: `${list}.id` };
+    return { value: `${list}.value`, rows: `${list} WHERE true`, link: `${list}.id`, blank: NO_ENTRY };
   });
   const below = Object.entries(through).map(([child, field]) => {
     const [link] = Object.entries((tables[child as TableName] as AnyTable).of).find(
@@ -84,17 +84,25 @@ function byPeople(
       link: `"${child}".${column(link)}`,
     };
   });
-  const all: { value: string; rows?: string; link?: string }[] = [...places, ...below];
+  const all: { value: string; rows?: string; link?: string; blank?: string }[] = [...places, ...below];
   const reads = Object.keys(through) as TableName[];
 
+  const isAmong = (rows: string, link: string, isMeant: string) =>
+    asked === "each"
+      ? `EXISTS (SELECT 1 FROM ${rows} AND ${link} = ${record} AND ${isMeant})`
+      : `${record} IN (SELECT ${link} FROM ${rows} AND ${isMeant})`;
   const named = all.map(({ value, rows, link = record }) => {
     const isNamed = `${value} IN (SELECT value FROM json_each(?))`;
-    const gathered = `${record} IN (SELECT ${link} FROM ${rows ?? `"${name}" WHERE true`} AND ${isNamed})`;
-    const found = rows ? `EXISTS (SELECT 1 FROM ${rows} AND ${link} = ${record} AND ${isNamed})` : isNamed;
-    return { sql: asked === "each" ? found : gathered, values: [staff], reads };
+    const isHere = !rows && asked === "each";
+    const sql = isHere ? isNamed : isAmong(rows ?? `"${name}" WHERE true`, link, isNamed);
+    return { sql, values: [staff], reads };
   });
-  const unnamed = all.map(({ value, rows, link }) => {
-    const sql = rows ? `NOT EXISTS (SELECT 1 FROM ${rows} AND ${link} = ${record})` : `${value} IS NULL`;
+  const unnamed = all.map(({ value, rows, link = record, blank }) => {
+    if (!rows) return { sql: `${value} IS NULL`, values: [], reads };
+    const sql =
+      blank === undefined
+        ? `NOT ${isAmong(rows, link, "true")}`
+        : isAmong(rows, link, `${value} = '${blank}'`);
     return { sql, values: [], reads };
   });
   return { named: joined(named, "OR"), unnamed: joined(unnamed, "AND") };

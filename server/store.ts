@@ -4,6 +4,7 @@ import {
   inSavepoint,
   inTransaction,
   listTable,
+  NO_ENTRY,
   openDatabase,
   orderOf,
   searchColumn,
@@ -149,6 +150,9 @@ export class Store {
       values.push(...after);
     }
     if (among) {
+      // Of a whole list SQLite would look at every record for the few that are somebody's, but for the plus signs.
+      const isWhole = table.sight && conditions.length === 2 && limit === NO_LIMIT;
+      if (isWhole) conditions.splice(0, 2, "+deleted = 0", "+firm = ?");
       conditions.push(among.sql);
       values.push(...among.values);
     }
@@ -183,8 +187,9 @@ export class Store {
       for (const field of tables[name].lists as readonly string[]) {
         const side = listTable(name, field);
         this.sql(`DELETE FROM ${side} WHERE id = ?`).run(record.id);
+        if (deleted) continue;
         const entries = record[field as keyof RecordOf<N>] as string[] | undefined;
-        for (const entry of new Set(deleted ? [] : entries)) {
+        for (const entry of new Set(entries?.length ? entries : [NO_ENTRY])) {
           this.sql(`INSERT INTO ${side} (value, id) VALUES (?, ?)`).run(entry, record.id);
         }
       }
