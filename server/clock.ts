@@ -44,8 +44,5 @@ export function checkDays(fields: Record<string, string | undefined>): void {
 }
 
 /** The instant at which a day begins in India, or the one so many days later. */
-export function startOfDay(day: string, later = 0): string {
-  const start = Date.parse(day) + later * 24 * 60 * 60 * 1000 - INDIA_AHEAD_MS;
-  if (Number.isNaN(start)) throw new Refusal("validation_failed", `${day} is no day of the calendar.`);
-  return new Date(start).toISOString();
-}
+export const startOfDay = (day: string, later = 0): string =>
+  new Date(Date.parse(day) + later * 24 * 60 * 60 * 1000 - INDIA_AHEAD_MS).toISOString();

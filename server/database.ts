@@ -1,7 +1,7 @@
 import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "@photostructure/sqlite";
-import { type TableName, tables } from "./tables";
+import { tableNames, tableOf } from "./tables";
 import type { AnyTable } from "./tables/table";
 import { upgrades } from "./upgrades";
 
@@ -25,7 +25,7 @@ export function openDatabase(folder: string): Database {
   database.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;");
   database.exec("PRAGMA cache_size = -65536; PRAGMA temp_store = MEMORY;");
   inTransaction(database, () => {
-    for (const name of Object.keys(tables) as TableName[]) createTable(database, name, tables[name]);
+    for (const name of tableNames) createTable(database, name, tableOf(name));
     database.exec(AUDIT_AND_FILES);
     upgrade(database);
   });

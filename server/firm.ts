@@ -8,8 +8,16 @@ import { Reading } from "./reading";
 import { Refusal } from "./refusal";
 import { belonging, type Condition, EVERYTHING, type Reach } from "./sight";
 import type { Store, Value } from "./store";
-import { type Loose, type New, type RecordOf, type TableName, tables, type Where } from "./tables";
-import type { AnyTable } from "./tables/table";
+import {
+  type Loose,
+  type New,
+  type RecordOf,
+  sightedTables,
+  type TableName,
+  tableNames,
+  tableOf,
+  type Where,
+} from "./tables";
 
 /** Who does something, and when. */
 export interface Actor {
@@ -39,13 +47,19 @@ interface Told {
   metadata?: unknown;
 }
 
-const tableOf = (name: TableName): AnyTable => tables[name];
 /** What others show for a record. */
 const nameOf = (table: TableName, record: object | undefined) =>
   tableOf(table)
     .name.map((field) => record?.[field as never])
     .filter(Boolean)
     .join(" ");
+/** How the log speaks of a change, and joins what the record lies under. */
+const DID = {
+  created: { did: "added", joint: "to" },
+  updated: { did: "changed", joint: "of" },
+  deleted: { did: "deleted", joint: "of" },
+};
+
 const nounOf = (name: TableName) => tableOf(name).noun ?? "record";
 /** The ids in a field that names one record, several or none. */
 const idsIn = (record: object | undefined, field: string): string[] => {
@@ -171,11 +185,7 @@ export class Firm {
       this.#checkLinks(table, record);
       this.#checkUnique(table, record);
       this.store.write(table, this.id, record);
-      this.log(table, record, {
-        happened: "created",
-        summary: this.#sentence("added", "to", table, record),
-        ...told,
-      });
+      this.#tell("created", table, record, told);
       return record;
     });
   }
@@ -196,11 +206,7 @@ export class Firm {
       this.#checkLinks(table, record, before);
       this.#checkUnique(table, record, before);
       this.store.write(table, this.id, record);
-      this.log(table, record, {
-        happened: "updated",
-        summary: this.#sentence("changed", "of", table, record),
-        ...told,
-      });
+      this.#tell("updated", table, record, told);
       return record;
     });
   }
@@ -213,11 +219,7 @@ export class Firm {
     return this.together(() => {
       const record = this.#needCovered(table, id);
       this.whole.hide(table, record);
-      this.log(table, record, {
-        happened: "deleted",
-        summary: this.#sentence("deleted", "of", table, record),
-        ...told,
-      });
+      this.#tell("deleted", table, record, told);
       return record;
     });
   }
@@ -242,8 +244,7 @@ export class Firm {
   /** What the log holds for whoever asks. It tells nobody when it grows. */
   entries(query: LogQuery): ReturnType<typeof readEntries> {
     this.reading.isPassing = true;
-    const sighted = (Object.keys(tables) as TableName[]).filter((name) => tableOf(name).sight);
-    const seen = sighted.flatMap((name) => {
+    const seen = sightedTables.flatMap((name) => {
       const condition = this.#seen(name, "together");
       return condition ? [[name, condition] as const] : [];
     });
@@ -256,7 +257,7 @@ export class Firm {
 
   /** This moment, for the fields that the table's records have for it. */
   #times(table: TableName, ...names: string[]): Record<string, string> {
-    const fields = fieldsIn(tables[table].shape as Shape);
+    const fields = fieldsIn(tableOf(table).shape as Shape);
     return Object.fromEntries(names.filter((name) => name in fields).map((name) => [name, this.actor.now()]));
   }
 
@@ -291,7 +292,7 @@ export class Firm {
   /** What a record newly names must be there for who names it, and what it comes to lie under must be his to change. */
   #checkLinks<N extends TableName>(table: N, record: RecordOf<N>, before?: RecordOf<N>): void {
     const { of, refers } = tableOf(table);
-    for (const [field, other] of Object.entries({ ...refers, ...of }) as [string, TableName][]) {
+    for (const [field, other] of Object.entries({ ...refers, ...of })) {
       const known = new Set(idsIn(before, field));
       for (const id of idsIn(record, field)) {
         if (known.has(id)) continue;
@@ -313,11 +314,19 @@ export class Firm {
     }
   }
 
+  #tell<N extends TableName>(happened: keyof typeof DID, table: N, record: RecordOf<N>, told: Told): void {
+    // What has no noun stands in no log, and its sentence needn't be made.
+    if (!tableOf(table).noun) return;
+    const summary = told.summary ?? this.#sentence(happened, table, record);
+    this.log(table, record, { happened, ...told, summary });
+  }
+
   /** "added the contact Meera Pillai to Asha Traders", "deleted the note of Asha Traders". */
-  #sentence(did: string, joint: string, table: TableName, record: object & { id: string }): string {
+  #sentence(happened: keyof typeof DID, table: TableName, record: object & { id: string }): string {
     const { noun, of } = tableOf(table);
+    const { did, joint } = DID[happened];
     const above = Object.entries(of)
-      .flatMap(([field, parent]) => idsIn(record, field).map((id) => this.nameOf(parent as TableName, id)))
+      .flatMap(([field, parent]) => idsIn(record, field).map((id) => this.nameOf(parent, id)))
       .filter(Boolean);
     const place = above.length > 0 && `${joint} ${above.join(" and ")}`;
     return [did, "the", noun, nameOf(table, record), place].filter(Boolean).join(" ");
@@ -329,8 +338,8 @@ export class Firm {
     if (sight) return { table, id: record.id };
     for (const [field, above] of Object.entries(of)) {
       const [id = ""] = idsIn(record, field);
-      const parent = this.store.readOne(above as TableName, this.id, id, undefined, "deleted too");
-      const seen = parent && this.#seenBy(above as TableName, parent);
+      const parent = this.store.readOne(above, this.id, id, undefined, "deleted too");
+      const seen = parent && this.#seenBy(above, parent);
       if (seen) return seen;
     }
     return undefined;
@@ -358,7 +367,7 @@ export class WholeFirm extends Firm {
   hide<N extends TableName>(table: N, record: RecordOf<N>): void {
     this.together(() => {
       this.store.write(table, this.id, record, true);
-      for (const name of Object.keys(tables) as TableName[]) {
+      for (const name of tableNames) {
         const { of, refers, unlinks, outlives } = tableOf(name);
         for (const field of unlinks) {
           if (refers[field] !== table) continue;
@@ -382,7 +391,7 @@ export class WholeFirm extends Firm {
 
 /** A record as it is kept: fields without a value are left out, or hold null where the shape wants them to. */
 function kept<N extends TableName>(table: N, record: object): RecordOf<N> {
-  const fields = fieldsIn(tables[table].shape as Shape);
+  const fields = fieldsIn(tableOf(table).shape as Shape);
   const entries = Object.entries(record).flatMap(([name, value]) => {
     const isBlank = value === null || value === "";
     const held = isBlank && fields[name] ? blankFor(fields[name], value) : value;
@@ -398,7 +407,7 @@ function blankFor(field: Shape, value: unknown): unknown {
 
 /** The cursor of the page that follows this record. */
 export function cursorAfter<N extends TableName>(table: N, record: RecordOf<N>): string {
-  const { field } = orderOf(tables[table]);
+  const { field } = orderOf(tableOf(table));
   return writeCursor([record[field as keyof RecordOf<N>] as Value, record.id]);
 }
 

@@ -76,10 +76,12 @@ export function settleFirms({ store, clock }: Desk): void {
   });
 }
 
-/** One of the firm's settings, or what counts while it was never stored. */
+/** One of the firm's settings. What was never stored counts as built in, also a part of it. */
 export function settingOf<K extends SettingKey>(firm: Firm, key: K): SettingValue<K> {
-  const stored = firm.list("settings", { key }).find(({ userId }) => userId === null);
-  return (stored?.value ?? SETTING_DEFAULTS[key]) as SettingValue<K>;
+  const builtIn: unknown = SETTING_DEFAULTS[key];
+  const stored = firm.list("settings", { key }).find(({ userId }) => userId === null)?.value ?? builtIn;
+  const hasParts = typeof builtIn === "object" && builtIn !== null && !Array.isArray(builtIn);
+  return (hasParts ? { ...builtIn, ...(stored as object) } : stored) as SettingValue<K>;
 }
 
 interface Member {

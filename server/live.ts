@@ -7,8 +7,7 @@ import type { Desk } from "./answers";
 import { Callers, holderOf } from "./callers";
 import { deliverMissed } from "./conversations";
 import { maySignIn } from "./rights";
-import { type TableName, tables } from "./tables";
-import type { AnyTable } from "./tables/table";
+import { sightedTables, type TableName, tableOf } from "./tables";
 
 /** Every window that hears of a change loads again what it shows. */
 const ONE_CHANGE_IN_MS = 2000;
@@ -16,7 +15,6 @@ const SESSIONS_CHECKED_EACH_MS = 60_000;
 
 /** Who sees which records follows from these, and from one setting. */
 const GIVE_SIGHT: readonly TableName[] = ["staff", "roles", "permissionOverrides"];
-const SIGHTED = (Object.keys(tables) as TableName[]).filter((name) => (tables[name] as AnyTable).sight);
 
 interface ServerEvents {
   event: (event: ChatSocketEvent) => void;
@@ -95,7 +93,7 @@ export class Live {
 
   /** Members may see other records from now on. Windows keep what they have read until they are told. */
   tellOfSight(firmId: string): void {
-    this.#tellOfTables(firmId, SIGHTED);
+    this.#tellOfTables(firmId, sightedTables);
   }
 
   isOnline(userId: string): boolean {
@@ -129,7 +127,7 @@ export class Live {
   }
 
   #tellOfTables(firmId: string, changed: Iterable<TableName>): void {
-    const resources = [...changed].map((name) => (tables[name] as AnyTable).resource);
+    const resources = [...changed].map((name) => tableOf(name).resource);
     for (const resource of new Set(resources)) if (resource) this.#tellOfChange(firmId, resource);
   }
 

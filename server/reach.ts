@@ -1,10 +1,9 @@
-import { SETTING_DEFAULTS } from "@/contract/choices/settings";
 import type { Member } from "./callers";
 import { settingOf } from "./firms";
 import { type Right, scopeOf, staffWithin } from "./rights";
 import type { People, Reach } from "./sight";
-import { type TableName, tables } from "./tables";
-import type { AnyTable, SightRule } from "./tables/table";
+import { type TableName, tableOf } from "./tables";
+import type { SightRule } from "./tables/table";
 
 /** What a member sees, and what of it he may change with the right that he asked with. */
 export function reachOf({ firm, caller, rights, sight }: Member, asked: Right | "member"): Reach {
@@ -14,8 +13,8 @@ export function reachOf({ firm, caller, rights, sight }: Member, asked: Right | 
     let people = sight.get(table);
     if (!people) {
       const { right, setting } = ruleOf(table);
-      const controls = { ...SETTING_DEFAULTS.access_controls, ...settingOf(firm, "access_controls") };
-      const isEverybodys = setting && controls[setting] !== "assigned" && scopeOf(rights, right);
+      const isOpen = setting && settingOf(firm, "access_controls")[setting] !== "assigned";
+      const isEverybodys = isOpen && scopeOf(rights, right);
       people = isEverybodys ? "all" : within(right);
       sight.set(table, people);
     }
@@ -33,4 +32,4 @@ export function reachOf({ firm, caller, rights, sight }: Member, asked: Right | 
   return { sees, covers };
 }
 
-const ruleOf = (table: TableName): SightRule => (tables[table] as AnyTable).sight!;
+const ruleOf = (table: TableName): SightRule => tableOf(table).sight!;

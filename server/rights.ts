@@ -53,9 +53,9 @@ export function rightsOf(firm: Firm, { id, roleId, isOwner }: Staff): Rights {
 export const scopeOf = (rights: Rights, right: Right): RoleGrantScope | undefined =>
   rights.get(EVERYTHING) ?? rights.get(right);
 
-/** For what more than one right opens: its answer is every member's, and begins with this. */
-export function needEither({ rights }: MemberRequest, ...either: Right[]): void {
-  if (!either.some((right) => scopeOf(rights, right))) {
+/** For what one of several rights opens, or takes one beside the answer's own. */
+export function needRight({ rights }: MemberRequest, ...oneOf: Right[]): void {
+  if (!oneOf.some((right) => scopeOf(rights, right))) {
     throw new Refusal("forbidden", "You don't have permission to do this.");
   }
 }

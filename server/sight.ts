@@ -1,6 +1,6 @@
 import { column, listTable, NO_ENTRY } from "./database";
-import { type TableName, tables } from "./tables";
-import type { AnyTable, SightRule } from "./tables/table";
+import { type TableName, tableOf } from "./tables";
+import type { SightRule } from "./tables/table";
 
 /** Whose records are meant: everybody's, or those of these members of the staff. */
 export type People = "all" | ReadonlySet<string>;
@@ -28,7 +28,7 @@ export function belonging(
   people: (root: TableName) => People,
   asked: "each" | "together" = "each",
 ): Condition | undefined {
-  const { sight }: AnyTable = tables[name];
+  const { sight } = tableOf(name);
   if (!sight) {
     const above = seenAbove(name, people);
     return above.length > 0 ? joined(above, "AND") : undefined;
@@ -42,8 +42,7 @@ export function belonging(
 
 /** What a record fulfils that lies under others which belong to the people who count for these. */
 function seenAbove(name: TableName, people: (root: TableName) => People): Condition[] {
-  return Object.entries((tables[name] as AnyTable).of).flatMap(([field, above]) => {
-    const parent = above as TableName;
+  return Object.entries(tableOf(name).of).flatMap(([field, parent]) => {
     const condition = belonging(parent, people);
     if (!condition) return [];
     const id = `"${name}".${column(field)}`;
@@ -65,7 +64,7 @@ function byPeople(
   staff: string,
   asked: "each" | "together",
 ): { named: Condition; unnamed: Condition } {
-  const { lists }: AnyTable = tables[name];
+  const { lists } = tableOf(name);
   const record = `"${name}".id`;
   /** Where the people of a record stand: a value of its own, or several rows that name the record in `link`. */
   const places = people.map((field) => {
@@ -75,9 +74,7 @@ function byPeople(
     return { value: `${list}.value`, rows: `${list} WHERE true`, link: `${list}.id`, blank: NO_ENTRY };
   });
   const below = Object.entries(through).map(([child, field]) => {
-    const [link] = Object.entries((tables[child as TableName] as AnyTable).of).find(
-      ([, above]) => above === name,
-    )!;
+    const [link] = Object.entries(tableOf(child as TableName).of).find(([, above]) => above === name)!;
     return {
       value: `"${child}".${column(field)}`,
       rows: `"${child}" WHERE "${child}".deleted = 0`,

@@ -11,8 +11,7 @@ import {
 } from "./database";
 import { type Actor, WholeFirm } from "./firm";
 import type { Condition } from "./sight";
-import { type RecordOf, type TableName, tables, type Where } from "./tables";
-import type { AnyTable } from "./tables/table";
+import { type RecordOf, type TableName, tableNames, tableOf, type Where } from "./tables";
 
 /** Where the records live that belong to the whole server. */
 const SERVER = "";
@@ -29,7 +28,7 @@ const LARGEST_TYPED_NUMBER = 9_999_999;
 
 const NO_LIMIT = -1;
 
-interface Reading {
+interface Selection {
   between?: readonly [first: Value, last: Value];
   /** The place of the last record of the page before. */
   after?: Value[];
@@ -119,9 +118,9 @@ export class Store {
     name: N,
     firm: string | undefined,
     where: Where<N>,
-    { between, after, limit = NO_LIMIT, words = [], among }: Reading = {},
+    { between, after, limit = NO_LIMIT, words = [], among }: Selection = {},
   ): RecordOf<N>[] {
-    const table: AnyTable = tables[name];
+    const table = tableOf(name);
     const { field, way } = orderOf(table);
     const conditions = ["deleted = 0"];
     const values: Value[] = [];
@@ -184,7 +183,7 @@ export class Store {
          ON CONFLICT (id) DO UPDATE SET data = excluded.data, deleted = excluded.deleted WHERE firm = excluded.firm`,
       ).run(record.id, firm, Number(deleted), JSON.stringify(record));
       if (changes === 0) throw new Error(`A record of another firm has the id ${record.id}.`);
-      for (const field of tables[name].lists as readonly string[]) {
+      for (const field of tableOf(name).lists) {
         const side = listTable(name, field);
         this.sql(`DELETE FROM ${side} WHERE id = ?`).run(record.id);
         if (deleted) continue;
@@ -215,7 +214,7 @@ export class Store {
   forgetFirm(firm: string): void {
     this.together(() => {
       for (const name of ["audit", "files"]) this.sql(`DELETE FROM "${name}" WHERE firm = ?`).run(firm);
-      for (const name of Object.keys(tables) as TableName[]) {
+      for (const name of tableNames) {
         this.#change(name, firm, () => this.sql(`DELETE FROM "${name}" WHERE firm = ?`).run(firm));
         this.#forgetKnown(name, firm);
       }
@@ -224,8 +223,9 @@ export class Store {
 
   /** Ids with the names that others show for them, deleted records included. */
   names(name: TableName, firm: string): ReadonlyMap<string, string> {
-    const { name: fields }: AnyTable = tables[name];
-    return this.#ofEach(name, firm, "names", fields, (values) => values.filter(Boolean).join(" "));
+    return this.#ofEach(name, firm, "names", tableOf(name).name, (values) =>
+      values.filter(Boolean).join(" "),
+    );
   }
 
   /** Ids with some fields of their records, deleted ones included. */

@@ -26,7 +26,14 @@ type Tables = typeof all;
 export type TableName = keyof Tables;
 
 /** All that the server keeps. What a table names as another must be one. */
-export const tables = all satisfies { [N in TableName]: Table<unknown, string, string, TableName> };
+export const tables = all satisfies { [N in TableName]: Rules };
+export const tableNames = Object.keys(tables) as TableName[];
+
+/** A table, whatever its records hold. */
+type Rules = Table<unknown, string, string, TableName>;
+export const tableOf = (name: TableName): Rules => tables[name];
+/** Those whose records some members see only in part, by a rule of their own. */
+export const sightedTables = tableNames.filter((name) => tableOf(name).sight);
 
 export type RecordOf<N extends TableName> = Tables[N]["shape"]["_output"];
 /** One value, or any of a set. */

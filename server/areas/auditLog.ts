@@ -1,4 +1,5 @@
 import { answers, type MemberRequest } from "@server/answers";
+import { checkDays } from "@server/clock";
 import type { Firm } from "@server/firm";
 import { type LogSight, moduleOf, NO_MODULE } from "@server/log";
 import { Refusal } from "@server/refusal";
@@ -43,6 +44,7 @@ const PERSONAL = new Set<ActivityModule>([
   "To-Do",
   "Account",
 ]);
+
 function sightOf({ firm, caller, rights }: MemberRequest): LogSight {
   const sight: LogSight = { modules: [], teamModules: [], team: [] };
   for (const [module, viewed] of Object.entries(VIEWED_WITH) as [ActivityModule, GrantableModule][]) {
@@ -92,6 +94,7 @@ export const auditLog = answers<typeof auditLogOperations>({
     right: "member",
     run: (request, { userId: actorId, q, ...query }) => {
       const { firm } = request;
+      checkDays({ from: query.from, to: query.to });
       const text = q?.trim();
       const isNamed = (name: string) => name.toLowerCase().includes(text?.toLowerCase() ?? "");
       const actors = text

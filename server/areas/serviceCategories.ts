@@ -1,7 +1,7 @@
 import { answers } from "@server/answers";
 import type { Firm } from "@server/firm";
 import { Refusal } from "@server/refusal";
-import { needEither } from "@server/rights";
+import { needRight } from "@server/rights";
 import type { serviceCategoryOperations } from "@/contract/serviceCategories";
 
 function needOwnCategory(firm: Firm, id: string, change: string) {
@@ -18,7 +18,7 @@ export const serviceCategories = answers<typeof serviceCategoryOperations>({
   "serviceCategories.create": {
     right: "member",
     run: (request, { name }) => {
-      needEither(request, "services:create", "settings:manage");
+      needRight(request, "services:create", "settings:manage");
       return request.firm.add("serviceCategories", { name, isDefault: false });
     },
   },

@@ -1,7 +1,7 @@
 import { answers } from "@server/answers";
 import { checkDays } from "@server/clock";
 import type { Firm } from "@server/firm";
-import { needEither } from "@server/rights";
+import { needRight } from "@server/rights";
 import type { RecordOf } from "@server/tables";
 import type { TaskExpense, taskExpenseOperations } from "@/contract/taskExpenses";
 
@@ -44,7 +44,7 @@ export const taskExpenses = answers<typeof taskExpenseOperations>({
     right: "task:edit",
     run: (request, { id, status, paid }) => {
       const { firm } = request;
-      if (status) needEither(request, "task:approve");
+      if (status) needRight(request, "task:approve");
       return describe(firm, [firm.edit("taskExpenses", id, { status, paid })])[0];
     },
   },

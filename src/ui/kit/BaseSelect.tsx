@@ -1,5 +1,6 @@
 import { Select as Primitive } from "radix-ui";
 import { type FocusEvent, Fragment } from "react";
+import { POPOVER_ROOM } from "./popoverRoom";
 import { SearchableSelect } from "./SearchableSelect";
 import { SelectTrigger } from "./SelectTrigger";
 import { ADD_NEW_VALUE, optionLook, SEARCH_THRESHOLD, type SelectOption } from "./selectOptions";
@@ -54,7 +55,7 @@ function PlainSelect(props: BaseSelectProps) {
         <Primitive.Content
           position="popper"
           sideOffset={4}
-          collisionPadding={8}
+          collisionPadding={POPOVER_ROOM}
           onCloseAutoFocus={onCloseAutoFocus}
           className="z-10 max-h-[min(288px,var(--radix-select-content-available-height))] min-w-(--radix-select-trigger-width) max-w-(--radix-select-content-available-width) overflow-hidden rounded-card border border-popover bg-card shadow-popover"
         >

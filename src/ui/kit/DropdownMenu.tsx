@@ -4,6 +4,7 @@ import type { ComponentProps, ReactNode } from "react";
 import { cn } from "./cn";
 import type { HueName } from "./hues";
 import { Icon } from "./Icon";
+import { POPOVER_ROOM } from "./popoverRoom";
 
 /**
  * A press elsewhere closes it and acts there at once. Only above a dialog must one that is long enough to scroll be
@@ -34,7 +35,7 @@ export const DropdownMenuContent = ({
     <Menu.Content
       align={align}
       sideOffset={sideOffset}
-      collisionPadding={8}
+      collisionPadding={POPOVER_ROOM}
       style={{ width: width === "trigger" ? "var(--radix-dropdown-menu-trigger-width)" : width }}
       className="z-10 max-h-[min(24rem,var(--radix-dropdown-menu-content-available-height))] min-w-[210px] max-w-80 overflow-y-auto rounded-card border border-popover bg-card p-1.5 shadow-popover"
       {...rest}

@@ -2,6 +2,7 @@ import { Popover } from "radix-ui";
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useState } from "react";
 import { cn } from "./cn";
 import { inBatches } from "./inBatches";
+import { POPOVER_ROOM } from "./popoverRoom";
 import { SelectTrigger } from "./SelectTrigger";
 
 interface SelectPopoverProps extends Omit<ComponentProps<typeof SelectTrigger>, "children"> {
@@ -30,7 +31,7 @@ export function SelectPopover({ onCloseAutoFocus, children, ...trigger }: Select
           aria-label={trigger["aria-label"] ?? trigger.placeholder}
           align="start"
           sideOffset={4}
-          collisionPadding={8}
+          collisionPadding={POPOVER_ROOM}
           onCloseAutoFocus={onCloseAutoFocus}
           className="z-10 flex max-h-(--radix-popover-content-available-height) w-[max(200px,var(--radix-popover-trigger-width))] flex-col overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
         >

@@ -15,7 +15,7 @@ export interface ListFilter<T> {
 }
 
 interface ListOptions<T, Name extends string> {
-  /** What the search looks in. Defined outside of the component: each record is asked once. */
+  /** What the search looks in. Like the filters it is defined outside of the component: each record is asked once. */
   textOf: (record: T) => readonly Text[];
   filters?: Record<Name, ListFilter<T>>;
   /** Keeps what was asked in the navigation entry under this key: Back finds it again. */
@@ -33,6 +33,7 @@ interface Question {
 }
 
 const UNASKED = { search: "", chosen: {}, isPanelOpen: false };
+const NO_FILTERS = {};
 
 function isUnder<T>({ of }: ListFilter<T>, record: T, value: string): boolean {
   const held = of(record);
@@ -44,7 +45,7 @@ export function useList<T extends { id: string }, Name extends string = never>(
   records: readonly T[] | undefined,
   { textOf, filters, keep, pageSize = 25 }: ListOptions<T, Name>,
 ) {
-  const filterOf: Record<string, ListFilter<T>> = filters ?? {};
+  const filterOf: Record<string, ListFilter<T>> = filters ?? NO_FILTERS;
   const [question, setQuestion] = useKeptState<Question>(keep, {
     ...UNASKED,
     page: { pageIndex: 0, pageSize },
@@ -59,12 +60,26 @@ export function useList<T extends { id: string }, Name extends string = never>(
     };
   }, [textOf]);
   const wanted = search.trim().toLowerCase();
-  const inForce = Object.entries(chosen).filter(([, value]) => value);
-  const shown = (records ?? []).filter(
-    (record) =>
-      (!wanted || searched(record).includes(wanted)) &&
-      inForce.every(([name, value]) => isUnder(filterOf[name], record, value)),
-  );
+  // Not again for a row that is ticked or a dialog that opens.
+  const shown = useMemo(() => {
+    const inForce = Object.entries(chosen).filter(([, value]) => value);
+    return (records ?? []).filter(
+      (record) =>
+        (!wanted || searched(record).includes(wanted)) &&
+        inForce.every(([name, value]) => isUnder(filterOf[name], record, value)),
+    );
+  }, [records, filterOf, chosen, wanted, searched]);
+  /** How many of all records a card counts, whatever is searched for. */
+  const countOf = useMemo(() => {
+    const counts = new Map<string, number>();
+    return (name: string, value: string) => {
+      const key = `${name} ${value}`;
+      const count =
+        counts.get(key) ?? records?.filter((record) => isUnder(filterOf[name], record, value)).length;
+      if (count !== undefined) counts.set(key, count);
+      return count;
+    };
+  }, [records, filterOf]);
 
   /** Asks for something else, and leaves what isn't given as it is. The rows come when there is time for them. */
   const ask = ({ search, chosen, ...changes }: Partial<Question>) =>
@@ -92,10 +107,9 @@ export function useList<T extends { id: string }, Name extends string = never>(
     shown,
     /** For a card that counts the records of one value, or all of them, and shows only these when it is pressed. */
     card(name: Name, value = "") {
-      const counted = value ? records?.filter((record) => isUnder(filterOf[name], record, value)) : records;
       const active = (chosen[name] ?? "") === value;
       return {
-        value: counted?.length ?? "—",
+        value: (value ? countOf(name, value) : records?.length) ?? "—",
         active,
         onClick: () => ask({ chosen: { [name]: active ? "" : value } }),
       };

@@ -89,18 +89,15 @@ const PINNED_COLUMNS = [
 ];
 
 const textOf = ({ name, code }: Client) => [name, code];
+const filters = {
+  status: { of: ({ status }: Client) => status, all: "All statuses" },
+  entity: { of: ({ entity }: Client) => entity, all: "All entity types" },
+};
 
 function WholeList() {
   const [count, setCount] = useState(20_000);
   const data = useMemo(() => clients(count), [count]);
-  const list = useList(data, {
-    textOf,
-    keep: "gallery.list",
-    filters: {
-      status: { of: ({ status }) => status, all: "All statuses" },
-      entity: { of: ({ entity }) => entity, all: "All entity types" },
-    },
-  });
+  const list = useList(data, { textOf, keep: "gallery.list", filters });
   const selection = useSelection(data);
   const [opened, setOpened] = useState("none");
   const [deleted, setDeleted] = useState("none");

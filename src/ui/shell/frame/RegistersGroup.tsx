@@ -5,6 +5,7 @@ import type { ModuleId } from "@/contract/choices/permissions";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
+import { POPOVER_ROOM } from "@/ui/kit/popoverRoom";
 import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
 import { openModule } from "@/ui/navigation/shellStore";
 import { NavButton } from "./NavButton";
@@ -70,7 +71,7 @@ export function RegistersGroup({ modules, collapsed, activeModule }: RegistersGr
         side="right"
         align="start"
         sideOffset={10}
-        collisionPadding={8}
+        collisionPadding={POPOVER_ROOM}
         onOpenAutoFocus={(event) => event.preventDefault()}
         onCloseAutoFocus={(event) => event.preventDefault()}
         className="z-10 w-57.5 rounded-card border border-popover bg-card p-1.5 text-body shadow-popover outline-none"

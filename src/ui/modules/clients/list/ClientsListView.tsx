@@ -1,5 +1,5 @@
 import { CalendarPlus, CircleCheck, FileCheck, Plus, Users } from "lucide-react";
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import { type ClientRecord, useClients, useDeleteClient } from "@/ui/data/clients";
 import { Button } from "@/ui/kit/Button";
 import { DataTable } from "@/ui/kit/DataTable";
@@ -27,13 +27,15 @@ const textOf = ({ businessName, legalName, clientCode }: ClientRecord) => [
 ];
 
 /** What a client counts as, in the month "2027-01": each card above the list counts one kind. */
-const kindsIn =
-  (month: string) =>
-  ({ status, gstin, creationDate }: ClientRecord) => [
-    status,
-    gstin && "GST Registered",
-    creationDate.startsWith(month) && "Added this month",
-  ];
+const filtersIn = (month: string) => ({
+  kind: {
+    of: ({ status, gstin, creationDate }: ClientRecord) => [
+      status,
+      gstin && "GST Registered",
+      creationDate.startsWith(month) && "Added this month",
+    ],
+  },
+});
 
 const { openView } = useShellStore.getState();
 const addClient = () => openView({ kind: "clientAdd" }, "Add Client");
@@ -46,7 +48,8 @@ const openClient = ({ id, businessName }: ClientRecord) =>
 export function ClientsListView() {
   const query = useClients();
   const month = new Date().toISOString().slice(0, 7);
-  const list = useList(query.data, { textOf, filters: { kind: { of: kindsIn(month) } } });
+  const filters = useMemo(() => filtersIn(month), [month]);
+  const list = useList(query.data, { textOf, filters });
   const selection = useSelection(query.data);
   const [deleting, setDeleting] = useState<ClientRecord>();
   const [isImporting, setIsImporting] = useState(false);

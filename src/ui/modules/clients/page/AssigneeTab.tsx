@@ -35,14 +35,14 @@ const ROLES = {
 /** Who of the firm works for a client, and who audits that work. One person may do both. */
 export function AssigneeTab({ clientId }: { clientId: string }) {
   const query = useClientAssignees(clientId);
-  const { data: staff = [] } = useAssignableUsers();
+  const staff = useAssignableUsers();
   const addition = useAddClientAssignee();
   const removal = useRemoveClientAssignee();
   const [role, setRole] = useState<ClientAssigneeRole>("Assignee");
 
   const { icon, hue, one } = ROLES[role];
   const rows = query.data?.filter((assignee) => assignee.role === role) ?? [];
-  const candidates = staff.filter(({ id }) => !rows.some(({ userId }) => userId === id));
+  const candidates = (staff.data ?? []).filter(({ id }) => !rows.some(({ userId }) => userId === id));
 
   const add = (userId: string) =>
     addition
@@ -68,7 +68,7 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
           />
           <DropdownMenu>
             <DropdownMenuTrigger>
-              <Button size="sm" variant="primary" disabled={candidates.length === 0}>
+              <Button size="sm" variant="primary" disabled={candidates.length === 0 && !staff.isLoadingError}>
                 + Add {role}
               </Button>
             </DropdownMenuTrigger>
@@ -79,7 +79,9 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
                 </DropdownMenuItem>
               ))}
               {candidates.length === 0 && (
-                <p className="px-2.5 py-1.5 text-faint">Everyone is already {one}.</p>
+                <QueryState query={staff} what="team members">
+                  <p className="px-2.5 py-1.5 text-faint">Everyone is already {one}.</p>
+                </QueryState>
               )}
             </DropdownMenuContent>
           </DropdownMenu>

@@ -3,6 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import type { ClientContactSearchResult } from "@/contract/clientContacts";
 import { useSearchClientContacts } from "@/ui/data/clientContacts";
 import { Input } from "@/ui/kit/Input";
+import { POPOVER_ROOM } from "@/ui/kit/popoverRoom";
 import { fullName } from "@/ui/kit/words";
 import { describe } from "@/ui/records/describe";
 
@@ -77,7 +78,7 @@ export function ExistingContactSearch({ onPick }: ExistingContactSearchProps) {
         aria-label="Existing contacts"
         align="start"
         sideOffset={4}
-        collisionPadding={8}
+        collisionPadding={POPOVER_ROOM}
         onOpenAutoFocus={(event) => event.preventDefault()}
         onInteractOutside={(event) => {
           if (event.target === input.current) event.preventDefault();
