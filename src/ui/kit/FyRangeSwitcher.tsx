@@ -3,6 +3,8 @@ import { RoundButton } from "./RoundButton";
 
 interface FyRangeSwitcherProps {
   label: string;
+  /** What one press steps over. */
+  unit?: "period" | "month";
   onPrev: () => void;
   onNext: () => void;
   disablePrev?: boolean;
@@ -19,6 +21,7 @@ const step = {
 /** Steps through periods, such as financial years. The screen holds the period and words its label. */
 export const FyRangeSwitcher = ({
   label,
+  unit = "period",
   onPrev,
   onNext,
   disablePrev,
@@ -28,7 +31,8 @@ export const FyRangeSwitcher = ({
     <RoundButton
       {...step}
       icon={ChevronLeft}
-      aria-label="Previous period"
+      title={`Previous ${unit}`}
+      aria-label={`Previous ${unit}`}
       onClick={onPrev}
       disabled={disablePrev}
     />
@@ -41,7 +45,8 @@ export const FyRangeSwitcher = ({
     <RoundButton
       {...step}
       icon={ChevronRight}
-      aria-label="Next period"
+      title={`Next ${unit}`}
+      aria-label={`Next ${unit}`}
       onClick={onNext}
       disabled={disableNext}
     />

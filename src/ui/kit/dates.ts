@@ -8,6 +8,7 @@ const time = { hour: "numeric", minute: "2-digit", hour12: true } as const;
 const utcDay = new Intl.DateTimeFormat("en-IN", { ...day, timeZone: "UTC" });
 const localDay = new Intl.DateTimeFormat("en-IN", day);
 const localDayAndTime = new Intl.DateTimeFormat("en-IN", { ...day, ...time });
+const localTime24 = new Intl.DateTimeFormat("en-GB", { hour: "2-digit", minute: "2-digit" });
 const utcTime = new Intl.DateTimeFormat("en-IN", { ...time, timeZone: "UTC" });
 
 type DateValue = string | Date | null | undefined;
@@ -27,6 +28,12 @@ export function formatDateTime(value: DateValue): string {
   if (!value) return "—";
   const date = new Date(value);
   return Number.isNaN(date.getTime()) ? String(value) : localDayAndTime.format(date);
+}
+
+/** "05 Apr 2026 14:05" on this machine's clock: for what is read in a row, one below the other. */
+export function formatDateTime24(instant: string): string {
+  const at = new Date(instant);
+  return Number.isNaN(at.getTime()) ? instant : `${formatDateOnly(at)} ${localTime24.format(at)}`;
 }
 
 /** The wall clock's "18:05" as "6:05 pm", or "—" without a value. */

@@ -14,6 +14,15 @@ export const fullName = ({ firstName, lastName }: { firstName: string; lastName?
 /** The first two letters of a business's name, for its avatar. */
 export const businessInitials = (name: string): string => name.slice(0, 2).toUpperCase();
 
+/** "Meera Pillai" becomes "MP", for her avatar. Without a name it is "—". */
+export const personInitials = (name: string): string =>
+  name
+    .trim()
+    .split(/\s+/)
+    .slice(0, 2)
+    .map((word) => word.charAt(0).toUpperCase())
+    .join("") || "—";
+
 /** "+919825041187" becomes "+91 98250 41187", as it is read out. */
 export const spacedMobile = (mobile: string): string => mobile.replace(/^\+91(\d{5})(\d{5})$/, "+91 $1 $2");
 

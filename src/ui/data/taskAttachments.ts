@@ -1,0 +1,17 @@
+import type { PickedFile } from "@/bridge/channels";
+import { callApi } from "./callApi";
+import { useById } from "./useById";
+import { useChange } from "./useChange";
+
+const RESOURCE = "task-attachments";
+const list = async (taskId: string) => (await callApi("taskAttachments.list", { taskId })).items;
+
+/** The task's own files, without the receipts of its expenses. */
+export const useTaskAttachments = (taskId?: string) => useById(["taskAttachments"], list, taskId);
+
+export const readTaskAttachment = (id: string) => callApi("taskAttachments.get", { id });
+
+export const useUploadTaskAttachment = (taskId: string) =>
+  useChange((file: PickedFile) => callApi("taskAttachments.upload", { taskId, ...file }), RESOURCE);
+export const useRemoveTaskAttachment = () =>
+  useChange((id: string) => callApi("taskAttachments.delete", { id }), RESOURCE);

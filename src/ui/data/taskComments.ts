@@ -1,0 +1,15 @@
+import { callApi } from "./callApi";
+import { useById } from "./useById";
+import { useChange } from "./useChange";
+
+const list = async (taskId: string) => (await callApi("taskComments.list", { taskId })).items;
+
+export const useTaskComments = (taskId: string) => useById(["taskComments"], list, taskId);
+
+export const useCreateTaskComment = (taskId: string) =>
+  useChange((body: string) => callApi("taskComments.create", { taskId, body }), "task-comments");
+export const useSetTaskCommentPinned = () =>
+  useChange(
+    (pin: { id: string; pinned: boolean }) => callApi("taskComments.setPinned", pin),
+    "task-comments",
+  );

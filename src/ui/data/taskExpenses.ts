@@ -1,0 +1,21 @@
+import type { PageInput } from "@/contract/registry";
+import { callApi } from "./callApi";
+import { useById } from "./useById";
+import { useChange } from "./useChange";
+
+const list = (taskId: string) => callApi("taskExpenses.list", { taskId });
+
+/** With what the task may cost, and what it has cost so far. */
+export const useTaskExpenses = (taskId: string) => useById(["taskExpenses"], list, taskId);
+
+export const useCreateTaskExpense = (taskId: string) =>
+  useChange(
+    (expense: Omit<PageInput<"taskExpenses.create">, "taskId">) =>
+      callApi("taskExpenses.create", { taskId, ...expense }),
+    "task-expenses",
+  );
+export const useUpdateTaskExpense = () =>
+  useChange(
+    (changes: PageInput<"taskExpenses.update">) => callApi("taskExpenses.update", changes),
+    "task-expenses",
+  );

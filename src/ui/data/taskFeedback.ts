@@ -1,0 +1,16 @@
+import type { PageInput } from "@/contract/registry";
+import { callApi } from "./callApi";
+import { useById } from "./useById";
+import { useChange } from "./useChange";
+
+const list = async (taskId: string) => (await callApi("taskFeedback.list", { taskId })).items;
+
+export const useTaskFeedback = (taskId: string) => useById(["taskFeedback"], list, taskId);
+
+/** Replaces what the same person has in the same role. */
+export const useUpsertTaskFeedback = (taskId: string) =>
+  useChange(
+    (feedback: Omit<PageInput<"taskFeedback.upsert">, "taskId">) =>
+      callApi("taskFeedback.upsert", { taskId, ...feedback }),
+    "task-feedback",
+  );

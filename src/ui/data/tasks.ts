@@ -1,0 +1,47 @@
+import { useQuery } from "@tanstack/react-query";
+import type { TaskStatus } from "@/contract/choices/tasks";
+import type { PageInput } from "@/contract/registry";
+import { callApi } from "./callApi";
+import { useById } from "./useById";
+import { useChange } from "./useChange";
+import { wholeList } from "./wholeList";
+
+const tasksHttpSource = {
+  list: async () => (await callApi("tasks.list", {})).items,
+  listOfClient: async (clientId: string) => (await callApi("tasks.list", { clientId })).items,
+  get: (id: string) => callApi("tasks.get", { id }),
+  create: (input: PageInput<"tasks.create">) => callApi("tasks.create", input),
+  generateForPeriod: (input: PageInput<"tasks.generateForPeriod">) =>
+    callApi("tasks.generateForPeriod", input),
+  remove: (id: string) => callApi("tasks.delete", { id }),
+};
+
+const tasksQuery = wholeList(["tasks", "list"], tasksHttpSource.list);
+
+/** Every task that the user may see, the first due first. */
+export const useTasks = () => useQuery(tasksQuery);
+
+export const useClientTasks = (clientId?: string) =>
+  useById(["tasks", "client"], tasksHttpSource.listOfClient, clientId);
+
+export const useTaskDetail = (taskId?: string) =>
+  useById(["tasks", "detail"], tasksHttpSource.get, taskId, tasksQuery);
+
+export const useCreateTask = () => useChange(tasksHttpSource.create, "tasks");
+export const useGenerateTaskForPeriod = () => useChange(tasksHttpSource.generateForPeriod, "tasks");
+export const useDeleteTask = () => useChange(tasksHttpSource.remove, "tasks");
+
+export const useUpdateTaskStatus = (id: string) =>
+  useChange((status: TaskStatus) => callApi("tasks.updateStatus", { id, status }), "tasks");
+export const useUpdateTaskBilling = (id: string) =>
+  useChange(
+    (changes: Omit<PageInput<"tasks.updateBilling">, "id">) =>
+      callApi("tasks.updateBilling", { id, ...changes }),
+    "tasks",
+  );
+export const useUpdateTaskAssignment = (id: string) =>
+  useChange(
+    (people: Omit<PageInput<"tasks.updateAssignment">, "id">) =>
+      callApi("tasks.updateAssignment", { id, ...people }),
+    "tasks",
+  );

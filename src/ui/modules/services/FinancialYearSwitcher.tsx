@@ -1,0 +1,16 @@
+import { FyRangeSwitcher } from "@/ui/kit/FyRangeSwitcher";
+import { fyLabel } from "./rules/schedule";
+
+interface FinancialYearSwitcherProps {
+  /** By its first calendar year. Screens start at the one of today: `financialYearOf(localTodayIso())`. */
+  year: number;
+  onChange: (year: number) => void;
+}
+
+export const FinancialYearSwitcher = ({ year, onChange }: FinancialYearSwitcherProps) => (
+  <FyRangeSwitcher
+    label={fyLabel(year)}
+    onPrev={() => onChange(year - 1)}
+    onNext={() => onChange(year + 1)}
+  />
+);

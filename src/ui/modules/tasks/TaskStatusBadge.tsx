@@ -1,0 +1,17 @@
+import type { TaskStatus } from "@/contract/choices/tasks";
+import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
+
+const TONES: Record<TaskStatus, BadgeVariant> = {
+  Pending: "neutral",
+  "In Progress": "warning",
+  "Sent for Review": "info",
+  "Return for Correction": "warning",
+  Completed: "success",
+  "On Hold": "neutral",
+  Cancelled: "danger",
+};
+
+/** How far a task is, where one is looked at by itself. Lists have tones of their own. */
+export const TaskStatusBadge = ({ status }: { status: TaskStatus }) => (
+  <Badge variant={TONES[status]}>{status}</Badge>
+);
