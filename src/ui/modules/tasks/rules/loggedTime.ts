@@ -1,0 +1,30 @@
+import type { TimesheetLog } from "@/contract/timesheet";
+
+function minutesOf(timeOfDay: string): number {
+  const [hours = 0, minutes = 0] = timeOfDay.split(":").map(Number);
+  return hours * 60 + minutes;
+}
+
+/** The minutes that a log lasted: none when it doesn't end after its start. */
+export const logDurationMinutes = ({
+  startTime,
+  endTime,
+}: Pick<TimesheetLog, "startTime" | "endTime">): number =>
+  Math.max(0, minutesOf(endTime) - minutesOf(startTime));
+
+const twoDigits = (part: number) => String(part).padStart(2, "0");
+
+/** Rounded before it is split, or 59.6 minutes would read as 60 of them. */
+function hoursAndMinutes(minutes: number): [string, string] {
+  const whole = Math.round(minutes);
+  return [twoDigits(Math.floor(whole / 60)), twoDigits(whole % 60)];
+}
+
+/** "02Hrs:05Mins" */
+export function formatHrsMins(minutes: number): string {
+  const [hours, rest] = hoursAndMinutes(minutes);
+  return `${hours}Hrs:${rest}Mins`;
+}
+
+/** "02:05:00" */
+export const formatHms = (minutes: number): string => `${hoursAndMinutes(minutes).join(":")}:00`;
