@@ -1,5 +1,13 @@
-import { Building2, EllipsisVertical, IdCard, MapPin, ReceiptIndianRupee } from "lucide-react";
-import type { ReactNode } from "react";
+import {
+  Building2,
+  ChevronDown,
+  EllipsisVertical,
+  IdCard,
+  MapPin,
+  ReceiptIndianRupee,
+  StickyNote,
+} from "lucide-react";
+import { type ReactNode, useState } from "react";
 import { type ClientRecord, useClientDetail } from "@/ui/data/clients";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
@@ -25,17 +33,20 @@ import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { AssigneeTab } from "./AssigneeTab";
 import { ContactsTab } from "./ContactsTab";
 import { MasterTab } from "./MasterTab";
+import { TasksTab } from "./TasksTab";
 
 interface ClientTab {
   id: string;
   label: string;
-  content: (client: ClientRecord) => ReactNode;
+  /** The second value grows each time that the user asks to write a note. */
+  content: (client: ClientRecord, noteRequests: number) => ReactNode;
 }
 
 const TABS: ClientTab[] = [
   { id: "master", label: "Master", content: (client) => <MasterTab client={client} /> },
   { id: "contacts", label: "Contacts", content: ({ id }) => <ContactsTab clientId={id} /> },
   { id: "assignee", label: "Assignee", content: ({ id }) => <AssigneeTab clientId={id} /> },
+  { id: "tasks", label: "Tasks", content: ({ id }) => <TasksTab clientId={id} /> },
 ];
 
 interface ClientDetailViewProps {
@@ -48,22 +59,44 @@ export function ClientDetailView({ clientId, initialTab = "master" }: ClientDeta
   const query = useClientDetail(clientId);
   const [chosen, setTab] = useTabState("tab", initialTab);
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
+  const [noteRequests, setNoteRequests] = useState(0);
+
+  function writeNote() {
+    setTab("notes");
+    setNoteRequests((count) => count + 1);
+  }
 
   return (
     <LoadedRecord query={query} noun="client">
       {(client) => (
         <>
-          <ClientHeader client={client}>
+          <ClientHeader
+            client={client}
+            additions={
+              TABS.some(({ id }) => id === "notes") && (
+                <DropdownMenuItem icon={StickyNote} onSelect={writeNote}>
+                  Note
+                </DropdownMenuItem>
+              )
+            }
+          >
             <SegmentedTabs aria-label="Client" items={TABS} value={tab} onValueChange={setTab} />
           </ClientHeader>
-          <ScreenBody key={tab}>{content(client)}</ScreenBody>
+          <ScreenBody key={tab}>{content(client, noteRequests)}</ScreenBody>
         </>
       )}
     </LoadedRecord>
   );
 }
 
-function ClientHeader({ client, children }: { client: ClientRecord; children: ReactNode }) {
+interface ClientHeaderProps {
+  client: ClientRecord;
+  /** The entries of "+ Add". */
+  additions: ReactNode;
+  children: ReactNode;
+}
+
+function ClientHeader({ client, additions, children }: ClientHeaderProps) {
   useTabTitle(client.businessName);
   const { goBack, label } = useBack();
   const edit = () =>
@@ -99,6 +132,17 @@ function ClientHeader({ client, children }: { client: ClientRecord; children: Re
       actions={
         <>
           <Button onClick={edit}>Edit</Button>
+          {additions && (
+            <DropdownMenu>
+              <DropdownMenuTrigger>
+                <Button variant="tinted">
+                  + Add
+                  <Icon icon={ChevronDown} size={13} />
+                </Button>
+              </DropdownMenuTrigger>
+              <DropdownMenuContent>{additions}</DropdownMenuContent>
+            </DropdownMenu>
+          )}
           <DropdownMenu>
             <DropdownMenuTrigger>
               <Button size="icon" aria-label="More actions">

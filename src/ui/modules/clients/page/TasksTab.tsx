@@ -1,0 +1,92 @@
+import { ListChecks } from "lucide-react";
+import type { TaskStatus } from "@/contract/choices/tasks";
+import type { Task } from "@/contract/tasks";
+import { useClientTasks } from "@/ui/data/tasks";
+import type { BadgeVariant } from "@/ui/kit/Badge";
+import { badgeColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import { localTodayIso } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { MonthSwitcher } from "@/ui/modules/tasks/MonthSwitcher";
+import { monthFrom } from "@/ui/modules/tasks/rules/months";
+import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { QueryState } from "@/ui/records/QueryState";
+
+const STATUS_TONE: Record<TaskStatus, BadgeVariant> = {
+  Completed: "success",
+  Pending: "warning",
+  "In Progress": "info",
+  "Sent for Review": "info",
+  "Return for Correction": "warning",
+  "On Hold": "neutral",
+  Cancelled: "danger",
+};
+
+const dueDateOf = ({ targetDate, startDate }: Task) => targetDate || startDate;
+const namesOf = (names: readonly string[] | undefined, name: string | undefined) =>
+  names?.length ? names.join(", ") : name;
+
+const HEAD_COLS: TableColumn<Task>[] = [
+  codeColumn("ID", ({ id }) => shortTaskId(id), { width: 104 }),
+  nameColumn("Task Name", ({ name }) => name, { pinned: false }),
+  textColumn("Service", ({ serviceName }) => serviceName),
+  badgeColumn(
+    "Type",
+    ({ periodKey }) => (periodKey ? `Recurring · ${periodKey}` : "One-Time"),
+    ({ periodKey }) => (periodKey ? "purple" : "neutral"),
+    { width: 160 },
+  ),
+  textColumn("Assignee", ({ assigneeNames, assigneeName }) => namesOf(assigneeNames, assigneeName)),
+  textColumn("Reviewer", ({ reviewerNames, reviewerName }) => namesOf(reviewerNames, reviewerName)),
+  dateColumn("Due Date", dueDateOf),
+  badgeColumn(
+    "Status",
+    ({ status }) => status,
+    ({ status }) => STATUS_TONE[status],
+    { width: 164 },
+  ),
+];
+
+const openTask = ({ id, name }: Task) =>
+  useShellStore.getState().openView({ kind: "taskDetail", taskId: id }, name);
+
+/** What the firm does for a client, a month at a time or all together. */
+export function TasksTab({ clientId }: { clientId: string }) {
+  const query = useClientTasks(clientId);
+  const [offset, setOffset] = useTabState<number | null>("tasks.monthOffset", 0);
+  const month = offset === null ? "" : monthFrom(localTodayIso(), offset);
+  const tasks = (query.data ?? []).filter((task) => dueDateOf(task).startsWith(month));
+
+  return (
+    <SectionCard
+      icon={ListChecks}
+      hue="blue"
+      title="Task List"
+      count={tasks.length}
+      actions={<MonthSwitcher offset={offset} onChange={setOffset} />}
+    >
+      {tasks.length > 0 ? (
+        <DataTable key={month} columns={HEAD_COLS} data={tasks} onRowClick={openTask} />
+      ) : (
+        <QueryState query={query} what="tasks">
+          {query.data?.length ? (
+            <EmptyState
+              icon={ListChecks}
+              title="No tasks due this month"
+              description="Switch month or choose All months to see other tasks."
+            />
+          ) : (
+            <EmptyState
+              icon={ListChecks}
+              title="No tasks yet"
+              description="Create one from the Recurring tab (Trigger) or with Add Task."
+            />
+          )}
+        </QueryState>
+      )}
+    </SectionCard>
+  );
+}
