@@ -1,0 +1,112 @@
+import { GripVertical, X } from "lucide-react";
+import { Popover } from "radix-ui";
+import { type ComponentProps, type KeyboardEvent, useState } from "react";
+import type { ServiceCategory } from "@/contract/serviceCategories";
+import { Button } from "@/ui/kit/Button";
+import { Checkbox } from "@/ui/kit/Checkbox";
+import { cn } from "@/ui/kit/cn";
+import { Icon } from "@/ui/kit/Icon";
+import { SelectSearch } from "@/ui/kit/SelectPopover";
+import { QueryState } from "@/ui/records/QueryState";
+import { movedBefore } from "./rules/categories";
+import { useRowReorder } from "./useRowReorder";
+
+interface ManageCategoriesProps {
+  query: ComponentProps<typeof QueryState>["query"];
+  /** In the order of the pills. */
+  categories: readonly ServiceCategory[];
+  /** The ids of those without a pill. */
+  hidden: ReadonlySet<string>;
+  onHide: (hidden: ReadonlySet<string>) => void;
+  /** An empty order is the firm's own. */
+  onOrder: (ids: readonly string[]) => void;
+}
+
+/** The popover in which the user says which categories he wants to see, and in what order. */
+export function ManageCategories({ query, categories, hidden, onHide, onOrder }: ManageCategoriesProps) {
+  const [search, setSearch] = useState("");
+  const isSearched = search !== "";
+  const listed = categories.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase()));
+  const ids = categories.map(({ id }) => id);
+  const hiddenCount = ids.filter((id) => hidden.has(id)).length;
+  const reorder = (moved: string, target: string) => onOrder(movedBefore(ids, moved, target));
+  const { draggingId, setRowRef, startDrag } = useRowReorder(reorder);
+
+  /** The way without a mouse. */
+  function moveByArrows(event: KeyboardEvent, id: string) {
+    const index = ids.indexOf(id);
+    if (event.key === "ArrowUp" && index > 0) reorder(id, ids[index - 1]);
+    else if (event.key === "ArrowDown" && index < ids.length - 1) reorder(ids[index + 1], id);
+    else return;
+    event.preventDefault();
+  }
+
+  return (
+    <>
+      <SelectSearch placeholder="Search" value={search} onChange={(event) => setSearch(event.target.value)} />
+      <ul className="max-h-59 min-h-0 overflow-y-auto p-1.5">
+        {listed.map(({ id, name }) => (
+          <li
+            key={id}
+            ref={setRowRef(id)}
+            className={cn("flex h-8 items-center gap-1 rounded-control", id === draggingId && "opacity-50")}
+          >
+            <button
+              type="button"
+              aria-label={`Move ${name}`}
+              title="Drag to move, or use the arrow keys"
+              disabled={isSearched}
+              onPointerDown={startDrag(id)}
+              onKeyDown={(event) => moveByArrows(event, id)}
+              className="grid size-6 shrink-0 cursor-grab touch-none place-items-center rounded-control text-ghost enabled:hover:text-muted disabled:cursor-default disabled:opacity-50"
+            >
+              <Icon icon={GripVertical} size={14} />
+            </button>
+            {/* biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is its control */}
+            <label className="flex min-w-0 flex-1 items-center gap-2.5">
+              <Checkbox
+                checked={!hidden.has(id)}
+                onCheckedChange={(isShown) =>
+                  onHide(new Set(isShown ? [...hidden].filter((other) => other !== id) : [...hidden, id]))
+                }
+              />
+              <span className="truncate">{name}</span>
+            </label>
+          </li>
+        ))}
+      </ul>
+      {listed.length === 0 && (
+        <QueryState query={query} what="categories">
+          <p role="status" className="px-3.5 pb-3 text-faint">
+            No categories found.
+          </p>
+        </QueryState>
+      )}
+      <footer className="flex shrink-0 items-center gap-1 border-faint border-t py-1.5 pr-2 pl-9">
+        {/* biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is its control */}
+        <label className="flex flex-1 items-center gap-2.5">
+          <Checkbox
+            checked={hiddenCount === 0 || (hiddenCount < ids.length && "indeterminate")}
+            onCheckedChange={(isShown) => onHide(new Set(isShown ? [] : ids))}
+          />
+          All
+        </label>
+        <Button
+          variant="ghost"
+          size="sm"
+          onClick={() => {
+            onHide(new Set());
+            onOrder([]);
+          }}
+        >
+          Reset
+        </Button>
+        <Popover.Close asChild>
+          <Button variant="ghost" size="icon-sm" aria-label="Close" title="Close">
+            <Icon icon={X} size={14} />
+          </Button>
+        </Popover.Close>
+      </footer>
+    </>
+  );
+}
