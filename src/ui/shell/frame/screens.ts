@@ -20,5 +20,6 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   serviceDetail: lazyScreen(
     async () => (await import("@/ui/modules/services/page/ServiceDetailView")).ServiceDetailView,
   ),
+  task: lazyScreen(async () => (await import("@/ui/modules/tasks/module/TaskModuleView")).TaskModuleView),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
 };

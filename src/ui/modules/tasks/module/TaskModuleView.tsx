@@ -1,0 +1,70 @@
+import { History } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import type { TaskGroupFilter } from "@/ui/modules/tasks/rules/taskGroups";
+import { PageActions } from "@/ui/navigation/PageActions";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { TaskSubTasksView } from "./TaskSubTasksView";
+import { TaskSummaryView } from "./TaskSummaryView";
+
+interface TaskTab {
+  id: string;
+  label: string;
+  content: (groups: GroupChoice) => ReactNode;
+}
+
+/** How the summary sends the user on to the list. */
+interface GroupChoice {
+  groupFilter: TaskGroupFilter | undefined;
+  /** Without a group the list shows all tasks. */
+  showInList: (group: TaskGroupFilter | undefined) => void;
+}
+
+const TABS: TaskTab[] = [
+  {
+    id: "summary",
+    label: "Summary",
+    content: ({ showInList }) => <TaskSummaryView onSelectGroup={showInList} />,
+  },
+  { id: "subtasks", label: "Sub Tasks", content: () => <TaskSubTasksView /> },
+];
+
+const showActivity = () =>
+  useShellStore.getState().openView({ kind: "activityLog", module: "Tasks" }, "Activity Log — Tasks");
+
+/** The firm's tasks: summed up, listed and looked at over time. */
+export function TaskModuleView() {
+  const [chosen, setTab] = useTabState("tab", TABS[0].id);
+  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
+  const [groupFilter, setGroupFilter] = useState<TaskGroupFilter>();
+
+  function showInList(group: TaskGroupFilter | undefined) {
+    setGroupFilter(group);
+    setTab("list");
+  }
+
+  return (
+    <>
+      <PageActions>
+        <Button onClick={showActivity}>
+          <Icon icon={History} size={14} />
+          Activity
+        </Button>
+      </PageActions>
+      <div className="shrink-0 border-faint border-b px-5 pt-1 narrow:px-4 short:pt-0">
+        <SegmentedTabs
+          aria-label="Tasks"
+          items={TABS}
+          value={tab}
+          onValueChange={setTab}
+          scrollable={false}
+        />
+      </div>
+      <ScreenBody key={tab}>{content({ groupFilter, showInList })}</ScreenBody>
+    </>
+  );
+}
