@@ -363,6 +363,32 @@ test("a period grid keeps its lead columns side by side above the periods that s
   expect(leads).toEqual([0, 230]);
 });
 
+test("a period grid of 20,000 rows draws those near the ones in sight, and Tab goes on where it was", async () => {
+  const { page, button } = await open("Periods");
+  const grid = page.getByRole("region", { name: "Periods" }).first();
+  const drawn = () => grid.getByRole("row").count();
+  const scrollTo = (share: number) =>
+    grid.evaluate((scroller, share) => {
+      scroller.scrollTop = scroller.scrollHeight * share;
+      return scroller.scrollHeight;
+    }, share);
+  await button("Trigger all due this month (3)").waitFor();
+
+  const height = await scrollTo(0.5);
+  const middle = grid.getByRole("row", { name: "GSTR-1 Return 10000 " });
+  await middle.waitFor();
+  expect(await middle.getAttribute("aria-rowindex")).toBe("10003");
+  await middle.getByRole("button").first().focus();
+
+  expect(await scrollTo(1)).toBe(height);
+  await grid.getByRole("row", { name: "Salary Processing 19999 " }).waitFor();
+  expect(await drawn()).toBeLessThan(60);
+  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("Enter");
+  await page.getByText("picked: Salary Processing 9999, ").waitFor();
+  await expect.poll(() => middle.isVisible()).toBe(true);
+});
+
 test("a number field shows nothing for 0, keeps what is typed and follows the screen", async () => {
   const { page, button } = await open("Periods");
   const field = page.getByRole("spinbutton", { name: "Amount" });

@@ -1,6 +1,6 @@
-import { Children, createContext, type ReactNode, use, useCallback, useState } from "react";
+import { createContext, Fragment, memo, type ReactNode, use } from "react";
 import { cn } from "./cn";
-import { inBatches } from "./inBatches";
+import { useRowsInSight } from "./useRowsInSight";
 
 export interface LeadColumn {
   label: string;
@@ -27,6 +27,7 @@ export interface CellBadge {
 }
 
 const DEFAULT_PERIOD_WIDTH = 96;
+const HEAD_ROWS = 2;
 
 const GROUP_TONE = {
   brand: "bg-brand-tint text-brand",
@@ -47,20 +48,36 @@ const LeadOffsets = createContext<readonly number[]>([]);
 const LEAD = "sticky z-1 border-faint border-r bg-card px-4 text-left";
 const HEAD = "h-[34px] border-faint border-b";
 
-interface PeriodMatrixGridProps {
+interface PeriodMatrixGridProps<Row> {
   leadColumns: readonly LeadColumn[];
   groups: readonly PeriodGroup[];
-  /** One `tr` a row: a `LeadCell` for each lead column, then a `Cell` for each period column. */
-  children: ReactNode;
+  rows: readonly Row[];
+  /**
+   * What a row holds: a `LeadCell` for each lead column, then a `Cell` for each period column. All rows are equally
+   * high: long names are cut.
+   */
+  children: (row: Row) => ReactNode;
 }
 
-/** Services or returns against the periods of a year. The lead columns stay in sight while the periods scroll. */
-export function PeriodMatrixGrid({ leadColumns, groups, children }: PeriodMatrixGridProps) {
+/**
+ * Services or returns against the periods of a year. The lead columns stay in sight while the periods scroll. There
+ * may be thousands of rows, of which only those near the ones in sight are drawn.
+ */
+export function PeriodMatrixGrid<Row extends { id: string }>({
+  leadColumns,
+  groups,
+  rows,
+  children,
+}: PeriodMatrixGridProps<Row>) {
+  const { places, rowHeight, body } = useRowsInSight(rows);
   let leadWidth = 0;
   const offsets = leadColumns.map(({ width }) => {
     leadWidth += width;
     return leadWidth - width;
   });
+  const periodsWidth = groups
+    .flatMap(({ columns }) => columns)
+    .reduce((sum, { width = DEFAULT_PERIOD_WIDTH }) => sum + width, 0);
 
   return (
     <div className="relative isolate flex min-h-0 flex-col overflow-clip rounded-card border border-faint bg-card shadow-card in-data-card:rounded-none in-data-card:border-0 in-data-card:border-t in-data-card:shadow-none">
@@ -72,7 +89,11 @@ export function PeriodMatrixGrid({ leadColumns, groups, children }: PeriodMatrix
         // A cell that gets the focus comes to lie beside the lead columns and below the header, not under them.
         style={{ scrollPadding: `68px 0 0 ${leadWidth}px` }}
       >
-        <table className="w-max table-fixed border-separate border-spacing-0">
+        <table
+          aria-rowcount={rows.length + HEAD_ROWS}
+          className="table-fixed border-separate border-spacing-0"
+          style={{ width: leadWidth + periodsWidth }}
+        >
           <colgroup>
             {leadColumns.map(({ label, width }) => (
               <col key={label} style={{ width }} />
@@ -93,7 +114,7 @@ export function PeriodMatrixGrid({ leadColumns, groups, children }: PeriodMatrix
             )}
           </colgroup>
           <thead className="sticky top-0 z-2 text-[11.5px]">
-            <tr>
+            <tr aria-rowindex={1}>
               {leadColumns.map(({ label }, index) => (
                 <th
                   key={label}
@@ -123,7 +144,7 @@ export function PeriodMatrixGrid({ leadColumns, groups, children }: PeriodMatrix
                 </th>
               ))}
             </tr>
-            <tr>
+            <tr aria-rowindex={2}>
               {leadColumns.map(({ label }, index) => (
                 <td key={label} className={cn(LEAD, HEAD)} style={{ left: offsets[index] }} />
               ))}
@@ -145,10 +166,15 @@ export function PeriodMatrixGrid({ leadColumns, groups, children }: PeriodMatrix
             </tr>
           </thead>
           <LeadOffsets value={offsets}>
-            {inBatches(Children.toArray(children)).map((rows, index) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: a batch is its place in the grid
-              <RowBatch key={index} rows={rows} isFirst={index === 0} />
-            ))}
+            <tbody {...body} className="last:*:last:*:border-b-0">
+              {places.map((place, index) => (
+                <Fragment key={rows[place].id}>
+                  <Gap height={(place - (places[index - 1] ?? -1) - 1) * rowHeight} />
+                  <GridRow row={rows[place]} place={place} cells={children} />
+                </Fragment>
+              ))}
+              <Gap height={(rows.length - 1 - (places.at(-1) ?? -1)) * rowHeight} />
+            </tbody>
           </LeadOffsets>
         </table>
       </section>
@@ -158,29 +184,21 @@ export function PeriodMatrixGrid({ leadColumns, groups, children }: PeriodMatrix
   );
 }
 
-/** Rows that are drawn when they first come near the ones in sight: a grid of all clients has tens of thousands of cells. */
-function RowBatch({ rows, isFirst }: { rows: ReactNode[]; isFirst: boolean }) {
-  const [isDrawn, setIsDrawn] = useState(isFirst);
-  const count = rows.length;
+/** In the place of rows that aren't drawn. */
+const Gap = ({ height }: { height: number }) => height > 0 && <tr aria-hidden style={{ height }} />;
 
-  const awaitSight = useCallback(
-    (placeholder: HTMLTableRowElement) => {
-      const first = placeholder.closest("table")!.tBodies[0];
-      placeholder.style.height = `${(first.offsetHeight / first.rows.length) * count}px`;
-      const observer = new IntersectionObserver(
-        ([{ isIntersecting }]) => isIntersecting && setIsDrawn(true),
-        {
-          scrollMargin: "1000px",
-        },
-      );
-      observer.observe(placeholder);
-      return () => observer.disconnect();
-    },
-    [count],
-  );
-
-  return <tbody className="last:*:last:*:border-b-0">{isDrawn ? rows : <tr ref={awaitSight} />}</tbody>;
+interface GridRowProps<Row> {
+  row: Row;
+  place: number;
+  cells: (row: Row) => ReactNode;
 }
+
+/** Drawn once for as long as it is there, however often others come and go. */
+const GridRow = memo(<Row extends { id: string }>({ row, place, cells }: GridRowProps<Row>) => (
+  <tr data-row={row.id} aria-rowindex={place + 1 + HEAD_ROWS}>
+    {cells(row)}
+  </tr>
+)) as <Row extends { id: string }>(props: GridRowProps<Row>) => ReactNode;
 
 /** Names the row. It stays in sight at the place of its column. */
 export function LeadCell({ children }: { children: ReactNode }) {

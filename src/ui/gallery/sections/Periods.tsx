@@ -46,6 +46,17 @@ const cadences = ["All", "Monthly", "Quarterly", "Half-Yearly", "Yearly"].map((l
 }));
 const services = ["GSTR-1 Return", "GSTR-3B Return", "TDS Payment", "PF & ESI Return", "Salary Processing"];
 
+const rowsOf = (count: number) =>
+  Array.from({ length: count }, (_, place) => ({
+    id: String(place),
+    service: services[place % services.length],
+    states: periods.map((_, column) =>
+      column < 12 ? states[(place * 3 + column) % states.length] : undefined,
+    ),
+  }));
+const fewRows = rowsOf(5);
+const manyRows = rowsOf(20_000);
+
 export function Periods() {
   const [year, setYear] = useState(2026);
   const [from, setFrom] = useState("2026-04-01");
@@ -62,11 +73,11 @@ export function Periods() {
         <FyRangeSwitcher label={fy(2026)} onPrev={() => {}} onNext={() => {}} disableNext />
         <FyRangeSwitcher label={fy(2026)} onPrev={() => {}} onNext={() => {}} disablePrev disableNext />
       </Example>
-      <Example title={`Forty services against a year; picked: ${picked}`}>
+      <Example title={`Twenty thousand services against a year; picked: ${picked}`}>
         <SectionCard
           icon={Repeat}
           title="Recurring Services"
-          count={40}
+          count={manyRows.length}
           className="h-150 w-full"
           actions={
             <>
@@ -86,33 +97,32 @@ export function Periods() {
             </>
           }
         >
-          <PeriodMatrixGrid leadColumns={[{ label: "Service", width: 320 }]} groups={groups}>
-            {Array.from({ length: 40 }, (_, row) => {
-              const service = services[row % services.length];
-              return (
-                // biome-ignore lint/suspicious/noArrayIndexKey: the rows never change
-                <tr key={row}>
-                  <LeadCell>
-                    <p className="font-semibold text-primary">{service}</p>
-                    <p className="mt-px mb-[3px] flex gap-1">
-                      <Badge variant="info">GST</Badge>
-                      <Badge variant="info">MONTHLY</Badge>
-                    </p>
-                    <p className="text-[11px] text-faint leading-[14px]">Active from: Apr 2026</p>
-                  </LeadCell>
-                  {periods.map(({ key, label }, column) => {
-                    const badge = column < 12 ? states[(row * 3 + column) % states.length] : undefined;
-                    return (
-                      <Cell
-                        key={key}
-                        badge={badge}
-                        onClick={badge?.label === "N/A" ? undefined : () => setPicked(`${service}, ${label}`)}
-                      />
-                    );
-                  })}
-                </tr>
-              );
-            })}
+          <PeriodMatrixGrid leadColumns={[{ label: "Service", width: 320 }]} groups={groups} rows={manyRows}>
+            {({ id, service, states }) => (
+              <>
+                <LeadCell>
+                  <p className="font-semibold text-primary">
+                    {service} {id}
+                  </p>
+                  <p className="mt-px mb-[3px] flex gap-1">
+                    <Badge variant="info">GST</Badge>
+                    <Badge variant="info">MONTHLY</Badge>
+                  </p>
+                  <p className="text-[11px] text-faint leading-[14px]">Active from: Apr 2026</p>
+                </LeadCell>
+                {periods.map(({ key, label }, column) => (
+                  <Cell
+                    key={key}
+                    badge={states[column]}
+                    onClick={
+                      states[column]?.label === "N/A"
+                        ? undefined
+                        : () => setPicked(`${service} ${id}, ${label}`)
+                    }
+                  />
+                ))}
+              </>
+            )}
           </PeriodMatrixGrid>
         </SectionCard>
       </Example>
@@ -139,22 +149,23 @@ export function Periods() {
               { label: "Service", width: 220 },
             ]}
             groups={groups}
+            rows={fewRows}
           >
-            {services.map((service) => (
-              <tr key={service}>
+            {({ service, states }) => (
+              <>
                 <LeadCell>Aarohan Textiles Private Limited</LeadCell>
                 <LeadCell>{service}</LeadCell>
                 {periods.map(({ key }, column) => (
-                  <Cell key={key} badge={column < 12 ? states[0] : undefined} />
+                  <Cell key={key} badge={states[column]} />
                 ))}
-              </tr>
-            ))}
+              </>
+            )}
           </PeriodMatrixGrid>
         </div>
       </Example>
       <Example title="No rows">
-        <PeriodMatrixGrid leadColumns={[{ label: "Service", width: 320 }]} groups={[]}>
-          {null}
+        <PeriodMatrixGrid leadColumns={[{ label: "Service", width: 320 }]} groups={[]} rows={[]}>
+          {() => null}
         </PeriodMatrixGrid>
       </Example>
     </>

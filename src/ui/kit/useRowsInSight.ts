@@ -1,0 +1,73 @@
+import { type FocusEvent, useCallback, useLayoutEffect, useRef, useState } from "react";
+
+/** How far beyond what is in sight there are rows already, in pixels. */
+const AHEAD = 500;
+/** So many come and go at once. */
+const STEP = 4;
+
+/** From the first row to the one that is no longer near, and how high each of them is. */
+interface Near {
+  first: number;
+  end: number;
+  rowHeight: number;
+}
+
+/** Which rows are near what is in sight, whatever scrolls them. None in a window that isn't laid out. */
+function rowsNear(body: HTMLTableSectionElement): Near | undefined {
+  const rowHeight = body.querySelector("[aria-rowindex]")?.getBoundingClientRect().height;
+  if (!rowHeight) return undefined;
+  const { top } = body.getBoundingClientRect();
+  const seen = body.closest("table")!.parentElement!.getBoundingClientRect();
+  const stepsTo = (y: number) => (y - top) / rowHeight / STEP;
+  return {
+    first: Math.max(0, Math.floor(stepsTo(Math.max(seen.top, 0) - AHEAD)) * STEP),
+    end: Math.max(STEP, Math.ceil(stepsTo(Math.min(seen.bottom, window.innerHeight) + AHEAD)) * STEP),
+    rowHeight,
+  };
+}
+
+/**
+ * For a table of thousands of rows, each as high as the first: tells the places of those that have to be there. They
+ * are near the ones in sight, or next to the one with the focus, where Tab leads.
+ */
+export function useRowsInSight(rows: readonly { id: string }[]) {
+  const body = useRef<HTMLTableSectionElement>(null);
+  const [near, setNear] = useState<Near>({ first: 0, end: 5 * STEP, rowHeight: 0 });
+  const [focusedId, setFocusedId] = useState<string>();
+
+  const look = useCallback(() => {
+    const now = rowsNear(body.current!);
+    if (!now) return;
+    setNear((known) =>
+      known.first === now.first && known.end === now.end && known.rowHeight === now.rowHeight ? known : now,
+    );
+  }, []);
+  // Each time, because what stands above the rows may have grown.
+  useLayoutEffect(look);
+  useLayoutEffect(() => {
+    const resizing = new ResizeObserver(look);
+    resizing.observe(body.current!.closest("table")!.parentElement!);
+    document.addEventListener("scroll", look, { capture: true, passive: true });
+    return () => {
+      resizing.disconnect();
+      document.removeEventListener("scroll", look, { capture: true });
+    };
+  }, [look]);
+
+  const end = Math.min(near.end, rows.length);
+  // There may be fewer rows than a moment ago.
+  const first = Math.min(near.first, Math.max(0, end - STEP));
+  const places = new Set(Array.from({ length: end - first }, (_, index) => first + index));
+  const focused = focusedId === undefined ? -1 : rows.findIndex(({ id }) => id === focusedId);
+  if (focused >= 0) for (const place of [focused - 1, focused, focused + 1]) places.add(place);
+
+  return {
+    places: [...places].filter((place) => rows[place]).sort((one, other) => one - other),
+    rowHeight: near.rowHeight,
+    body: {
+      ref: body,
+      onFocus: ({ target }: FocusEvent) =>
+        setFocusedId(target.closest<HTMLElement>("[data-row]")?.dataset.row),
+    },
+  };
+}
