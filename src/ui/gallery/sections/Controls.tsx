@@ -12,6 +12,7 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
 import { Icon } from "@/ui/kit/Icon";
+import { PillChoice } from "@/ui/kit/PillChoice";
 import { SearchField } from "@/ui/kit/SearchField";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
@@ -45,6 +46,7 @@ export function Controls() {
   const [tab, setTab] = useState("Master");
   const [cadence, setCadence] = useState("all");
   const [query, setQuery] = useState("");
+  const [payer, setPayer] = useState<"Employee" | "Firm">("Employee");
   const [on, setOn] = useState(true);
   const [chosen, setChosen] = useState("nothing");
 
@@ -116,6 +118,20 @@ export function Controls() {
       <Example title="Search">
         <SearchField value={query} onChange={setQuery} placeholder="Search clients…" />
         <SearchField value="" onChange={setQuery} width={220} />
+      </Example>
+      <Example title="One of two words, and neither">
+        <PillChoice
+          aria-label="Paid by"
+          options={["Employee", "Firm"]}
+          value={payer}
+          onValueChange={setPayer}
+        />
+        <PillChoice
+          aria-label="Filed"
+          options={["Filed", "Not Filed"]}
+          value={undefined}
+          onValueChange={() => {}}
+        />
       </Example>
       <Example title="Switches">
         {(["md", "sm"] as const).map((size) =>

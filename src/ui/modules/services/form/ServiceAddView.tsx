@@ -9,6 +9,7 @@ import { cn } from "@/ui/kit/cn";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { localTodayIso } from "@/ui/kit/dates";
 import { IconTile } from "@/ui/kit/IconTile";
+import { PillChoice } from "@/ui/kit/PillChoice";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { Select } from "@/ui/kit/Select";
 import { namedOptions } from "@/ui/kit/selectOptions";
@@ -271,27 +272,12 @@ interface RecurringSwitchProps {
 const RecurringSwitch = ({ value, onValueChange }: RecurringSwitchProps) => (
   <div className="col-span-full flex items-center justify-between gap-4 text-secondary">
     <span>Is this a recurring service? Auto-generates scheduled tasks for clients.</span>
-    <div
-      role="radiogroup"
+    <PillChoice
       aria-label="Is this a recurring service?"
-      className="flex shrink-0 rounded-full bg-search p-[3px]"
-    >
-      {[true, false].map((answer) => (
-        <label
-          key={String(answer)}
-          className="relative flex h-7 cursor-pointer items-center rounded-full px-3 text-control text-subtle hover:text-primary has-checked:bg-card has-checked:font-semibold has-checked:text-primary has-checked:shadow-raised has-focus-visible:outline-2 has-focus-visible:outline-brand"
-        >
-          <input
-            type="radio"
-            name="isRecurring"
-            className="absolute inset-0 appearance-none outline-none"
-            checked={value === answer}
-            onChange={() => onValueChange(answer)}
-          />
-          {answer ? "Yes" : "No"}
-        </label>
-      ))}
-    </div>
+      options={["Yes", "No"]}
+      value={value ? "Yes" : "No"}
+      onValueChange={(answer) => onValueChange(answer === "Yes")}
+    />
   </div>
 );
 

@@ -1,0 +1,38 @@
+import { useId } from "react";
+
+interface PillChoiceProps<Value extends string> {
+  options: readonly Value[];
+  value: Value | undefined;
+  onValueChange: (value: Value) => void;
+  /** What is chosen, where no label stands beside it. */
+  "aria-label": string;
+}
+
+/** One of two or three short words that all stay in sight. */
+export function PillChoice<Value extends string>({
+  options,
+  value,
+  onValueChange,
+  "aria-label": label,
+}: PillChoiceProps<Value>) {
+  const name = useId();
+  return (
+    <div role="radiogroup" aria-label={label} className="flex w-fit shrink-0 rounded-full bg-search p-[3px]">
+      {options.map((option) => (
+        <label
+          key={option}
+          className="relative flex h-7 cursor-pointer items-center rounded-full px-3 text-control text-subtle hover:text-primary has-checked:bg-card has-checked:font-semibold has-checked:text-primary has-checked:shadow-raised has-focus-visible:outline-2 has-focus-visible:outline-brand"
+        >
+          <input
+            type="radio"
+            name={name}
+            className="absolute inset-0 appearance-none outline-none"
+            checked={value === option}
+            onChange={() => onValueChange(option)}
+          />
+          {option}
+        </label>
+      ))}
+    </div>
+  );
+}

@@ -1,0 +1,139 @@
+import { MessageSquare, Paperclip, Pin, PinOff } from "lucide-react";
+import type { TaskComment } from "@/contract/taskComments";
+import type { Task } from "@/contract/tasks";
+import type { AssignableUser } from "@/contract/team";
+import { useAuthStore } from "@/ui/data/authStore";
+import { useCreateTaskComment, useSetTaskCommentPinned, useTaskComments } from "@/ui/data/taskComments";
+import { useAssignableUsers } from "@/ui/data/team";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Button } from "@/ui/kit/Button";
+import { formatDateTime24 } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { fullName, personInitials } from "@/ui/kit/words";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { useTaskFiles } from "./useTaskFiles";
+
+/** What the staff say to each other about a task, the latest first. */
+export function CommentsSection({ task }: { task: Task }) {
+  const query = useTaskComments(task.id);
+  const nameOf = useAuthorNames();
+  const pin = useSaving(useSetTaskCommentPinned().mutateAsync, { failed: "Could not update comment" });
+
+  return (
+    <div className="mx-auto max-w-180">
+      <Composer taskId={task.id} />
+      {query.data && query.data.length > 0 ? (
+        <ul className="mt-5 grid gap-5 short:mt-3 short:gap-3">
+          {query.data.map((comment) => (
+            <Comment
+              key={comment.id}
+              comment={comment}
+              author={nameOf(comment.authorId)}
+              isPinning={pin.isSaving}
+              onPin={pin.save}
+            />
+          ))}
+        </ul>
+      ) : (
+        <QueryState query={query} what="comments">
+          <EmptyState
+            icon={MessageSquare}
+            title="No comments yet"
+            description="Be the first to start the conversation"
+          />
+        </QueryState>
+      )}
+    </div>
+  );
+}
+
+function useAuthorNames() {
+  const { userId, userName } = useAuthStore();
+  const { data: staff = [] } = useAssignableUsers();
+  const names = new Map(staff.map((member: AssignableUser) => [member.id, fullName(member)]));
+  return (id: string) => (id === userId ? userName || "You" : names.get(id) || "Team member");
+}
+
+function Composer({ taskId }: { taskId: string }) {
+  const [draft, setDraft] = useTabState("commentDraft", "");
+  const body = draft.trim();
+  const files = useTaskFiles(taskId);
+  const { save, isSaving } = useSaving(useCreateTaskComment(taskId).mutateAsync, {
+    failed: "Could not post comment",
+    close: () => setDraft(""),
+  });
+
+  return (
+    <form
+      className="rounded-control border border-transparent bg-search has-[textarea:focus-visible]:border-brand has-[textarea:focus-visible]:bg-card has-[textarea:focus-visible]:shadow-focus"
+      onSubmit={(event) => {
+        event.preventDefault();
+        save(body);
+      }}
+    >
+      <textarea
+        aria-label="Write a comment"
+        placeholder="Write a comment"
+        rows={3}
+        value={draft}
+        readOnly={isSaving}
+        onChange={(event) => setDraft(event.target.value)}
+        className="block w-full resize-none bg-transparent px-[11px] pt-2 text-primary outline-none"
+      />
+      <div className="flex justify-between px-2 pb-2">
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="Attach file"
+          aria-label="Attach file"
+          disabled={files.isAdding}
+          onClick={files.add}
+        >
+          <Icon icon={Paperclip} size={15} />
+        </Button>
+        <Button type="submit" size="sm" className="bg-search-hover!" disabled={!body || isSaving}>
+          Send
+        </Button>
+      </div>
+    </form>
+  );
+}
+
+interface CommentProps {
+  comment: TaskComment;
+  author: string;
+  isPinning: boolean;
+  onPin: (pin: Pick<TaskComment, "id" | "pinned">) => void;
+}
+
+function Comment({ comment: { id, body, pinned, createdAt }, author, isPinning, onPin }: CommentProps) {
+  const action = pinned ? "Unpin comment" : "Pin comment";
+  return (
+    <li className="flex gap-3">
+      <Avatar initials={personInitials(author)} />
+      <div className="min-w-0 flex-1">
+        <header className="flex items-center gap-2">
+          <strong className="truncate font-semibold text-primary">{author}</strong>
+          <time dateTime={createdAt} className="shrink-0 text-faint text-small">
+            {formatDateTime24(createdAt)}
+          </time>
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            className="ml-auto"
+            title={action}
+            aria-label={action}
+            disabled={isPinning}
+            onClick={() => onPin({ id, pinned: !pinned })}
+          >
+            <Icon icon={pinned ? PinOff : Pin} size={14} color={pinned ? "brand" : "faint"} />
+          </Button>
+        </header>
+        <p className="wrap-anywhere whitespace-pre-wrap">{body}</p>
+      </div>
+    </li>
+  );
+}
