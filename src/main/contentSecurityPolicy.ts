@@ -5,7 +5,8 @@
 export function buildCsp(isDev: boolean, forMeta = false): string {
   const directives = [
     "default-src 'self'",
-    `script-src 'self'${isDev ? " 'unsafe-eval' 'unsafe-inline'" : ""}`,
+    // What decodes scanned PDFs is WebAssembly.
+    `script-src 'self' 'wasm-unsafe-eval'${isDev ? " 'unsafe-eval' 'unsafe-inline'" : ""}`,
     "style-src 'self' 'unsafe-inline'",
     // Mails show pictures that their senders host.
     "img-src 'self' data: https:",

@@ -1,0 +1,43 @@
+import { useMemo, useState } from "react";
+import { Dialog } from "@/ui/kit/Dialog";
+import { PdfViewer } from "@/ui/kit/PdfViewer";
+
+const PDF = "application/pdf";
+const isPicture = (mimeType: string) => mimeType.startsWith("image/");
+
+/** Whether a file of this type can be looked at here. All others are saved instead. */
+export const canPreview = (mimeType: string) => isPicture(mimeType) || mimeType === PDF;
+
+interface FilePreviewDialogProps {
+  file: { originalName: string; mimeType: string; base64Data: string };
+  onClose: () => void;
+}
+
+/** Shows a stored picture or PDF. It is open while it exists. */
+export const FilePreviewDialog = ({ file, onClose }: FilePreviewDialogProps) => (
+  <Dialog open onOpenChange={onClose} title={file.originalName} width={900}>
+    {isPicture(file.mimeType) ? <Picture {...file} /> : <Pdf base64Data={file.base64Data} />}
+  </Dialog>
+);
+
+function Picture({ originalName, mimeType, base64Data }: FilePreviewDialogProps["file"]) {
+  const [isUnknown, setIsUnknown] = useState(false);
+  if (isUnknown) {
+    return (
+      <p role="alert">This picture is damaged, or of a kind that can only be opened in another program.</p>
+    );
+  }
+  return (
+    <img
+      src={`data:${mimeType};base64,${base64Data}`}
+      alt={originalName}
+      className="mx-auto block max-w-full"
+      onError={() => setIsUnknown(true)}
+    />
+  );
+}
+
+function Pdf({ base64Data }: { base64Data: string }) {
+  const data = useMemo(() => Uint8Array.from(atob(base64Data), (byte) => byte.charCodeAt(0)), [base64Data]);
+  return <PdfViewer data={data} />;
+}
