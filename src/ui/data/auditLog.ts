@@ -1,5 +1,6 @@
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./callApi";
+import { useById } from "./useById";
 
 type ActivityQuery = Omit<PageInput<"auditLog.listActivity">, "limit">;
 
@@ -9,10 +10,14 @@ const chosen = (query: ActivityQuery): ActivityQuery =>
     Object.entries(query).filter(([, value]) => value !== undefined && value !== null && value !== ""),
   );
 
-export const auditLogHttpSource = {
+const auditLogHttpSource = {
   /** What happened to one record, its latest 100 entries. */
   list: async (entityType: string, entityId: string) =>
     (await callApi("auditLog.list", { entityType, entityId, limit: 100 })).items,
   /** One page of what happened in the firm. */
   listActivity: (query: ActivityQuery) => callApi("auditLog.listActivity", { ...chosen(query), limit: 50 }),
 };
+
+/** What happened to one record, the latest first. */
+export const useAuditLog = (entityType: string, entityId: string) =>
+  useById(["auditLog", entityType], (id) => auditLogHttpSource.list(entityType, id), entityId);

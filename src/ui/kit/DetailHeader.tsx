@@ -31,6 +31,13 @@ export function DetailHeader({
   backLabel,
   children,
 }: DetailHeaderProps) {
+  const facts = meta && meta.length > 0 && (
+    <div className="mt-2 flex flex-wrap gap-x-7 gap-y-2 short:mt-1 short:gap-x-5 short:gap-y-1">
+      {meta.map((item) => (
+        <DetailMeta key={item.label} {...item} />
+      ))}
+    </div>
+  );
   const back = backLabel ? `Back to ${backLabel}` : "Back";
   return (
     <header
@@ -57,16 +64,12 @@ export function DetailHeader({
             {title}
           </h1>
           {subtitle && <div className="text-subtle">{subtitle}</div>}
-          {meta && meta.length > 0 && (
-            <div className="mt-2 flex flex-wrap gap-x-7 gap-y-2 short:mt-1 short:gap-x-5 short:gap-y-1">
-              {meta.map((item) => (
-                <DetailMeta key={item.label} {...item} />
-              ))}
-            </div>
-          )}
+          {leading && facts}
         </div>
         {actions && <div className="ml-auto flex flex-wrap items-center justify-end gap-2">{actions}</div>}
       </div>
+      {/* Beside a picture the facts stand with the name. Without one they have the band's whole width. */}
+      {!leading && <div className={onBack && "pl-12.5"}>{facts}</div>}
       {children && <div className="mt-2">{children}</div>}
     </header>
   );

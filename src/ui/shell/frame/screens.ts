@@ -21,5 +21,6 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
     async () => (await import("@/ui/modules/services/page/ServiceDetailView")).ServiceDetailView,
   ),
   task: lazyScreen(async () => (await import("@/ui/modules/tasks/module/TaskModuleView")).TaskModuleView),
+  taskDetail: lazyScreen(async () => (await import("@/ui/modules/tasks/page/TaskDetailView")).TaskDetailView),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
 };

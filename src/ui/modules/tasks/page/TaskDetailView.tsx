@@ -1,0 +1,40 @@
+import { useState } from "react";
+import type { Task } from "@/contract/tasks";
+import { useTaskDetail } from "@/ui/data/tasks";
+import { LoadedRecord } from "@/ui/records/OpenRecord";
+import { SectionNav } from "./SectionNav";
+import { TaskHeader } from "./TaskHeader";
+import { TaskPanel } from "./TaskPanel";
+import { TASK_SECTIONS } from "./taskSections";
+
+/** One task, where the work on it is done. */
+export function TaskDetailView({ taskId }: { taskId: string }) {
+  const query = useTaskDetail(taskId);
+  return (
+    <LoadedRecord query={query} noun="task">
+      {(task) => <Workspace task={task} />}
+    </LoadedRecord>
+  );
+}
+
+function Workspace({ task }: { task: Task }) {
+  const [section, setSection] = useState(TASK_SECTIONS[0]);
+  const [budgetMinutes, setBudgetMinutes] = useState(0);
+
+  return (
+    <>
+      <TaskHeader task={task} />
+      <div className="grid min-h-0 flex-1 grid-cols-[250px_minmax(0,1fr)_340px] max-[1200px]:grid-cols-[56px_minmax(0,1fr)_320px]">
+        <SectionNav taskId={task.id} budgetMinutes={budgetMinutes} value={section.id} onChange={setSection} />
+        <section
+          key={section.id}
+          aria-label={section.label}
+          className="overflow-y-auto border-faint border-x bg-card px-6 py-5 max-[1200px]:px-4 short:pt-3"
+        >
+          {section.content({ task, budgetMinutes, onBudgetChange: setBudgetMinutes })}
+        </section>
+        <TaskPanel task={task} />
+      </div>
+    </>
+  );
+}
