@@ -1,8 +1,10 @@
 import { randomUUID } from "node:crypto";
 import { answers, type MemberRequest } from "@server/answers";
 import { importRows } from "@server/importRows";
+import { ledgerOf } from "@server/ledger";
 import type { Client, clientOperations } from "@/contract/clients";
 import type { ParsedInputOf } from "@/contract/operation";
+import { financialYearOf } from "@/ui/modules/services/rules/schedule";
 
 type NewClient = ParsedInputOf<(typeof clientOperations)["clients.create"]>;
 
@@ -52,10 +54,11 @@ export const clients = answers<typeof clientOperations>({
   },
   "clients.getLedger": {
     right: "clients:view",
-    run: ({ firm }, { id }) => {
+    run: ({ firm, clock }, { id, fy = financialYearOf(clock.today()), billingOrgId }) => {
       firm.need("clients", id);
-      // Invoices and payments make the lines. Nobody can write either yet.
-      return { items: [] };
+      // Nobody can write invoices or receipts yet.
+      const account = { invoices: [], receipts: [], billingOrgs: new Map() };
+      return { items: ledgerOf(account, { fy, billingOrgId }) };
     },
   },
 });

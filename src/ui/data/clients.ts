@@ -39,6 +39,20 @@ export const useClients = () => useQuery(clientsQuery);
 export const useClientDetail = (clientId?: string) =>
   useById(["clients", "detail"], clientsHttpSource.getClient, clientId, clientsQuery);
 
+interface LedgerPart {
+  /** The financial year by its first year. */
+  fy: number;
+  /** None for all of them together. */
+  billingOrgId?: string;
+}
+
+/** What a client was billed and has paid in a year, with what he owed after each of it. */
+export const useClientLedger = (clientId: string, part: LedgerPart) =>
+  useQuery({
+    queryKey: ["clients", "ledger", clientId, part],
+    queryFn: async () => (await callApi("clients.getLedger", { id: clientId, ...part })).items,
+  });
+
 export const useCreateClient = () => useChange(clientsHttpSource.createClient, "clients");
 export const useUpdateClient = () =>
   useChange(clientsHttpSource.updateClient, "clients", { isAwaited: false });

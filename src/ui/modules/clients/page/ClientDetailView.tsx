@@ -32,6 +32,7 @@ import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { AssigneeTab } from "./AssigneeTab";
 import { ContactsTab } from "./ContactsTab";
+import { LedgerTab } from "./LedgerTab";
 import { MasterTab } from "./MasterTab";
 import { TasksTab } from "./TasksTab";
 
@@ -47,6 +48,7 @@ const TABS: ClientTab[] = [
   { id: "contacts", label: "Contacts", content: ({ id }) => <ContactsTab clientId={id} /> },
   { id: "assignee", label: "Assignee", content: ({ id }) => <AssigneeTab clientId={id} /> },
   { id: "tasks", label: "Tasks", content: ({ id }) => <TasksTab clientId={id} /> },
+  { id: "ledger", label: "Ledger", content: ({ id }) => <LedgerTab clientId={id} /> },
 ];
 
 interface ClientDetailViewProps {

@@ -1,0 +1,112 @@
+import { ArrowLeftRight, BookOpen, Eye, Scale, Wallet } from "lucide-react";
+import { useState } from "react";
+import type { LedgerEntry } from "@/contract/clients";
+import { useBillingOrgs } from "@/ui/data/billingOrgs";
+import { useClientLedger } from "@/ui/data/clients";
+import { Button } from "@/ui/kit/Button";
+import { amountColumn, codeColumn, dateColumn, textColumn } from "@/ui/kit/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { formatAmount } from "@/ui/kit/numbers";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { Select } from "@/ui/kit/Select";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
+import { financialYearOf } from "@/ui/modules/services/rules/schedule";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { QueryState } from "@/ui/records/QueryState";
+
+/** What the client owed before a line. Sums of rupees drift by less than a paisa. */
+const owedBefore = ({ balance, debit, credit }: LedgerEntry) =>
+  Math.round((balance - debit + credit) * 100) / 100 || 0;
+
+const openInvoice = (invoiceId: string, number = "Invoice") =>
+  useShellStore.getState().openView({ kind: "invoiceDoc", invoiceId }, number);
+
+const COLUMNS: TableColumn<LedgerEntry>[] = [
+  dateColumn("Date", ({ date }) => date),
+  textColumn("Particulars", ({ particulars }) => particulars),
+  codeColumn("Reference", ({ reference }) => reference, { width: 130 }),
+  textColumn("Billing Org", ({ billingOrg }) => billingOrg, { width: 130 }),
+  amountColumn("Debit (₹)", ({ debit }) => debit || null, { width: 116 }),
+  amountColumn("Credit (₹)", ({ credit }) => credit || null, { width: 116 }),
+  amountColumn("Balance (₹)", ({ balance }) => balance || null, { width: 116 }),
+  {
+    header: "",
+    width: 54,
+    cell: ({ sourceType, sourceId, reference }) =>
+      sourceType === "invoice" &&
+      sourceId && (
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="View invoice"
+          aria-label={`View invoice ${reference ?? ""}`}
+          onClick={() => openInvoice(sourceId, reference)}
+        >
+          <Icon icon={Eye} size={14} />
+        </Button>
+      ),
+  },
+];
+
+/** A client's account with the firm, one financial year at a time. */
+export function LedgerTab({ clientId }: { clientId: string }) {
+  const [fy, setFy] = useState(() => financialYearOf(localTodayIso()));
+  const [billingOrgId, setBillingOrgId] = useState<string>();
+  const billingOrgs = useBillingOrgs();
+  const query = useClientLedger(clientId, { fy, billingOrgId });
+  const entries = query.data ?? [];
+  const [first, last] = [entries[0], entries.at(-1)];
+
+  return (
+    <>
+      <div className="flex shrink-0 flex-wrap items-center gap-2">
+        <div className="w-55">
+          <Select
+            aria-label="Billing organisation"
+            placeholder="All Billing Orgs"
+            options={(billingOrgs.data ?? []).map(({ id, legalName }) => ({ value: id, label: legalName }))}
+            value={billingOrgId}
+            onValueChange={setBillingOrgId}
+          />
+        </div>
+        <Button onClick={() => tellComingSoon("Add opening balance")}>+ Add Opening Balance</Button>
+        <Button onClick={() => tellComingSoon("Date range")}>Date Range</Button>
+        <FinancialYearSwitcher year={fy} onChange={setFy} />
+        <Button onClick={() => tellComingSoon("Download ledger")}>Download</Button>
+        <Button onClick={() => tellComingSoon("Ledger summary")}>Summary</Button>
+      </div>
+      <StatCardStrip
+        items={[
+          {
+            label: `Opening Balance as of ${formatDateOnly(first?.date)}`,
+            value: formatAmount(first ? owedBefore(first) : query.data && 0),
+            icon: Scale,
+            tone: "blue",
+          },
+          { label: "Transactions", value: query.data?.length ?? "—", icon: ArrowLeftRight, tone: "purple" },
+          {
+            label: "Closing Balance",
+            value: formatAmount(last?.balance || null),
+            icon: Wallet,
+            tone: "teal",
+          },
+        ]}
+      />
+      <SectionCard icon={BookOpen} hue="blue" title="Ledger" count={entries.length}>
+        {entries.length > 0 ? (
+          <DataTable key={`${fy} ${billingOrgId}`} columns={COLUMNS} data={entries} />
+        ) : (
+          <QueryState query={query} what="transactions">
+            <EmptyState icon={BookOpen} title="No transactions found for this period" />
+          </QueryState>
+        )}
+      </SectionCard>
+      <p className="text-faint text-small">Showing {entries.length} transactions · Amounts in INR</p>
+    </>
+  );
+}
