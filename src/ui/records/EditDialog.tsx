@@ -12,6 +12,8 @@ interface EditDialogProps extends Omit<DialogProps, "open" | "onOpenChange" | "f
   canSave?: boolean;
   saveLabel?: string;
   onClose: () => void;
+  /** Where "Cancel" does something else than to close: it may keep what was typed. */
+  onCancel?: () => void;
   /** At the left of the footer: to delete the record, to go a step back. */
   footerStart?: ReactNode;
 }
@@ -24,6 +26,7 @@ export function EditDialog({
   canSave = true,
   saveLabel = "Save",
   onClose,
+  onCancel = onClose,
   footerStart,
   width = 720,
   children,
@@ -42,7 +45,7 @@ export function EditDialog({
         <>
           {footerStart && <div className="mr-auto flex gap-2">{footerStart}</div>}
           {deleted && <DeletedNote noun={deleted} />}
-          <Button size="sm" disabled={isSaving} onClick={onClose}>
+          <Button size="sm" disabled={isSaving} onClick={onCancel}>
             {onSave ? "Cancel" : "Close"}
           </Button>
           {onSave && (

@@ -6,6 +6,7 @@ const COLUMNS = {
   // Two where three would be too narrow.
   3: "grid-cols-[repeat(auto-fill,minmax(max(168px,calc((100%-32px)/3)),1fr))]",
   4: "grid-cols-4",
+  5: "grid-cols-[repeat(auto-fill,minmax(max(168px,calc((100%-64px)/5)),1fr))]",
 };
 
 interface FieldGridProps {

@@ -1,9 +1,10 @@
-import { History } from "lucide-react";
+import { History, Plus } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { AddTaskDialog } from "@/ui/modules/tasks/add/AddTaskDialog";
 import type { TaskGroupFilter } from "@/ui/modules/tasks/rules/taskGroups";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
@@ -40,6 +41,7 @@ const showActivity = () =>
 export function TaskModuleView() {
   const [chosen, setTab] = useTabState("tab", TABS[0].id);
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
+  const [isAdding, setIsAdding] = useState(false);
   const [groupFilter, setGroupFilter] = useState<TaskGroupFilter>();
 
   function showInList(group: TaskGroupFilter | undefined) {
@@ -54,7 +56,12 @@ export function TaskModuleView() {
           <Icon icon={History} size={14} />
           Activity
         </Button>
+        <Button variant="primary" title="Add task (Ctrl T)" onClick={() => setIsAdding(true)}>
+          <Icon icon={Plus} size={14} />
+          Add task
+        </Button>
       </PageActions>
+      <AddTaskDialog open={isAdding} onOpenChange={setIsAdding} />
       <div className="shrink-0 border-faint border-b px-5 pt-1 narrow:px-4 short:pt-0">
         <SegmentedTabs
           aria-label="Tasks"

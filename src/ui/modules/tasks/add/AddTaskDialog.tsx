@@ -1,0 +1,340 @@
+import { Paperclip } from "lucide-react";
+import { useState } from "react";
+import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
+import { useClients } from "@/ui/data/clients";
+import { useServices } from "@/ui/data/services";
+import { useCreateTask, useGenerateTaskForPeriod } from "@/ui/data/tasks";
+import { useAssignableUsers } from "@/ui/data/team";
+import { Button } from "@/ui/kit/Button";
+import { Checkbox } from "@/ui/kit/Checkbox";
+import { localTodayIso } from "@/ui/kit/dates";
+import { FormField } from "@/ui/kit/FormField";
+import { Icon } from "@/ui/kit/Icon";
+import { MultiSelect } from "@/ui/kit/MultiSelect";
+import { NotYet } from "@/ui/kit/NotYet";
+import { Select } from "@/ui/kit/Select";
+import { namedOptions } from "@/ui/kit/selectOptions";
+import { Textarea } from "@/ui/kit/Textarea";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { fullName } from "@/ui/kit/words";
+import {
+  financialYearOf,
+  formatMonthKey,
+  fyLabel,
+  generateSchedule,
+  isLatePeriod,
+  type Recurrence,
+  withDueTimings,
+} from "@/ui/modules/services/rules/schedule";
+import { periodChoices } from "@/ui/modules/tasks/rules/periodChoices";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { QueryErrorState } from "@/ui/records/QueryErrorState";
+import { DateField, RecordField, SelectField, TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+
+const ONE_TIME = "One-Time";
+const FREQUENCIES = [ONE_TIME, "Monthly", "Quarterly", "Half Yearly", "Yearly"] as const;
+
+const sentFields = fieldsFor<"tasks.create">()({
+  clientId: "",
+  serviceId: "",
+  name: "",
+  startDate: "",
+  targetDate: "",
+  endDate: "",
+  assigneeIds: [],
+  reviewerIds: [],
+});
+const taskFields = {
+  ...sentFields,
+  frequency: notSent<(typeof FREQUENCIES)[number]>(ONE_TIME),
+  periodKey: notSent(""),
+};
+
+interface AddTaskDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  initialClientId?: string;
+}
+
+/** Adds a task for a client: one of its own kind, or that of one period of a service which the client takes. */
+export function AddTaskDialog({ open, onOpenChange, initialClientId }: AddTaskDialogProps) {
+  // "Cancel" only puts a draft aside. Closed in any other way, the dialog begins the next one.
+  const [draft, setDraft] = useState(0);
+  const close = () => onOpenChange(false);
+  return (
+    <TaskDraft
+      key={draft}
+      open={open}
+      clientId={initialClientId}
+      onCancel={close}
+      onClose={() => {
+        setDraft(draft + 1);
+        close();
+      }}
+    />
+  );
+}
+
+interface TaskDraftProps {
+  open: boolean;
+  clientId?: string;
+  onCancel: () => void;
+  onClose: () => void;
+}
+
+const useTaskForm = (clientId?: string) => useRecordForm(taskFields, { clientId });
+
+function TaskDraft({ open, clientId, ...rest }: TaskDraftProps) {
+  const form = useTaskForm(clientId);
+  return open && <TaskDialog form={form} {...rest} />;
+}
+
+/** The days of the running period, as far as the service says them. */
+function daysOf(service: Recurrence, today: string) {
+  const periods = generateSchedule(service, today);
+  const { startDate, targetDate, endDate } = periods.find(({ isCurrent }) => isCurrent) ?? periods[0] ?? {};
+  return { ...(startDate && { startDate }), ...(targetDate && { targetDate }), ...(endDate && { endDate }) };
+}
+
+interface TaskDialogProps extends Pick<TaskDraftProps, "onCancel" | "onClose"> {
+  form: ReturnType<typeof useTaskForm>;
+}
+
+function TaskDialog({ form, onCancel, onClose }: TaskDialogProps) {
+  const { values, set } = form;
+  const { clientId, serviceId, frequency, periodKey } = values;
+  const isOneTime = frequency === ONE_TIME;
+  const today = localTodayIso();
+
+  const clients = useClients();
+  const services = useServices();
+  const staff = useAssignableUsers();
+  const enrollments = useClientServiceEnrollments(isOneTime ? undefined : clientId || undefined);
+  const failed = [
+    { what: "clients", query: clients },
+    { what: "services", query: services },
+    { what: "staff", query: staff },
+    { what: "the client's services", query: enrollments },
+  ].find(({ query }) => query.data === undefined && query.error && !query.isFetching);
+
+  const client = clients.data?.find(({ id }) => id === clientId);
+  const people = (staff.data ?? []).map((person) => ({ value: person.id, label: fullName(person) }));
+  const taken = withDueTimings(enrollments.data ?? [], services.data ?? []).filter(
+    (enrollment) => enrollment.enabled && enrollment.frequency === frequency,
+  );
+  const terms = taken.find((enrollment) => enrollment.serviceId === serviceId);
+  const periods = terms ? periodChoices(terms, today) : [];
+  const period = periods.find(({ key }) => key === periodKey);
+
+  function chooseService(id: string) {
+    const service = isOneTime && services.data?.find((one) => one.id === id);
+    set({ serviceId: id, periodKey: "", ...(service && daysOf(service, today)) });
+  }
+
+  const create = useCreateTask();
+  const generate = useGenerateTaskForPeriod();
+  const { save, isSaving } = useSaving(
+    () => {
+      // Nobody chosen leaves it to the client's own people, while an empty list would keep them off.
+      const [assigneeIds, reviewerIds] = [values.assigneeIds, values.reviewerIds].map((ids) =>
+        ids.length > 0 ? ids : undefined,
+      );
+      return period
+        ? generate.mutateAsync({
+            clientId,
+            serviceId,
+            periodKey,
+            startDate: period.startDate,
+            assigneeIds,
+            extraReviewerIds: reviewerIds,
+          })
+        : create.mutateAsync({ ...form.filledIn(sentFields), assigneeIds, reviewerIds });
+    },
+    {
+      done: {
+        title: "Task added",
+        body: client ? `Task created for ${client.businessName}.` : "Task created.",
+      },
+      failed: "Could not create task",
+      form,
+      close: onClose,
+    },
+  );
+
+  return (
+    <EditDialog
+      title="Add Task Details"
+      width={1120}
+      onClose={onClose}
+      onCancel={onCancel}
+      form={form}
+      onSave={save}
+      isSaving={isSaving}
+      canSave={clientId !== "" && (isOneTime ? !!values.name.trim() && values.startDate !== "" : !!period)}
+      saveLabel="Submit"
+    >
+      {failed && (
+        <QueryErrorState
+          what={failed.what}
+          error={failed.query.error}
+          onRetry={() => failed.query.refetch()}
+        />
+      )}
+      <FieldGrid columns={5}>
+        <SelectField
+          form={form}
+          name="clientId"
+          label="Client"
+          required
+          placeholder="Select client"
+          options={(clients.data ?? []).map(({ id, businessName }) => ({ value: id, label: businessName }))}
+        />
+        <RecordField form={form} name="frequency" label="Frequency">
+          {({ value }) => (
+            <Select
+              value={value}
+              onValueChange={(next) =>
+                set({ frequency: next as typeof frequency, serviceId: "", periodKey: "" })
+              }
+              placeholder="Select frequency"
+              options={namedOptions(FREQUENCIES)}
+            />
+          )}
+        </RecordField>
+        <RecordField
+          form={form}
+          name="serviceId"
+          label="Service"
+          required={!isOneTime}
+          hint={
+            !isOneTime && enrollments.data && taken.length === 0
+              ? `This client takes no ${frequency.toLowerCase()} service.`
+              : undefined
+          }
+        >
+          {({ value }) => (
+            <Select
+              value={value}
+              onValueChange={chooseService}
+              placeholder="Select service"
+              disabled={!isOneTime && !clientId}
+              options={
+                isOneTime
+                  ? (services.data ?? []).map(({ id, name }) => ({ value: id, label: name }))
+                  : taken.map((service) => ({ value: service.serviceId, label: service.serviceName }))
+              }
+            />
+          )}
+        </RecordField>
+        {isOneTime ? (
+          <TextField form={form} name="name" label="Task Name" required maxLength={200} />
+        ) : (
+          <SelectField
+            form={form}
+            name="periodKey"
+            label="Select Period"
+            required
+            placeholder="Select period"
+            disabled={!terms}
+            options={periods.map(({ key, periodLabel }) => ({ value: key, label: periodLabel }))}
+            hint={
+              period && isLatePeriod(period, today)
+                ? `Late filing — due in ${formatMonthKey(period.startDate)}. Assignees and reviewers won't be notified.`
+                : undefined
+            }
+          />
+        )}
+        <NotYet>
+          <FormField label="Financial Year" required>
+            <Select
+              value={fyLabel(financialYearOf(today))}
+              options={namedOptions([fyLabel(financialYearOf(today))])}
+            />
+          </FormField>
+          <FormField label="Department">
+            <Select placeholder="Select department" options={[]} />
+          </FormField>
+        </NotYet>
+        <RecordField form={form} name="assigneeIds" label="Assignee" required>
+          {({ value, onChange }) => (
+            <MultiSelect
+              values={value}
+              onValuesChange={onChange}
+              placeholder="Select assignees"
+              options={people}
+            />
+          )}
+        </RecordField>
+        <RecordField form={form} name="reviewerIds" label="Reviewer">
+          {({ value, onChange }) => (
+            <MultiSelect
+              values={value}
+              onValuesChange={onChange}
+              placeholder="Select reviewers"
+              options={people}
+            />
+          )}
+        </RecordField>
+        <NotYet>
+          <FormField label="Priority">
+            <Select value="Medium" options={namedOptions(["Medium"])} />
+          </FormField>
+        </NotYet>
+        {isOneTime && (
+          <>
+            <DateField form={form} name="startDate" label="Start Date" required />
+            <DateField form={form} name="targetDate" label="Target Due Date" />
+            <DateField form={form} name="endDate" label="End Date" />
+          </>
+        )}
+      </FieldGrid>
+      <FurtherFields />
+    </EditDialog>
+  );
+}
+
+/** What a task doesn't keep yet. */
+const FurtherFields = () => (
+  <>
+    <div className="mt-4 mb-3 flex flex-wrap items-center gap-x-6 gap-y-1">
+      <NotYet>
+        <div role="radiogroup" aria-label="Billing Type" className="flex items-center gap-4">
+          <span className="font-medium text-secondary text-small">Billing Type</span>
+          <BillingType label="Billable" checked />
+          <BillingType label="Non Billable" />
+        </div>
+        <FormField label="Add to Sprint Planner" isBeside>
+          <Checkbox checked={false} onCheckedChange={() => {}} />
+        </FormField>
+        <FormField label="Create Proforma Invoice for this Task" isBeside>
+          <Checkbox checked={false} onCheckedChange={() => {}} />
+        </FormField>
+      </NotYet>
+    </div>
+    <NotYet>
+      <FormField label="Description">
+        <Textarea placeholder="Describe the task…" />
+      </FormField>
+    </NotYet>
+    <Button className="mt-3" onClick={() => tellComingSoon("Attach file")}>
+      <Icon icon={Paperclip} size={14} />
+      Attach file
+    </Button>
+  </>
+);
+
+const BillingType = ({ label, checked = false }: { label: string; checked?: boolean }) => (
+  <label className="flex items-center gap-2 text-secondary">
+    <input
+      type="radio"
+      name="billingType"
+      className="size-4 appearance-none rounded-full border-[1.5px] border-input bg-card checked:border-5 disabled:cursor-not-allowed disabled:opacity-50"
+      defaultChecked={checked}
+    />
+    {label}
+  </label>
+);
