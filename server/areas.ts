@@ -7,6 +7,7 @@ import { clientContacts } from "./areas/clientContacts";
 import { clientServiceEnrollments } from "./areas/clientServiceEnrollments";
 import { clients } from "./areas/clients";
 import { gstin } from "./areas/gstin";
+import { leads } from "./areas/leads";
 import { notices } from "./areas/notices";
 import { organizations } from "./areas/organizations";
 import { platformAdmin } from "./areas/platformAdmin";
@@ -36,6 +37,7 @@ export const areas: Record<string, Answer | undefined> = {
   ...clients,
   ...clientServiceEnrollments,
   ...gstin,
+  ...leads,
   ...notices,
   ...organizations,
   ...platformAdmin,

@@ -39,11 +39,6 @@ export function createFirm(
     });
     const records = store.firm(firmId, { id: ownerId, now: clock.now });
     for (const role of systemRoles) records.write("roles", { ...role, id: randomUUID(), isSystem: true });
-    // Whoever adds a choice while picking adds to what is stored: a list that was never stored would lose the rest.
-    const lists = { ...PICKLIST_DEFAULTS, sla_status: SETTING_DEFAULTS.sla_status };
-    for (const [key, value] of Object.entries(lists)) {
-      records.write("settings", { id: randomUUID(), key, userId: null, value });
-    }
     fillMasters(records);
     const staff = records.write("staff", {
       id: ownerId,
@@ -61,8 +56,20 @@ export function createFirm(
   });
 }
 
+/** Whoever adds a choice while picking adds to what is stored: a list that was never stored would lose the rest. */
+const STORED_LISTS = {
+  ...PICKLIST_DEFAULTS,
+  sla_status: SETTING_DEFAULTS.sla_status,
+  lead_pipeline_stages: SETTING_DEFAULTS.lead_pipeline_stages,
+  lead_statuses: SETTING_DEFAULTS.lead_statuses,
+};
+
 /** Every firm has these records: a new one from the start, an older one since they were thought of. */
 function fillMasters(records: WholeFirm): void {
+  const stored = new Set(records.list("settings").flatMap(({ key, userId }) => (userId ? [] : key)));
+  for (const [key, value] of Object.entries(STORED_LISTS)) {
+    if (!stored.has(key)) records.write("settings", { id: randomUUID(), key, userId: null, value });
+  }
   if (records.find("serviceCategories", {})) return;
   for (const name of defaultServiceCategories) {
     records.write("serviceCategories", { id: randomUUID(), name, isDefault: true });

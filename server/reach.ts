@@ -12,9 +12,10 @@ export function reachOf({ firm, caller, rights, sight }: Member, asked: Right | 
   function sees(table: TableName): People {
     let people = sight.get(table);
     if (!people) {
-      const { right, setting } = ruleOf(table);
+      const { right, setting, overseenWith } = ruleOf(table);
       const isOpen = setting && settingOf(firm, "access_controls")[setting] !== "assigned";
-      const isEverybodys = isOpen && scopeOf(rights, right);
+      const isEverybodys =
+        (isOpen && scopeOf(rights, right)) || (overseenWith && scopeOf(rights, overseenWith));
       people = isEverybodys ? "all" : within(right);
       sight.set(table, people);
     }

@@ -1,5 +1,6 @@
 import { chatTables } from "./tables/chat";
 import { clientTables } from "./tables/clients";
+import { leadTables } from "./tables/leads";
 import { noticeTables } from "./tables/notices";
 import { platformTables } from "./tables/platform";
 import { serviceTables } from "./tables/services";
@@ -15,6 +16,7 @@ const all = {
   ...teamTables,
   ...settingsTables,
   ...clientTables,
+  ...leadTables,
   ...serviceTables,
   ...taskTables,
   ...timesheetTables,

@@ -1,40 +1,20 @@
-import { randomUUID } from "node:crypto";
-import { answers, type MemberRequest } from "@server/answers";
+import { answers } from "@server/answers";
+import { addClient } from "@server/clients";
 import { importRows } from "@server/importRows";
 import { ledgerOf } from "@server/ledger";
-import type { Client, clientOperations } from "@/contract/clients";
-import type { ParsedInputOf } from "@/contract/operation";
+import type { clientOperations } from "@/contract/clients";
 import { financialYearOf } from "@/ui/modules/services/rules/schedule";
-
-type NewClient = ParsedInputOf<(typeof clientOperations)["clients.create"]>;
-
-function add({ firm, caller, within }: MemberRequest, fields: NewClient): Client {
-  const clientCode = fields.clientCode || firm.whole.nextCode("clients", "clientCode", "CL-");
-  const currency = fields.currency || "Rupees";
-  const client = firm.add("clients", { ...fields, clientCode, currency, status: "Active" });
-  // Who works for his own clients alone would lose sight of this one.
-  if (within() !== "all" || !firm.get("clients", client.id)) {
-    const assignment = {
-      id: randomUUID(),
-      clientId: client.id,
-      userId: caller.id,
-      role: "Assignee" as const,
-    };
-    firm.whole.write("clientAssignees", assignment);
-  }
-  return client;
-}
 
 export const clients = answers<typeof clientOperations>({
   "clients.list": { right: "clients:view", run: ({ firm }, query) => firm.page("clients", query) },
   "clients.get": { right: "clients:view", run: ({ firm }, { id }) => firm.need("clients", id) },
   "clients.create": {
     right: "clients:create",
-    run: (request, fields) => request.firm.together(() => add(request, fields)),
+    run: (request, fields) => request.firm.together(() => addClient(request, fields)),
   },
   "clients.import": {
     right: "clients:create",
-    run: (request, { rows }) => importRows(request.firm, rows, (fields) => add(request, fields)),
+    run: (request, { rows }) => importRows(request.firm, rows, (fields) => addClient(request, fields)),
   },
   "clients.update": {
     right: "clients:edit",

@@ -18,6 +18,8 @@ export interface SightRule<Field extends string = string> {
   setting?: {
     [K in keyof AccessControlSettings]: AccessControlSettings[K] extends "assigned" | "all" ? K : never;
   }[keyof AccessControlSettings];
+  /** Who has it sees everybody's, whatever else holds. */
+  overseenWith?: Right;
   /** The fields that name the members of the staff whose record it is. */
   people: readonly Field[];
   /** Tables of records that lie under it, each with the field by which they name more of its people. */

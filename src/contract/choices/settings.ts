@@ -1,3 +1,5 @@
+import { CONVERTED_STAGE, LOST_STATUS } from "./leads";
+
 /**
  * The firm's settings: what each key holds, and what counts while it was never stored. A stored value replaces
  * the built-in one whole.
@@ -117,6 +119,15 @@ export const PICKLIST_DEFAULTS = {
     "Hindu Undivided Family (HUF)",
   ],
   client_sources: ["Referral", "Website", "Walk-in", "Campaign", "Converted lead"],
+  lead_sources: ["Referral", "Website", "Walk-in", "Campaign", "Cold call", "Social media"],
+  lead_deal_types: ["Annual retainer", "One-time assignment", "Audit", "Registration", "Advisory"],
+  lead_lost_reasons: [
+    "Fee too high",
+    "Chose another firm",
+    "No response",
+    "Service not offered",
+    "Not a fit for the firm",
+  ],
   contact_din_statuses: ["Active", "Disqualified", "Deactivated", "Surrendered"],
   contact_states: [
     "Andhra Pradesh",
@@ -145,6 +156,17 @@ const DEFAULT_SLA_STATUSES: ColoredOption[] = [
   { label: "Renewed", color: "#2449b8" },
   { label: "Expired", color: "#c23b3b" },
   { label: "Terminated", color: NEW_OPTION_COLOR },
+];
+
+const DEFAULT_LEAD_STAGES: StageOption[] = [
+  { label: "New Lead", color: "#2449b8", pinned: true },
+  { label: "Proposal Sent", color: "#a35a06", pinned: false },
+  { label: "Negotiation", color: "#6b3fc9", pinned: false },
+  { label: CONVERTED_STAGE, color: "#0f7a55", pinned: true },
+];
+const DEFAULT_LEAD_STATUSES: StageOption[] = [
+  { label: "Open", color: "#2449b8", pinned: true },
+  { label: LOST_STATUS, color: "#c23b3b", pinned: true },
 ];
 
 /** What counts while a key was never stored. */
@@ -191,11 +213,8 @@ export const SETTING_DEFAULTS = {
     dailyDigestToUser: true,
   } as NotificationPrefs,
   group_manager_groups: [] as TeamGroup[],
-  lead_pipeline_stages: [] as StageOption[],
-  lead_statuses: [] as StageOption[],
-  lead_sources: [] as string[],
-  lead_deal_types: [] as string[],
-  lead_lost_reasons: [] as string[],
+  lead_pipeline_stages: DEFAULT_LEAD_STAGES,
+  lead_statuses: DEFAULT_LEAD_STATUSES,
   /** By position the scores of a lead: source quality, response time, business size, engagement. */
   lead_score_labels: ["Source Quality", "Response Time", "Business Size", "Engagement"],
 };
