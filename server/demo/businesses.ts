@@ -269,15 +269,29 @@ const CLIENTS: Row[] = [
   ["Jalaram Cold Storage LLP", "L", "Anand", "AAOFJ6675B", "Jigna Pandya", "Hetal Desai"],
 ];
 
-/** Businesses that are no clients yet. "Verify" fills the form of a new one from their GSTINs. */
+/** Businesses that are no clients yet: the firm's leads. "Verify" fills the form of a new one from their GSTINs. */
 const OTHERS: Row[] = [
-  ["Ashwamedh Engineering Private Limited", "C", "Pune", "AVHCA5801B"],
-  ["Brindavan Dairy Products LLP", "L", "Anand", "AQFFB3581J"],
+  ["Ashwamedh Engineering Private Limited", "C", "Pune", "AVHCA5801B", "Prashant Gokhale"],
+  ["Brindavan Dairy Products LLP", "L", "Anand", "AQFFB3581J", "Ketan Amin"],
   ["Coromandel Kitchenware", "S", "Chennai", "AQAPC5312M", "Lakshmi Varadan"],
-  ["Daksh Robotics Private Limited", "C", "Bengaluru", "ALTCD6300H"],
-  ["Gandhara Carpets", "P", "Jaipur", "ABKFG4569M"],
-  ["Hirakud Aluminium Castings Limited", "D", "Bhubaneswar", "AFACH6494N"],
+  ["Daksh Robotics Private Limited", "C", "Bengaluru", "ALTCD6300H", "Aditya Rao"],
+  ["Gandhara Carpets", "P", "Jaipur", "ABKFG4569M", "Firoz Alam"],
+  ["Hirakud Aluminium Castings Limited", "D", "Bhubaneswar", "AFACH6494N", "Bijay Nayak"],
   ["Jasmine Florists", "S", "Kolkata", "ACRPJ5569G", "Rina Mondal"],
+  ["Periyar Valley Foods LLP", "L", "Kochi", "AAQFP4173L", "Anoop Varghese"],
+  ["Kapila Organic Foods Private Limited", "C", "Bengaluru", "AHTCK2216B", "Deepa Shenoy"],
+  ["Lohagad Adventure Camps LLP", "L", "Pune", "ADRFL7043N", "Omkar Pawar"],
+  ["Mehta Diagnostic Centre", "S", "Ahmedabad", "AKCPM1958R", "Falguni Mehta"],
+  ["Narmada Cement Pipes Private Limited", "C", "Bhopal", "ABQCN6327D", "Rakesh Dubey"],
+  ["Orchid Preschool", "S", "Hyderabad", "AFLPO4471C", "Swapna Rao"],
+  ["Panchavati Caterers", "P", "Nashik", "AAXFP8830K", "Sachin Gaikwad"],
+  ["Rohini Test Prep LLP", "L", "Delhi", "AGJFR5192E", "Kunal Bhatia"],
+  ["Sharda Cold Chain Private Limited", "C", "Lucknow", "AJNCS3605P", "Vivek Srivastava"],
+  ["Tanishka Jewels", "P", "Surat", "ACHFT9274G", "Bhavna Zaveri"],
+  ["Umang Trust", "T", "Vadodara", "AAETU2748L", "Pallavi Trivedi"],
+  ["Vrindavan Printers", "S", "Lucknow", "AMDPV6016H", "Sunil Bajpai"],
+  ["Wayanad Spice Growers LLP", "L", "Kochi", "ABSFW3389M", "Shiny Mathew"],
+  ["Zenith Dance Academy", "S", "Mumbai", "ALPPZ7751J", "Rhea Fernandes"],
 ];
 
 /** One registration that no longer holds, to see how that looks. */
@@ -330,7 +344,9 @@ function describe([name, entityKey, cityName, pan, ...people]: Row) {
 
 export const clientBusinesses = CLIENTS.map(describe);
 
+export const otherBusinesses = OTHERS.map(describe);
+
 const registrations = new Map(
-  [...clientBusinesses, ...OTHERS.map(describe)].map(({ gstin, registration }) => [gstin, registration]),
+  [...clientBusinesses, ...otherBusinesses].map(({ gstin, registration }) => [gstin, registration]),
 );
 export const sampleGstDatabase: GstDatabase = async (gstin) => registrations.get(gstin);

@@ -120,12 +120,12 @@ function addContacts({ records }: Demo, business: Business, { id: clientId, crea
 
 const numberOf = (name: string) =>
   [...name].reduce((number, letter) => (number * 31 + letter.charCodeAt(0)) % 1_000_000, 0);
-const mobileOf = (name: string) => {
+export const mobileOf = (name: string) => {
   const digits = String(numberOf(name)).padStart(6, "0");
   return `+9198${digits}${(numberOf(name) % 89) + 10}`;
 };
 
-function domainOf({ name, leader }: Business): string {
+export function domainOf({ name, leader }: Business): string {
   const words = name.toLowerCase().split(" ");
   // A person is known by the last name, a business by its first word.
   return `${leader ? words[0] : words.at(-1)}.example`;

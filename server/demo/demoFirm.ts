@@ -7,6 +7,7 @@ import { sampleGstDatabase } from "./businesses";
 import { fillClients } from "./clients";
 import { fillConversations } from "./conversations";
 import { fillEnrollments } from "./enrollments";
+import { fillLeads } from "./leads";
 import { fillNotices } from "./notices";
 import { fillServices } from "./services";
 import { fillStaff, OWNER } from "./staff";
@@ -32,6 +33,7 @@ export interface Demo {
 /** Each fills what is still empty, so that a demo firm of last month gets what was built since. */
 const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "clients", fill: fillClients },
+  { table: "leads", fill: fillLeads },
   { table: "services", fill: fillServices },
   { table: "clientServiceEnrollments", fill: fillEnrollments },
   { table: "tasks", fill: fillTasks },
