@@ -2,8 +2,11 @@ import type { Answer } from "./answers";
 import { auditLog } from "./areas/auditLog";
 import { auth } from "./areas/auth";
 import { chat } from "./areas/chat";
+import { clientAgreements } from "./areas/clientAgreements";
 import { clientAssignees } from "./areas/clientAssignees";
 import { clientContacts } from "./areas/clientContacts";
+import { clientDocuments } from "./areas/clientDocuments";
+import { clientNotes } from "./areas/clientNotes";
 import { clientServiceEnrollments } from "./areas/clientServiceEnrollments";
 import { clients } from "./areas/clients";
 import { gstin } from "./areas/gstin";
@@ -32,8 +35,11 @@ export const areas: Record<string, Answer | undefined> = {
   ...auditLog,
   ...auth,
   ...chat,
+  ...clientAgreements,
   ...clientAssignees,
   ...clientContacts,
+  ...clientDocuments,
+  ...clientNotes,
   ...clients,
   ...clientServiceEnrollments,
   ...gstin,

@@ -4,7 +4,11 @@ import type { DocumentRequestRecord } from "@server/tables/tasks";
 import { titleOf } from "@server/tasks";
 import type { TaskDocumentRequest, taskDocumentRequestOperations } from "@/contract/taskDocumentRequests";
 
-const describe = ({ sortOrder, ...request }: DocumentRequestRecord): TaskDocumentRequest => request;
+/** Adds to a request the name of the document that answered it. */
+const describe = (firm: Firm, { sortOrder, ...request }: DocumentRequestRecord): TaskDocumentRequest => ({
+  ...request,
+  clientDocumentName: request.clientDocumentId && firm.nameOf("clientDocuments", request.clientDocumentId),
+});
 
 const requestsOf = (firm: Firm, taskId: string) => {
   firm.need("tasks", taskId);
@@ -13,13 +17,15 @@ const requestsOf = (firm: Firm, taskId: string) => {
 
 function mark(firm: Firm, { id, name }: DocumentRequestRecord, received: boolean) {
   const summary = `marked the document ${name} as ${received ? "received" : "awaited"}`;
-  return describe(firm.edit("taskDocumentRequests", id, { received }, { summary }));
+  return describe(firm, firm.edit("taskDocumentRequests", id, { received }, { summary }));
 }
 
 export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations>({
   "taskDocumentRequests.list": {
     right: "task:view",
-    run: ({ firm }, { taskId }) => ({ items: requestsOf(firm, taskId).map(describe) }),
+    run: ({ firm }, { taskId }) => ({
+      items: requestsOf(firm, taskId).map((request) => describe(firm, request)),
+    }),
   },
   "taskDocumentRequests.create": {
     right: "task:edit",
@@ -29,14 +35,14 @@ export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations
         const added = items.map((item, index) =>
           firm.add("taskDocumentRequests", { ...item, taskId, received: false, sortOrder: last + index + 1 }),
         );
-        return { items: added.map(describe) };
+        return { items: added.map((request) => describe(firm, request)) };
       }),
   },
   "taskDocumentRequests.update": {
     right: "task:edit",
     run: ({ firm }, { id, received }) => {
       const request = firm.need("taskDocumentRequests", id);
-      return received === undefined ? describe(request) : mark(firm, request, received);
+      return received === undefined ? describe(firm, request) : mark(firm, request, received);
     },
   },
   "taskDocumentRequests.markAll": {

@@ -4,6 +4,7 @@ import { createFirm } from "@server/firms";
 import type { TableName } from "@server/tables";
 import type { Staff } from "@server/tables/team";
 import { sampleGstDatabase } from "./businesses";
+import { fillClientRecords } from "./clientRecords";
 import { fillClients } from "./clients";
 import { fillConversations } from "./conversations";
 import { fillEnrollments } from "./enrollments";
@@ -38,6 +39,7 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "clientServiceEnrollments", fill: fillEnrollments },
   { table: "tasks", fill: fillTasks },
   { table: "taskChecklistItems", fill: fillTaskRecords },
+  { table: "clientDocuments", fill: fillClientRecords },
   { table: "timesheet", fill: fillTimesheet },
   { table: "notices", fill: fillNotices },
   { table: "conversations", fill: fillConversations },

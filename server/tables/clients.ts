@@ -1,7 +1,14 @@
 import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
+import {
+  type ClientAgreement,
+  clientAgreementAttachmentSchema,
+  clientAgreementSchema,
+} from "@/contract/clientAgreements";
 import { clientContactSchema } from "@/contract/clientContacts";
+import { clientDocumentSchema } from "@/contract/clientDocuments";
+import { type ClientNote, clientNoteSchema } from "@/contract/clientNotes";
 import { clientSchema } from "@/contract/clients";
-import { own, table } from "./table";
+import { own, shownAs, table } from "./table";
 
 /** A member of the staff who works for a client. */
 export interface ClientAssignment {
@@ -10,6 +17,9 @@ export interface ClientAssignment {
   userId: string;
   role: ClientAssigneeRole;
 }
+
+export type NoteRecord = Omit<ClientNote, "author" | "authorInitials">;
+export type AgreementRecord = Omit<ClientAgreement, "fileCount">;
 
 export const clientTables = {
   clients: table(clientSchema, {
@@ -43,5 +53,34 @@ export const clientTables = {
     find: ["userId"],
     order: "role",
     resource: "client-assignees",
+  }),
+  clientNotes: table(shownAs<NoteRecord>(clientNoteSchema), {
+    of: { clientId: "clients" },
+    refers: { authorId: "staff" },
+    noun: "note",
+    order: "-createdAt",
+    resource: "client-notes",
+  }),
+  clientAgreements: table(shownAs<AgreementRecord>(clientAgreementSchema), {
+    of: { clientId: "clients" },
+    noun: "agreement",
+    name: "documentName",
+    order: "-engagementStart",
+    resource: "client-agreements",
+  }),
+  /** The record of a file has the file's id. */
+  clientAgreementAttachments: table(clientAgreementAttachmentSchema, {
+    of: { agreementId: "clientAgreements" },
+    noun: "file",
+    name: "originalName",
+    order: "-createdAt",
+    resource: "client-agreement-attachments",
+  }),
+  clientDocuments: table(clientDocumentSchema, {
+    of: { clientId: "clients" },
+    noun: "document",
+    name: "originalName",
+    order: "-createdAt",
+    resource: "client-documents",
   }),
 };

@@ -22,7 +22,7 @@ export interface TaskRecord extends Omit<Task, Joined> {
   reviewerIds: string[];
 }
 
-export interface DocumentRequestRecord extends TaskDocumentRequest {
+export interface DocumentRequestRecord extends Omit<TaskDocumentRequest, "clientDocumentName"> {
   /** Its place in the list. */
   sortOrder: number;
 }
@@ -55,8 +55,11 @@ export const taskTables = {
   }),
   taskDocumentRequests: table(shownAs<DocumentRequestRecord>(taskDocumentRequestSchema), {
     of: { taskId: "tasks" },
+    refers: { clientDocumentId: "clientDocuments" },
+    unlinks: ["clientDocumentId"],
     noun: "document request",
     name: "name",
+    find: ["clientDocumentId"],
     order: "sortOrder",
     resource: "task-document-requests",
   }),

@@ -1,0 +1,83 @@
+import { randomUUID } from "node:crypto";
+import type { Demo } from "./demoFirm";
+import { letterPdf } from "./plainPdf";
+import { OWNER } from "./staff";
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+const NOTES: [author: string, body: string][] = [
+  ["Nisha Kulkarni", "Prefers calls after 4 pm. The accountant reads the mails first."],
+  [OWNER.name, "Agreed on the phone: the fee stays as it is until March, then we look at it again."],
+  [
+    "Tanvi Menon",
+    "The purchase invoices came late again.\nFrom now on the accountant sends them by the 5th.",
+  ],
+  ["Sameer Dutta", "Plans to buy machinery this year. Talk about the depreciation before they pay."],
+  ["Ananya Prabhu", "They have a new accountant. The old one still answers questions."],
+];
+
+/** What the firm has agreed with each client, written down about him and shared with him. */
+export function fillClientRecords({ records, day, at, member }: Demo): void {
+  const keep = (fileName: string, content: Buffer) =>
+    records.files.keep({ fileName, mimeType: "application/pdf", base64Data: content.toString("base64") });
+
+  for (const [number, client] of records.list("clients").entries()) {
+    const { id: clientId, businessName, status, createdAt } = client;
+    /** So many days after the client came, but not in the days to come. */
+    const after = (days: number) =>
+      [new Date(Date.parse(createdAt) + days * DAY_MS).toISOString(), at(-1, "18:10")].sort()[0];
+
+    const agree = (documentName: string, fields: { status: string; retainerFee?: number; end?: string }) => {
+      const { end: engagementEnd, ...others } = fields;
+      const agreement = records.write("clientAgreements", {
+        id: randomUUID(),
+        clientId,
+        documentName,
+        engagementStart: createdAt.slice(0, 10),
+        engagementEnd,
+        billingFrequency: others.retainerFee ? "Monthly" : "Yearly",
+        createdAt,
+        updatedAt: createdAt,
+        ...others,
+      });
+      const letter = letterPdf(documentName, [businessName, `From ${agreement.engagementStart}`]);
+      const file = { ...keep(`${documentName}.pdf`, letter), agreementId: agreement.id, createdAt };
+      records.write("clientAgreementAttachments", file);
+    };
+    const isActive = status === "Active";
+    agree("Accounts and compliance", {
+      status: isActive ? "Active" : "Terminated",
+      end: isActive ? undefined : day(-1),
+      retainerFee: 4000 + (number % 9) * 1500,
+    });
+    if (number % 3 === 0) agree("Statutory audit", { status: "Expired", end: day(-1) });
+
+    for (const [index, [author, body]] of NOTES.entries()) {
+      // The first client has them all.
+      if ((number + index) % 5 > 1 && number > 0) continue;
+      const note = {
+        id: randomUUID(),
+        clientId,
+        body,
+        authorId: member(author).id,
+        createdAt: after(index * 9),
+      };
+      records.write("clientNotes", note);
+    }
+
+    const share = (name: string, lines: string[], days: number) => {
+      const file = keep(`${name}.pdf`, letterPdf(name, [businessName, ...lines]));
+      return records.write("clientDocuments", { ...file, clientId, createdAt: after(days) });
+    };
+    share("How we work together", ["Papers reach us by the 5th of each month.", "We file by the 20th."], 1);
+    if (client.gstin) share("GST registration", [`GSTIN ${client.gstin}`, `PAN ${client.pan}`], 2);
+  }
+
+  // What clients have handed in for a task stands with their documents.
+  for (const request of records.list("taskDocumentRequests").filter(({ received }) => received)) {
+    const { clientId } = records.need("tasks", request.taskId);
+    const file = keep(`${request.name}.pdf`, letterPdf(request.name, [records.nameOf("clients", clientId)]));
+    const { id } = records.write("clientDocuments", { ...file, clientId, createdAt: request.updatedAt });
+    records.write("taskDocumentRequests", { ...request, clientDocumentId: id });
+  }
+}
