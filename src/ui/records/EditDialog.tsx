@@ -5,6 +5,8 @@ import { ReadingContext } from "@/ui/kit/field";
 import { DeletedNote, OpenRecordContext } from "./OpenRecord";
 
 interface EditDialogProps extends Omit<DialogProps, "open" | "onOpenChange" | "footer" | "holdsInput"> {
+  /** False where its owner keeps what was typed for the next time. */
+  isOpen?: boolean;
   form: { isChanged: boolean };
   /** Without it the record can only be read. */
   onSave?: () => void;
@@ -18,7 +20,7 @@ interface EditDialogProps extends Omit<DialogProps, "open" | "onOpenChange" | "f
   footerStart?: ReactNode;
 }
 
-/** A form over one record. It is open while it exists, and stays while it saves. */
+/** A form over one record. It is open while it exists, unless told otherwise, and stays while it saves. */
 export function EditDialog({
   form,
   onSave,
@@ -27,6 +29,7 @@ export function EditDialog({
   saveLabel = "Save",
   onClose,
   onCancel = onClose,
+  isOpen = true,
   footerStart,
   width = 720,
   children,
@@ -37,7 +40,7 @@ export function EditDialog({
   return (
     <Dialog
       {...dialog}
-      open
+      open={isOpen}
       onOpenChange={() => isSaving || onClose()}
       holdsInput={form.isChanged}
       width={width}

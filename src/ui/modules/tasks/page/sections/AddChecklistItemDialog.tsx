@@ -1,0 +1,34 @@
+import { useCreateTaskChecklistItem } from "@/ui/data/taskChecklistItems";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import type { EntryDialogProps } from "./useEntryDialog";
+
+const itemFields = fieldsFor<"taskChecklistItems.create">()({ title: "" });
+
+export function AddChecklistItemDialog({ taskId, ...dialog }: EntryDialogProps & { taskId: string }) {
+  const create = useCreateTaskChecklistItem(taskId).mutateAsync;
+  const form = useRecordForm(itemFields);
+  const title = form.values.title.trim();
+  const { save, isSaving } = useSaving(() => create(title), {
+    failed: "Could not add checklist item",
+    form,
+    close: dialog.onClose,
+  });
+  return (
+    <EditDialog
+      {...dialog}
+      title="Add Checklist"
+      width={420}
+      form={form}
+      onSave={save}
+      isSaving={isSaving}
+      canSave={title !== ""}
+      saveLabel="Submit"
+    >
+      <TextField form={form} name="title" label="Title" required placeholder="Title" />
+    </EditDialog>
+  );
+}

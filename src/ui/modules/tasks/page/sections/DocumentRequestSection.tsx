@@ -1,0 +1,97 @@
+import { FileQuestionMark, Files } from "lucide-react";
+import type { TaskDocumentRequest } from "@/contract/taskDocumentRequests";
+import type { Task } from "@/contract/tasks";
+import {
+  useMarkAllTaskDocumentRequests,
+  useRemoveTaskDocumentRequest,
+  useTaskDocumentRequests,
+  useUpdateTaskDocumentRequest,
+} from "@/ui/data/taskDocumentRequests";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { AddDocumentRequestDialog } from "./AddDocumentRequestDialog";
+import { SectionPanel } from "./SectionPanel";
+import { TickRow } from "./TickRow";
+import { useEntryDialog } from "./useEntryDialog";
+
+/** What the client is asked to send for the task, and what of it has come. */
+export function DocumentRequestSection({ task }: { task: Task }) {
+  const query = useTaskDocumentRequests(task.id);
+  const requests = query.data ?? [];
+  const update = useUpdateTaskDocumentRequest().mutateAsync;
+  const remove = useRemoveTaskDocumentRequest().mutateAsync;
+  const markAll = useSaving(useMarkAllTaskDocumentRequests(task.id).mutateAsync, {
+    failed: "Could not update document requests",
+  });
+  const adding = useEntryDialog();
+
+  return (
+    <SectionPanel
+      title="Document Request List"
+      isForReading
+      actions={
+        <>
+          <Button
+            size="sm"
+            disabled={requests.length === 0 || markAll.isSaving}
+            onClick={() => markAll.save(true)}
+          >
+            Mark All as Received
+          </Button>
+          <Button size="sm" variant="tinted" onClick={adding.open}>
+            Add More List
+          </Button>
+        </>
+      }
+    >
+      {requests.length > 0 ? (
+        <ul>
+          {requests.map((request) => (
+            <TickRow
+              key={request.id}
+              name={request.name}
+              isTicked={request.received}
+              onTick={(received) => update({ id: request.id, received })}
+              notTicked="Could not update document request"
+              onRemove={() => remove(request.id)}
+              notRemoved="Could not remove document request"
+              details={<RequestDetails request={request} />}
+            >
+              <Badge variant={request.received ? "success" : "neutral"}>
+                {request.received ? "Received" : "Pending"}
+              </Badge>
+            </TickRow>
+          ))}
+        </ul>
+      ) : (
+        <QueryState query={query} what="document requests">
+          <EmptyState
+            icon={FileQuestionMark}
+            title="No document requests found. Add your first document request."
+          />
+        </QueryState>
+      )}
+      {adding.dialog && <AddDocumentRequestDialog taskId={task.id} {...adding.dialog} />}
+    </SectionPanel>
+  );
+}
+
+const RequestDetails = ({
+  request: { description, clientDocumentName },
+}: {
+  request: TaskDocumentRequest;
+}) => (
+  <>
+    {description && <p className="wrap-anywhere text-small text-subtle">{description}</p>}
+    {clientDocumentName && (
+      <p className="flex items-center gap-1.5 text-small text-subtle">
+        <Icon icon={Files} size={13} />
+        <span className="truncate">{clientDocumentName}</span>
+      </p>
+    )}
+  </>
+);

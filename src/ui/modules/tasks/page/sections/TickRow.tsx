@@ -1,0 +1,62 @@
+import { Trash2 } from "lucide-react";
+import { type ReactNode, useId } from "react";
+import { Button } from "@/ui/kit/Button";
+import { Checkbox } from "@/ui/kit/Checkbox";
+import { cn } from "@/ui/kit/cn";
+import { Icon } from "@/ui/kit/Icon";
+import { useSaving } from "@/ui/records/useSaving";
+
+interface TickRowProps {
+  name: string;
+  isTicked: boolean;
+  onTick: (isTicked: boolean) => Promise<unknown>;
+  /** The title above the reason when ticking fails. */
+  notTicked: string;
+  onRemove: () => Promise<unknown>;
+  notRemoved: string;
+  /** Under the name. */
+  details?: ReactNode;
+  /** At the right, before the bin. */
+  children?: ReactNode;
+}
+
+/** One of a list of things that get done one by one. Each row saves by itself: several are ticked in a moment. */
+export function TickRow({ name, isTicked, details, children, ...change }: TickRowProps) {
+  const id = useId();
+  const tick = useSaving(change.onTick, { failed: change.notTicked });
+  const removal = useSaving(change.onRemove, { failed: change.notRemoved });
+  return (
+    <li className="flex items-start gap-3 border-faintest border-t py-2">
+      <Checkbox
+        id={id}
+        className="mt-1"
+        checked={isTicked}
+        disabled={tick.isSaving}
+        onCheckedChange={tick.save}
+      />
+      <div className="min-w-0 flex-1 py-0.5">
+        <label
+          htmlFor={id}
+          className={cn(
+            "wrap-anywhere cursor-pointer",
+            isTicked ? "text-faint line-through" : "text-primary",
+          )}
+        >
+          {name}
+        </label>
+        {details}
+      </div>
+      {children}
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        title="Remove"
+        aria-label={`Remove ${name}`}
+        disabled={removal.isSaving}
+        onClick={() => removal.save()}
+      >
+        <Icon icon={Trash2} size={14} color="danger" />
+      </Button>
+    </li>
+  );
+}
