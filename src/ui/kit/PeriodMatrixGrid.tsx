@@ -1,5 +1,6 @@
 import { createContext, Fragment, memo, type ReactNode, use } from "react";
 import { cn } from "./cn";
+import { RowGap } from "./RowGap";
 import { useRowsInSight } from "./useRowsInSight";
 
 export interface LeadColumn {
@@ -169,11 +170,11 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
             <tbody {...body} className="last:*:last:*:border-b-0">
               {places.map((place, index) => (
                 <Fragment key={rows[place].id}>
-                  <Gap height={(place - (places[index - 1] ?? -1) - 1) * rowHeight} />
+                  <RowGap height={(place - (places[index - 1] ?? -1) - 1) * rowHeight} />
                   <GridRow row={rows[place]} place={place} cells={children} />
                 </Fragment>
               ))}
-              <Gap height={(rows.length - 1 - (places.at(-1) ?? -1)) * rowHeight} />
+              <RowGap height={(rows.length - 1 - (places.at(-1) ?? -1)) * rowHeight} />
             </tbody>
           </LeadOffsets>
         </table>
@@ -183,9 +184,6 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
     </div>
   );
 }
-
-/** In the place of rows that aren't drawn. */
-const Gap = ({ height }: { height: number }) => height > 0 && <tr aria-hidden style={{ height }} />;
 
 interface GridRowProps<Row> {
   row: Row;

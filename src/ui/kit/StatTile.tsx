@@ -1,20 +1,35 @@
 import type { LucideIcon } from "lucide-react";
+import type { ReactNode } from "react";
+import { cn } from "./cn";
 import type { HueName } from "./hues";
 import { IconTile } from "./IconTile";
 
 interface StatTileProps {
   icon: LucideIcon;
   hue: HueName;
-  value: string | number;
+  /** A text is cut where it is too long. */
+  value: ReactNode;
   label: string;
+  tone?: "success";
+  /** At the right: a button that changes the value. */
+  action?: ReactNode;
 }
 
-export const StatTile = ({ icon, hue, value, label }: StatTileProps) => (
+export const StatTile = ({ icon, hue, value, label, tone, action }: StatTileProps) => (
   <div className="flex min-w-0 items-center gap-3.5 rounded-card border border-faint bg-card px-4 py-3 shadow-card">
     <IconTile icon={icon} hue={hue} size={44} shape="circle" />
-    <div className="min-w-0">
-      <p className="truncate font-bold text-[20px] text-primary leading-6">{value}</p>
+    <div className="min-w-0 flex-1">
+      <div
+        className={cn(
+          "font-bold text-[20px] leading-6",
+          tone === "success" ? "text-success" : "text-primary",
+          typeof value !== "object" && "truncate",
+        )}
+      >
+        {value}
+      </div>
       <p className="truncate text-small text-subtle">{label}</p>
     </div>
+    {action}
   </div>
 );

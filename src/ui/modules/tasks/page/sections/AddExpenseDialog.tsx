@@ -1,0 +1,124 @@
+import { Paperclip } from "lucide-react";
+import { useState } from "react";
+import {
+  taskExpenseIncurredBy,
+  taskExpensePaymentTypes,
+  taskExpenseTransactionTypes,
+} from "@/contract/choices/taskExpenses";
+import type { Task } from "@/contract/tasks";
+import { useAuthStore } from "@/ui/data/authStore";
+import { useCreateTaskExpense } from "@/ui/data/taskExpenses";
+import { Button } from "@/ui/kit/Button";
+import { localTodayIso } from "@/ui/kit/dates";
+import { FormField } from "@/ui/kit/FormField";
+import { Icon } from "@/ui/kit/Icon";
+import { Input } from "@/ui/kit/Input";
+import { PillChoice } from "@/ui/kit/PillChoice";
+import { namedOptions } from "@/ui/kit/selectOptions";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { AmountField, DateField, SelectField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import type { EntryDialogProps } from "./useEntryDialog";
+
+const PARTICULARS = ["Travel", "Courier", "Government Fees", "Stamp Duty", "Printing & Stationery", "Other"];
+
+const expenseFields = fieldsFor<"taskExpenses.create">()({
+  transactionType: "Billable to Client",
+  particulars: "",
+  amount: null,
+  expenseDate: "",
+  paymentType: "Cash",
+  incurredBy: "Employee",
+});
+
+/** What somebody paid for a task. */
+export function AddExpenseDialog({ task, ...dialog }: EntryDialogProps & { task: Task }) {
+  const { userId, userName } = useAuthStore();
+  const create = useCreateTaskExpense(task.id).mutateAsync;
+  const [start] = useState(() => ({ expenseDate: localTodayIso() }));
+  const form = useRecordForm(expenseFields, start);
+  const { particulars, amount, expenseDate, incurredBy } = form.values;
+  const isEmployees = incurredBy === "Employee";
+
+  const { save, isSaving } = useSaving(
+    () => create({ ...form.filledIn(), employeeId: isEmployees ? userId : undefined }),
+    { done: "Expense added", failed: "Could not add expense", form, close: dialog.onClose },
+  );
+
+  return (
+    <EditDialog
+      {...dialog}
+      title="Out-of-Pocket Expenses"
+      subtitle="· Client locked to task"
+      width={640}
+      form={form}
+      onSave={save}
+      isSaving={isSaving}
+      canSave={particulars !== "" && !!amount && expenseDate !== ""}
+      saveLabel="Submit"
+    >
+      <FieldGrid>
+        <SelectField
+          form={form}
+          name="transactionType"
+          label="Transaction Type"
+          required
+          options={namedOptions(taskExpenseTransactionTypes)}
+        />
+        <SelectField
+          form={form}
+          name="particulars"
+          label="Particulars"
+          required
+          placeholder="Select Particulars"
+          options={namedOptions(PARTICULARS)}
+        />
+        <dl className="col-span-full grid grid-cols-3 gap-4 rounded-control bg-header px-3 py-2">
+          <Fact label="Client" value={task.businessName ?? "—"} />
+          <Fact label="Task ID" value={shortTaskId(task.id)} />
+          <Fact label="Particular" value={particulars || "-"} />
+        </dl>
+        <AmountField form={form} name="amount" label="Amount" required placeholder="Enter amount" />
+        <DateField form={form} name="expenseDate" label="Expense Date" required />
+        <SelectField
+          form={form}
+          name="paymentType"
+          label="Payment Type"
+          required
+          options={namedOptions(taskExpensePaymentTypes)}
+        />
+        <FormField label="Expense Incurred By" required>
+          <PillChoice
+            aria-label="Expense Incurred By"
+            options={taskExpenseIncurredBy}
+            value={incurredBy}
+            onValueChange={(incurredBy) => form.set({ incurredBy })}
+          />
+        </FormField>
+        {isEmployees && (
+          <FormField label="Employee Name" hint="Auto-filled with your name">
+            <Input disabled value={userName} />
+          </FormField>
+        )}
+      </FieldGrid>
+      <Button className="mt-4" onClick={() => tellComingSoon("Add Attachments")}>
+        <Icon icon={Paperclip} size={14} />
+        Add Attachments
+      </Button>
+    </EditDialog>
+  );
+}
+
+const Fact = ({ label, value }: { label: string; value: string }) => (
+  <div className="min-w-0">
+    <dt className="text-subtle text-tiny">{label}</dt>
+    <dd className="truncate font-medium text-primary" title={value}>
+      {value}
+    </dd>
+  </div>
+);

@@ -1,0 +1,90 @@
+import { useState } from "react";
+import type { Task } from "@/contract/tasks";
+import type { TimesheetLog } from "@/contract/timesheet";
+import { useCreateTimesheetLog, useUpdateTimesheetLog } from "@/ui/data/timesheet";
+import { localTodayIso } from "@/ui/kit/dates";
+import { FormField } from "@/ui/kit/FormField";
+import { Input } from "@/ui/kit/Input";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { DateField, TextareaField, TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import type { EntryDialogProps } from "./useEntryDialog";
+
+const logFields = fieldsFor<"timesheet.create" | "timesheet.update">()({
+  date: "",
+  startTime: "",
+  endTime: "",
+  remarks: null,
+});
+
+interface AddTimesheetLogDialogProps extends Partial<EntryDialogProps> {
+  task: Task;
+  /** The log to edit. Without it the dialog adds one. */
+  log?: TimesheetLog;
+  onClose: () => void;
+}
+
+function startingNow() {
+  const now = new Date();
+  const time = now.toTimeString().slice(0, 5);
+  return { date: localTodayIso(now), startTime: time, endTime: time };
+}
+
+/** Somebody's own time on a task. */
+export function AddTimesheetLogDialog({ task, log, ...dialog }: AddTimesheetLogDialogProps) {
+  const create = useCreateTimesheetLog().mutateAsync;
+  const update = useUpdateTimesheetLog().mutateAsync;
+  const [start] = useState(startingNow);
+  const form = useRecordForm(logFields, log ?? start);
+  const { date, startTime, endTime } = form.values;
+  const isForwards = endTime > startTime;
+
+  const { save, isSaving } = useSaving(
+    () =>
+      log
+        ? update({ id: log.id, ...form.changes() })
+        : create({ ...form.filledIn(), logType: "task_linked", taskId: task.id, clientId: task.clientId }),
+    {
+      done: log ? "Timesheet entry updated" : "Timesheet logged",
+      failed: log ? "Could not update timesheet entry" : "Could not log timesheet",
+      form,
+      close: dialog.onClose,
+    },
+  );
+
+  return (
+    <EditDialog
+      {...dialog}
+      title={log ? "Edit Timesheet Log" : "Timesheet Log"}
+      width={480}
+      form={form}
+      onSave={save}
+      isSaving={isSaving}
+      canSave={date !== "" && startTime !== "" && isForwards}
+      saveLabel={log ? "Save Changes" : "Submit"}
+    >
+      <FieldGrid>
+        <DateField form={form} name="date" label="Date" required className="col-span-full" />
+        <TextField form={form} name="startTime" label="Start Time" required type="time" />
+        <FormField
+          label="End Time"
+          required
+          error={isForwards ? form.refusalOf("endTime") : "Must be after start time"}
+        >
+          <Input type="time" value={endTime} onChange={({ target }) => form.set({ endTime: target.value })} />
+        </FormField>
+        <TextareaField
+          form={form}
+          name="remarks"
+          label="Remarks"
+          rows={4}
+          placeholder="Enter Remarks"
+          className="col-span-full"
+        />
+      </FieldGrid>
+    </EditDialog>
+  );
+}

@@ -1,0 +1,131 @@
+import { Check, EllipsisVertical } from "lucide-react";
+import type { TaskExpense } from "@/contract/taskExpenses";
+import type { Task } from "@/contract/tasks";
+import { useTaskExpenses, useUpdateTaskExpense } from "@/ui/data/taskExpenses";
+import type { BadgeVariant } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import {
+  amountColumn,
+  badgeColumn,
+  dateColumn,
+  nameColumn,
+  numberColumn,
+  textColumn,
+} from "@/ui/kit/columns";
+import type { TableColumn } from "@/ui/kit/DataTable";
+import { Icon } from "@/ui/kit/Icon";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { useSaving } from "@/ui/records/useSaving";
+import { AddExpenseDialog } from "./AddExpenseDialog";
+import { ExpenseSummaryCard } from "./ExpenseSummaryCard";
+import { RecordsPanel } from "./RecordsPanel";
+import { useEntryDialog } from "./useEntryDialog";
+
+const STATUS_TONES: Record<TaskExpense["status"], BadgeVariant> = {
+  Pending: "warning",
+  Approved: "success",
+  Rejected: "danger",
+};
+
+const DETAILS: TableColumn<TaskExpense>[] = [
+  nameColumn("User", ({ incurredBy, employeeName }) => (incurredBy === "Employee" ? employeeName : "Firm"), {
+    width: 140,
+  }),
+  dateColumn("Date", ({ expenseDate }) => expenseDate, { width: 108 }),
+  textColumn("Particulars", ({ particulars }) => particulars, { width: 140 }),
+  badgeColumn(
+    "Transaction",
+    ({ transactionType }) => transactionType,
+    ({ transactionType }) => (transactionType === "Billable to Client" ? "info" : "neutral"),
+    { width: 140 },
+  ),
+  amountColumn("Amount", ({ amount }) => amount, { form: "ungrouped", width: 112 }),
+  numberColumn("Attachments", ({ attachmentCount }) => attachmentCount ?? 0, { width: 100 }),
+  textColumn("Paid By", ({ paymentType }) => paymentType, { width: 112, grows: false }),
+  badgeColumn(
+    "Status",
+    ({ status }) => status,
+    ({ status }) => STATUS_TONES[status],
+    { width: 100 },
+  ),
+];
+
+/** What was spent on the task, and what it may cost. */
+export function ExpensesSection({ task }: { task: Task }) {
+  const query = useTaskExpenses(task.id);
+  const { items, budgetAmount, actualAmount } = query.data ?? {};
+  const adding = useEntryDialog();
+  const marking = useSaving(useUpdateTaskExpense().mutateAsync, { failed: "Could not update expense" });
+
+  const columns: TableColumn<TaskExpense>[] = [
+    ...DETAILS,
+    {
+      header: "Paid",
+      width: 60,
+      cell: ({ id, paid }) => {
+        const action = paid ? "Mark unpaid" : "Mark paid";
+        return (
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            title={action}
+            aria-label={action}
+            disabled={marking.isSaving}
+            onClick={() => marking.save({ id, paid: !paid })}
+          >
+            <Icon icon={Check} size={15} color={paid ? "success" : "ghost"} />
+          </Button>
+        );
+      },
+    },
+    textColumn("Linked To", ({ invoiceLineItemId }) => invoiceLineItemId && "Invoice", {
+      width: 84,
+      grows: false,
+    }),
+    {
+      header: "Actions",
+      width: 74,
+      cell: () => (
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="Expense actions"
+          aria-label="Expense actions"
+          onClick={() => tellComingSoon("Expense actions")}
+        >
+          <Icon icon={EllipsisVertical} size={14} />
+        </Button>
+      ),
+    },
+  ];
+
+  return (
+    <div className="grid gap-4">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(200px,1fr))] gap-3">
+        <ExpenseSummaryCard hue="blue" label="Budget Amount" amount={budgetAmount} editable />
+        <ExpenseSummaryCard hue="orange" label="Actual Amount" amount={actualAmount} />
+        <ExpenseSummaryCard
+          hue="green"
+          label="Variance"
+          amount={query.data && query.data.budgetAmount - query.data.actualAmount}
+          tone="success"
+        />
+      </div>
+      <RecordsPanel
+        title="Expenses"
+        query={query}
+        records={items}
+        textsOf={({ particulars, employeeName, transactionType, paymentType, status }) => [
+          particulars,
+          employeeName,
+          transactionType,
+          paymentType,
+          status,
+        ]}
+        columns={columns}
+        onAdd={adding.open}
+      />
+      {adding.dialog && <AddExpenseDialog task={task} {...adding.dialog} />}
+    </div>
+  );
+}

@@ -1,0 +1,59 @@
+import type { ComponentProps } from "react";
+import { Button } from "@/ui/kit/Button";
+import type { TableColumn } from "@/ui/kit/DataTable";
+import { SearchField } from "@/ui/kit/SearchField";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
+import { QueryState } from "@/ui/records/QueryState";
+import { SectionPanel } from "./SectionPanel";
+import { WholeTable } from "./WholeTable";
+
+interface RecordsPanelProps<T> {
+  title: string;
+  query: ComponentProps<typeof QueryState>["query"];
+  records: readonly T[] | undefined;
+  columns: readonly TableColumn<T>[];
+  /** The texts in which a record is searched for. */
+  textsOf: (record: T) => readonly (string | null | undefined)[];
+  onAdd: () => void;
+}
+
+/** The records of one kind that belong to a task: to look through, and to add to. */
+export function RecordsPanel<T extends { id: string }>({
+  title,
+  query,
+  records,
+  columns,
+  textsOf,
+  onAdd,
+}: RecordsPanelProps<T>) {
+  const [search, setSearch] = useSectionState(`${title}.search`, "");
+  const wanted = search.trim().toLowerCase();
+  const found = records?.filter(
+    (record) => !wanted || textsOf(record).some((text) => text?.toLowerCase().includes(wanted)),
+  );
+
+  return (
+    <SectionPanel
+      title={title}
+      count={records?.length}
+      actions={
+        <>
+          <SearchField placeholder="Search" value={search} onChange={setSearch} width={220} />
+          <Button disabled={!records?.length} onClick={() => tellComingSoon("Export")}>
+            Export
+          </Button>
+          <Button variant="tinted" onClick={onAdd}>
+            Add
+          </Button>
+        </>
+      }
+    >
+      {found ? (
+        <WholeTable label={title} columns={columns} rows={found} />
+      ) : (
+        <QueryState query={query} what={title.toLowerCase()} />
+      )}
+    </SectionPanel>
+  );
+}

@@ -1,0 +1,90 @@
+import { Check, Clock, Pencil } from "lucide-react";
+import { useRef, useState } from "react";
+import { Button } from "@/ui/kit/Button";
+import type { HueName } from "@/ui/kit/hues";
+import { Icon } from "@/ui/kit/Icon";
+import { NumberInput } from "@/ui/kit/NumberInput";
+import { StatTile } from "@/ui/kit/StatTile";
+import { useKeptFocus } from "@/ui/kit/useKeptFocus";
+import { formatHrsMins } from "@/ui/modules/tasks/rules/loggedTime";
+
+interface TimeSummaryCardProps {
+  hue: HueName;
+  label: string;
+  /** None while it isn't known. */
+  minutes: number | undefined;
+  /** Without it the time can only be read. */
+  onEdit?: (minutes: number) => void;
+}
+
+export function TimeSummaryCard({ hue, label, minutes, onEdit }: TimeSummaryCardProps) {
+  const [isEditing, setIsEditing] = useState(false);
+  const pencil = useRef<HTMLButtonElement>(null);
+  const keptFocus = useKeptFocus(() => pencil.current);
+
+  return (
+    <div {...keptFocus}>
+      <StatTile
+        icon={Clock}
+        hue={hue}
+        label={label}
+        value={
+          isEditing ? (
+            <TimeForm
+              minutes={minutes ?? 0}
+              onSave={(minutes) => {
+                onEdit?.(minutes);
+                setIsEditing(false);
+              }}
+            />
+          ) : minutes === undefined ? (
+            "—"
+          ) : (
+            formatHrsMins(minutes)
+          )
+        }
+        action={
+          onEdit &&
+          !isEditing && (
+            <Button
+              ref={pencil}
+              variant="ghost"
+              size="icon-sm"
+              title={`Edit ${label}`}
+              aria-label={`Edit ${label}`}
+              onClick={() => setIsEditing(true)}
+            >
+              <Icon icon={Pencil} size={14} />
+            </Button>
+          )
+        }
+      />
+    </div>
+  );
+}
+
+const within = (value: number, most: number) => Math.min(most, Math.max(0, value));
+const takeFocus = (field: HTMLElement | null) => field?.focus();
+
+function TimeForm({ minutes, onSave }: { minutes: number; onSave: (minutes: number) => void }) {
+  const [hours, setHours] = useState(Math.floor(minutes / 60));
+  const [rest, setRest] = useState(minutes % 60);
+  return (
+    <form
+      noValidate
+      className="flex items-center gap-1.5 font-normal text-small text-subtle"
+      onSubmit={(event) => {
+        event.preventDefault();
+        onSave(within(hours, Infinity) * 60 + within(rest, 59));
+      }}
+    >
+      <NumberInput ref={takeFocus} aria-label="Hours" min={0} value={hours} onValueChange={setHours} />
+      Hrs
+      <NumberInput aria-label="Minutes" min={0} max={59} value={rest} onValueChange={setRest} />
+      Mins
+      <Button type="submit" variant="ghost" size="icon-sm" title="Save" aria-label="Save time">
+        <Icon icon={Check} size={15} color="success" />
+      </Button>
+    </form>
+  );
+}

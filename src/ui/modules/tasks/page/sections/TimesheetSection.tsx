@@ -1,0 +1,149 @@
+import { Pencil, Trash2 } from "lucide-react";
+import { useState } from "react";
+import type { Task } from "@/contract/tasks";
+import type { TimesheetLog } from "@/contract/timesheet";
+import { useAuthStore, usePermissions } from "@/ui/data/authStore";
+import { useDeleteTimesheetLog, useTaskTimesheetLogs } from "@/ui/data/timesheet";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Button } from "@/ui/kit/Button";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import type { TableColumn } from "@/ui/kit/DataTable";
+import { Icon } from "@/ui/kit/Icon";
+import { personInitials } from "@/ui/kit/words";
+import { formatHrsMins, logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
+import { OpenRecord } from "@/ui/records/OpenRecord";
+import { useSaving } from "@/ui/records/useSaving";
+import { AddTimesheetLogDialog } from "./AddTimesheetLogDialog";
+import { RecordsPanel } from "./RecordsPanel";
+import { TimeSummaryCard } from "./TimeSummaryCard";
+import { useEntryDialog } from "./useEntryDialog";
+
+interface TimesheetSectionProps {
+  task: Task;
+  budgetMinutes: number;
+  onBudgetChange: (minutes: number) => void;
+}
+
+const COLUMNS: TableColumn<TimesheetLog>[] = [
+  nameColumn("Employee", ({ employeeName }) => <Employee name={employeeName || "You"} />, { width: 170 }),
+  dateColumn("Date", ({ date }) => date, { width: 108 }),
+  codeColumn("Start Time", ({ startTime }) => startTime, { width: 88 }),
+  codeColumn("End Time", ({ endTime }) => endTime, { width: 82 }),
+  codeColumn("Duration", (log) => formatHrsMins(logDurationMinutes(log)), { width: 118 }),
+  textColumn("Remarks", ({ remarks }) => remarks || "-", { width: 150 }),
+];
+
+const Employee = ({ name }: { name: string }) => (
+  <span className="flex items-center gap-2">
+    <Avatar size={24} initials={name === "You" ? name : personInitials(name)} />
+    <span className="truncate font-semibold text-primary">{name}</span>
+  </span>
+);
+
+/** How long the task may take, and who has worked on it when. */
+export function TimesheetSection({ task, budgetMinutes, onBudgetChange }: TimesheetSectionProps) {
+  const query = useTaskTimesheetLogs(task.id);
+  const adding = useEntryDialog();
+  const [editedId, setEditedId] = useState<string>();
+  const [deletedId, setDeletedId] = useState<string>();
+  const removal = useSaving(useDeleteTimesheetLog().mutateAsync, {
+    done: "Timesheet entry deleted",
+    failed: "Could not delete timesheet entry",
+  });
+
+  return (
+    <div className="grid gap-4">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(230px,1fr))] gap-3">
+        <TimeSummaryCard hue="blue" label="Budget Time" minutes={budgetMinutes} onEdit={onBudgetChange} />
+        <TimeSummaryCard
+          hue="green"
+          label="Actual Time"
+          minutes={query.data?.reduce((sum, log) => sum + logDurationMinutes(log), 0)}
+        />
+      </div>
+      <RecordsPanel
+        title="Timesheet Logs"
+        query={query}
+        records={query.data}
+        textsOf={({ employeeName, remarks }) => [employeeName, remarks]}
+        columns={[
+          ...COLUMNS,
+          {
+            header: "Actions",
+            width: 84,
+            cell: (log) => (
+              <LogActions
+                log={log}
+                onEdit={() => setEditedId(log.id)}
+                onDelete={() => setDeletedId(log.id)}
+              />
+            ),
+          },
+        ]}
+        onAdd={adding.open}
+      />
+
+      {adding.dialog && <AddTimesheetLogDialog task={task} {...adding.dialog} />}
+      <OpenRecord
+        key={editedId}
+        record={query.data?.find(({ id }) => id === editedId)}
+        noun="timesheet entry"
+      >
+        {(log) => <AddTimesheetLogDialog task={task} log={log} onClose={() => setEditedId(undefined)} />}
+      </OpenRecord>
+      {deletedId && (
+        <ConfirmDialog
+          open
+          onOpenChange={() => setDeletedId(undefined)}
+          tone="danger"
+          title="Delete timesheet entry"
+          description="Are you sure you want to delete this timesheet entry?"
+          confirmLabel="Delete"
+          onConfirm={() => removal.save(deletedId)}
+        />
+      )}
+    </div>
+  );
+}
+
+interface LogActionsProps {
+  log: TimesheetLog;
+  onEdit: () => void;
+  onDelete: () => void;
+}
+
+/** Everybody changes his own time alone. */
+function LogActions({ log, onEdit, onDelete }: LogActionsProps) {
+  const isOwn = useAuthStore(({ userId }) => userId === log.userId);
+  const { can } = usePermissions();
+  const mayEdit = isOwn && can("timesheet", "edit");
+  const mayDelete = isOwn && can("timesheet", "delete");
+  if (!mayEdit && !mayDelete) return "-";
+  return (
+    <>
+      {mayEdit && (
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="Edit entry"
+          aria-label="Edit timesheet entry"
+          onClick={onEdit}
+        >
+          <Icon icon={Pencil} size={14} />
+        </Button>
+      )}
+      {mayDelete && (
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="Delete entry"
+          aria-label="Delete timesheet entry"
+          onClick={onDelete}
+        >
+          <Icon icon={Trash2} size={14} color="danger" />
+        </Button>
+      )}
+    </>
+  );
+}

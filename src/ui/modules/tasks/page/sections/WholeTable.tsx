@@ -1,0 +1,80 @@
+import { Fragment } from "react";
+import { cn } from "@/ui/kit/cn";
+import { columnPlaces } from "@/ui/kit/columnPlaces";
+import type { TableColumn } from "@/ui/kit/DataTable";
+import { formatNumber } from "@/ui/kit/numbers";
+import { RowGap } from "@/ui/kit/RowGap";
+import { useRowsInSight } from "@/ui/kit/useRowsInSight";
+
+interface WholeTableProps<T> {
+  label: string;
+  columns: readonly TableColumn<T>[];
+  rows: readonly T[];
+}
+
+/** A table without pages. Of its rows only those near the ones in sight are drawn. */
+export function WholeTable<T extends { id: string }>({ label, columns, rows }: WholeTableProps<T>) {
+  const { places: near, rowHeight, body } = useRowsInSight(rows);
+  const { places, narrowest } = columnPlaces(columns);
+  const look = (column: TableColumn<T>) =>
+    cn("truncate px-3", column.numeric && "text-right", column.pinned && "sticky left-0 z-1");
+
+  return (
+    <div className="overflow-hidden rounded-card border border-faint">
+      <section
+        aria-label={label}
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it sideways
+        tabIndex={0}
+        className="[container-type:inline-size] overflow-x-auto -outline-offset-2"
+      >
+        <table
+          aria-rowcount={rows.length + 1}
+          className="w-full table-fixed border-separate border-spacing-0"
+          style={{ minWidth: narrowest }}
+        >
+          <thead>
+            <tr aria-rowindex={1} className="h-9.5 text-left text-[11.5px] text-subtle">
+              {columns.map((column, index) => (
+                <th
+                  key={column.header}
+                  className={cn("border-faint border-b bg-tint font-semibold", look(column))}
+                  style={index === columns.length - 1 ? undefined : { width: places[index].width }}
+                >
+                  {column.header}
+                </th>
+              ))}
+            </tr>
+          </thead>
+          <tbody {...body}>
+            {near.map((place, index) => (
+              <Fragment key={rows[place].id}>
+                <RowGap height={(place - (near[index - 1] ?? -1) - 1) * rowHeight} />
+                <tr data-row={rows[place].id} aria-rowindex={place + 2} className="h-12">
+                  {columns.map((column) => (
+                    <td key={column.header} className={cn("border-faintest border-b bg-card", look(column))}>
+                      {column.cell(rows[place])}
+                    </td>
+                  ))}
+                </tr>
+              </Fragment>
+            ))}
+            <RowGap height={(rows.length - 1 - (near.at(-1) ?? -1)) * rowHeight} />
+            {rows.length === 0 && (
+              <tr>
+                <td colSpan={columns.length} className="h-16 text-center text-faint">
+                  No rows
+                </td>
+              </tr>
+            )}
+          </tbody>
+        </table>
+      </section>
+      <footer className="flex h-10 items-center justify-end gap-4 border-faint border-t px-4 text-small text-subtle">
+        <span>Rows per page: 50</span>
+        <span>
+          {rows.length > 0 ? 1 : 0}-{formatNumber(rows.length)} of {formatNumber(rows.length)}
+        </span>
+      </footer>
+    </div>
+  );
+}
