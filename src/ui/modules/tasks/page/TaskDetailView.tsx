@@ -3,6 +3,7 @@ import type { Task } from "@/contract/tasks";
 import { useTaskDetail } from "@/ui/data/tasks";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { SectionNav } from "./SectionNav";
+import { SectionState } from "./sectionState";
 import { TaskHeader } from "./TaskHeader";
 import { TaskPanel } from "./TaskPanel";
 import { TASK_SECTIONS } from "./taskSections";
@@ -20,6 +21,7 @@ export function TaskDetailView({ taskId }: { taskId: string }) {
 function Workspace({ task }: { task: Task }) {
   const [section, setSection] = useState(TASK_SECTIONS[0]);
   const [budgetMinutes, setBudgetMinutes] = useState(0);
+  const [sectionState] = useState(() => new Map<string, unknown>());
 
   return (
     <>
@@ -31,7 +33,9 @@ function Workspace({ task }: { task: Task }) {
           aria-label={section.label}
           className="overflow-y-auto border-faint border-x bg-card px-6 py-5 max-[1200px]:px-4 short:pt-3"
         >
-          {section.content({ task, budgetMinutes, onBudgetChange: setBudgetMinutes })}
+          <SectionState value={sectionState}>
+            {section.content({ task, budgetMinutes, onBudgetChange: setBudgetMinutes })}
+          </SectionState>
         </section>
         <TaskPanel task={task} />
       </div>

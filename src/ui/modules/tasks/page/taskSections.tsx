@@ -1,8 +1,23 @@
-import { type LucideIcon, Mail, ReceiptIndianRupee, ScrollText } from "lucide-react";
+import {
+  Clock,
+  Files,
+  ListChecks,
+  type LucideIcon,
+  Mail,
+  MessageSquare,
+  ReceiptIndianRupee,
+  ScrollText,
+  Wallet,
+} from "lucide-react";
 import type { ReactNode } from "react";
 import type { Task } from "@/contract/tasks";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { AuditTrailSection } from "./AuditTrailSection";
+import { ChecklistSection } from "./sections/ChecklistSection";
+import { CommentsSection } from "./sections/CommentsSection";
+import { DocumentRequestSection } from "./sections/DocumentRequestSection";
+import { ExpensesSection } from "./sections/ExpensesSection";
+import { TimesheetSection } from "./sections/TimesheetSection";
 
 export interface SectionProps {
   task: Task;
@@ -21,6 +36,24 @@ interface TaskSection {
 /** What one does on a task's page, in the order of its navigation. The page opens on the first. */
 export const TASK_SECTIONS: readonly TaskSection[] = [
   {
+    id: "comments",
+    label: "Comments",
+    icon: MessageSquare,
+    content: ({ task }) => <CommentsSection task={task} />,
+  },
+  {
+    id: "timesheet",
+    label: "Timesheet",
+    icon: Clock,
+    content: (props) => <TimesheetSection {...props} />,
+  },
+  {
+    id: "expenses",
+    label: "Expenses",
+    icon: Wallet,
+    content: ({ task }) => <ExpensesSection task={task} />,
+  },
+  {
     id: "invoice",
     label: "Invoice",
     icon: ReceiptIndianRupee,
@@ -38,6 +71,18 @@ export const TASK_SECTIONS: readonly TaskSection[] = [
     label: "Linked Emails",
     icon: Mail,
     content: () => <EmptyState icon={Mail} title="Linked Emails — coming soon" />,
+  },
+  {
+    id: "checklist",
+    label: "Checklist",
+    icon: ListChecks,
+    content: ({ task }) => <ChecklistSection task={task} />,
+  },
+  {
+    id: "docRequest",
+    label: "Document Request",
+    icon: Files,
+    content: ({ task }) => <DocumentRequestSection task={task} />,
   },
   {
     id: "audit",
