@@ -6,7 +6,7 @@ import { useById } from "./useById";
 import { useChange } from "./useChange";
 import { wholeList } from "./wholeList";
 
-const tasksHttpSource = {
+export const tasksHttpSource = {
   list: async () => (await callApi("tasks.list", {})).items,
   listOfClient: async (clientId: string) => (await callApi("tasks.list", { clientId })).items,
   get: (id: string) => callApi("tasks.get", { id }),

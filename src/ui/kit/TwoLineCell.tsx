@@ -1,4 +1,5 @@
 import { Avatar, type AvatarTone } from "./Avatar";
+import { cn } from "./cn";
 
 interface TwoLineCellProps {
   initials: string;
@@ -6,6 +7,8 @@ interface TwoLineCellProps {
   secondary?: string | null;
   avatarShape?: "square" | "circle";
   avatarTone?: AvatarTone;
+  /** For what a row isn't known by. */
+  isPlain?: boolean;
 }
 
 /** A name with its code under it. */
@@ -15,11 +18,12 @@ export const TwoLineCell = ({
   secondary,
   avatarShape = "square",
   avatarTone = "auto",
+  isPlain = false,
 }: TwoLineCellProps) => (
   <div className="flex min-w-0 items-center gap-3">
     <Avatar initials={initials} size={30} shape={avatarShape} tone={avatarTone} />
     <div className="min-w-0">
-      <p className="truncate font-semibold text-primary leading-4.5">{primary}</p>
+      <p className={cn("truncate leading-4.5", !isPlain && "font-semibold text-primary")}>{primary}</p>
       {secondary && <p className="truncate font-mono text-faint text-tiny leading-5">{secondary}</p>}
     </div>
   </div>

@@ -15,6 +15,8 @@ interface ListToolbarProps<T extends { id: string }> {
   placeholder: string;
   /** What else narrows the list, such as its month. The search then stands at the right. */
   lead?: ReactNode;
+  /** What "Clear all" does, where more than the panel narrows the list. */
+  onClear?: () => void;
   /** What can be done with it, such as its `SelectionBar`. */
   children?: ReactNode;
 }
@@ -24,6 +26,7 @@ export function ListToolbar<T extends { id: string }>({
   list: { records = [], filters, question, ask },
   placeholder,
   lead,
+  onClear,
   children,
 }: ListToolbarProps<T>) {
   const searchField = useRef<HTMLInputElement>(null);
@@ -61,10 +64,10 @@ export function ListToolbar<T extends { id: string }>({
           {offered.map(([name, filter]) => (
             <div key={name}>
               <Select
-                aria-label={filter.all}
+                aria-label={filter.label ?? filter.all}
                 options={[
                   { value: "", label: filter.all ?? "" },
-                  ...(filter.options ?? heldValues(records, filter)),
+                  ...(filter.options ?? heldValues(records, filter, question.chosen[name])),
                 ]}
                 value={question.chosen[name] ?? ""}
                 onValueChange={(value) => ask({ chosen: { [name]: value } })}
@@ -73,8 +76,10 @@ export function ListToolbar<T extends { id: string }>({
           ))}
           <Button
             variant="ghost"
-            onClick={() =>
-              ask({ chosen: Object.fromEntries(offered.map(([name]) => [name, ""])), isPanelOpen: false })
+            onClick={
+              onClear ??
+              (() =>
+                ask({ chosen: Object.fromEntries(offered.map(([name]) => [name, ""])), isPanelOpen: false }))
             }
           >
             Clear all
@@ -103,8 +108,8 @@ function ListSearch({ value, onChange, ...rest }: ComponentProps<typeof SearchFi
 }
 
 /** What the records are found under, for a filter without options of its own. */
-function heldValues<T>(records: readonly T[], { of }: ListFilter<T>) {
+function heldValues<T>(records: readonly T[], { of }: ListFilter<T>, chosen: string) {
   const values = new Set(records.flatMap(of).filter((value) => typeof value === "string"));
   values.delete("");
-  return namedOptions([...values].sort(compareNames));
+  return namedOptions([...values].sort(compareNames), chosen);
 }

@@ -8,8 +8,12 @@ import { counted } from "@/ui/kit/words";
 interface BulkChange {
   /** What was done, as the title of the message at its end: "Marked active". */
   label: string;
+  /** What it is called where it didn't work for all of them; else the label. */
+  action?: string;
   /** What each of the records is: "client". */
   noun: string;
+  /** What has become of them, unless they are "updated". */
+  fate?: string;
   ids: readonly string[];
   change: (id: string) => Promise<unknown>;
   /** What is changed. */
@@ -23,7 +27,15 @@ interface BulkChange {
 export function useBulkChange() {
   const [done, setDone] = useState<number>();
 
-  async function run({ label, noun, ids, change, resource }: BulkChange): Promise<void> {
+  async function run({
+    label,
+    action = label,
+    noun,
+    fate = "updated",
+    ids,
+    change,
+    resource,
+  }: BulkChange): Promise<void> {
     let succeeded = 0;
     await showChangesOnce(resource, async () => {
       for (const [index, id] of ids.entries()) {
@@ -42,9 +54,9 @@ export function useBulkChange() {
     const failed = ids.length - succeeded;
     useToastStore.getState().push(
       failed === 0
-        ? { title: label, body: `${counted(succeeded, noun)} updated.`, tone: "success" }
+        ? { title: label, body: `${counted(succeeded, noun)} ${fate}.`, tone: "success" }
         : {
-            title: `${label} — partial failure`,
+            title: `${action} — partial failure`,
             body: `${formatNumber(succeeded)} succeeded, ${formatNumber(failed)} failed.`,
             tone: "danger",
           },

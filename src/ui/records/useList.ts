@@ -10,8 +10,12 @@ export interface ListFilter<T> {
   of: (record: T) => Text | readonly Text[];
   /** What the filter panel calls it while nothing is chosen: "All stages". Without it the panel doesn't offer it. */
   all?: string;
+  /** What it is about, where that doesn't say so: "Billing". */
+  label?: string;
   /** What the panel offers; else what the records hold. */
   options?: readonly SelectOption[];
+  /** While it is in force, the search only says what was chosen. */
+  replacesSearch?: boolean;
 }
 
 interface ListOptions<T, Name extends string> {
@@ -20,11 +24,13 @@ interface ListOptions<T, Name extends string> {
   filters?: Record<Name, ListFilter<T>>;
   /** Keeps what was asked in the navigation entry under this key: Back finds it again. */
   keep?: string;
+  /** What the user has just asked for elsewhere, in terms of what was kept. */
+  begin?: (kept: Question) => Question;
   pageSize?: number;
 }
 
 /** What the user asks a list for. */
-interface Question {
+export interface Question {
   search: string;
   /** The chosen value of each filter; absent or empty without one. */
   chosen: Record<string, string>;
@@ -43,13 +49,14 @@ function isUnder<T>({ of }: ListFilter<T>, record: T, value: string): boolean {
 /** A list that is searched, filtered and paged. The records come ordered, and are absent while they load. */
 export function useList<T extends { id: string }, Name extends string = never>(
   records: readonly T[] | undefined,
-  { textOf, filters, keep, pageSize = 25 }: ListOptions<T, Name>,
+  { textOf, filters, keep, begin, pageSize = 25 }: ListOptions<T, Name>,
 ) {
   const filterOf: Record<string, ListFilter<T>> = filters ?? NO_FILTERS;
-  const [question, setQuestion] = useKeptState<Question>(keep, {
-    ...UNASKED,
-    page: { pageIndex: 0, pageSize },
-  });
+  const [question, setQuestion] = useKeptState<Question>(
+    keep,
+    { ...UNASKED, page: { pageIndex: 0, pageSize } },
+    begin,
+  );
   const { search, chosen, page } = question;
   const searched = useMemo(() => {
     const texts = new WeakMap<T, string>();
@@ -63,9 +70,10 @@ export function useList<T extends { id: string }, Name extends string = never>(
   // Not again for a row that is ticked or a dialog that opens.
   const shown = useMemo(() => {
     const inForce = Object.entries(chosen).filter(([, value]) => value);
+    const isSearched = wanted && !inForce.some(([name]) => filterOf[name].replacesSearch);
     return (records ?? []).filter(
       (record) =>
-        (!wanted || searched(record).includes(wanted)) &&
+        (!isSearched || searched(record).includes(wanted)) &&
         inForce.every(([name, value]) => isUnder(filterOf[name], record, value)),
     );
   }, [records, filterOf, chosen, wanted, searched]);

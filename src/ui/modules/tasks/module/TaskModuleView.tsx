@@ -5,6 +5,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { AddTaskDialog } from "@/ui/modules/tasks/add/AddTaskDialog";
+import { TaskListView } from "@/ui/modules/tasks/list/TaskListView";
 import type { TaskGroupFilter } from "@/ui/modules/tasks/rules/taskGroups";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
@@ -30,6 +31,11 @@ const TABS: TaskTab[] = [
     id: "summary",
     label: "Summary",
     content: ({ showInList }) => <TaskSummaryView onSelectGroup={showInList} />,
+  },
+  {
+    id: "list",
+    label: "Task List",
+    content: ({ groupFilter }) => <TaskListView groupFilter={groupFilter} />,
   },
   { id: "subtasks", label: "Sub Tasks", content: () => <TaskSubTasksView /> },
 ];

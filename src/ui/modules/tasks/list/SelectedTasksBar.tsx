@@ -1,0 +1,54 @@
+import { Trash2 } from "lucide-react";
+import { useState } from "react";
+import { tasksHttpSource } from "@/ui/data/tasks";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { Icon } from "@/ui/kit/Icon";
+import { counted } from "@/ui/kit/words";
+import { SelectionBar, SelectionButton } from "@/ui/records/SelectionBar";
+import { useBulkChange } from "@/ui/records/useBulkChange";
+
+interface SelectedTasksBarProps {
+  taskIds: string[];
+  onClear: () => void;
+}
+
+export function SelectedTasksBar({ taskIds, onClear }: SelectedTasksBarProps) {
+  const [isAsking, setIsAsking] = useState(false);
+  const { done, isRunning, run } = useBulkChange();
+
+  async function remove() {
+    await run({
+      label: "Tasks deleted",
+      action: "Delete",
+      noun: "task",
+      fate: "deleted",
+      ids: taskIds,
+      change: tasksHttpSource.remove,
+      resource: "tasks",
+    });
+    onClear();
+  }
+
+  return (
+    <>
+      <SelectionBar count={taskIds.length} done={done} onClear={onClear}>
+        <SelectionButton variant="danger" disabled={isRunning} onClick={() => setIsAsking(true)}>
+          <Icon icon={Trash2} size={13} />
+          Delete
+        </SelectionButton>
+      </SelectionBar>
+      <ConfirmDialog
+        open={isAsking}
+        onOpenChange={setIsAsking}
+        tone="danger"
+        title={`Delete ${counted(taskIds.length, "task")}?`}
+        description="They will be removed. This can't be undone."
+        confirmLabel="Delete"
+        // The question closes at once: the bar shows that the work goes on.
+        onConfirm={() => {
+          remove();
+        }}
+      />
+    </>
+  );
+}

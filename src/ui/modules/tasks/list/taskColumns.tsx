@@ -1,0 +1,115 @@
+import { RefreshCw } from "lucide-react";
+import type { TaskStatus } from "@/contract/choices/tasks";
+import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
+import { cn } from "@/ui/kit/cn";
+import { badgeColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import type { TableColumn } from "@/ui/kit/DataTable";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
+import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { businessInitials } from "@/ui/kit/words";
+import type { DisplayTask } from "@/ui/modules/tasks/rules/taskRow";
+import { actionsColumn } from "@/ui/records/RowActions";
+
+const STATUS_VARIANT: Record<TaskStatus, BadgeVariant> = {
+  Pending: "neutral",
+  "In Progress": "info",
+  "Sent for Review": "warning",
+  "Return for Correction": "warning",
+  Completed: "success",
+  "On Hold": "warning",
+  Cancelled: "danger",
+};
+
+const isOpen = ({ status }: DisplayTask) => status !== "Completed" && status !== "Cancelled";
+
+interface TaskColumns {
+  /** What is still open and was due before is late. */
+  today: string;
+  onDelete: (task: DisplayTask) => void;
+}
+
+export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<DisplayTask>[] => [
+  {
+    header: "ID",
+    width: 104,
+    pinned: true,
+    cell: ({ displayId }) => (
+      <span className="font-mono text-brand text-small tracking-[-0.02em]">{displayId}</span>
+    ),
+  },
+  nameColumn(
+    "Name",
+    (task) => (
+      <span className={isOpen(task) ? "font-semibold text-primary" : "font-medium text-subtle"}>
+        {task.name}
+      </span>
+    ),
+    { width: 216 },
+  ),
+  {
+    header: "Client",
+    width: 232,
+    grows: true,
+    cell: ({ clientName, clientCode }) => (
+      <TwoLineCell
+        initials={businessInitials(clientName)}
+        primary={clientName}
+        secondary={clientCode}
+        isPlain
+      />
+    ),
+  },
+  {
+    header: "Service",
+    width: 140,
+    grows: true,
+    cell: ({ service, category }) => (
+      <div className="leading-4.5">
+        <p className="truncate">{service}</p>
+        <p className="truncate text-faint text-tiny">{category}</p>
+      </div>
+    ),
+  },
+  textColumn("Assignee", ({ assigneeNames }) => assigneeNames.join(", "), { width: 130 }),
+  {
+    header: "Type",
+    width: 172,
+    cell: ({ type, frequency }) =>
+      type === "Recurring" ? (
+        <Badge variant="info">
+          <Icon icon={RefreshCw} size={11} />
+          {frequency ? `Recurring · ${frequency}` : "Recurring"}
+        </Badge>
+      ) : (
+        <Badge>{type}</Badge>
+      ),
+  },
+  {
+    header: "Due",
+    width: 108,
+    cell: (task) => (
+      <span
+        className={cn(
+          "font-mono text-small tracking-[-0.02em]",
+          isOpen(task) && task.targetDate < today && "font-semibold text-danger",
+        )}
+      >
+        {formatDateOnly(task.targetDate)}
+      </span>
+    ),
+  },
+  badgeColumn(
+    "Status",
+    ({ status }) => status,
+    ({ status }) => STATUS_VARIANT[status],
+    { width: 158 },
+  ),
+  badgeColumn(
+    "Billing",
+    ({ billingStatus }) => billingStatus,
+    () => "success",
+    { width: 114 },
+  ),
+  actionsColumn(({ name }) => name, { onDelete }),
+];

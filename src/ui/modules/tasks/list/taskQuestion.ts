@@ -1,0 +1,83 @@
+import { taskStatuses } from "@/contract/choices/tasks";
+import { namedOptions } from "@/ui/kit/selectOptions";
+import { groupKeysOf, type TaskGroupBy, type TaskGroupFilter } from "@/ui/modules/tasks/rules/taskGroups";
+import type { DisplayTask } from "@/ui/modules/tasks/rules/taskRow";
+import type { Question } from "@/ui/records/useList";
+
+export const textOf = (task: DisplayTask) => [
+  [
+    task.displayId,
+    task.name,
+    task.clientName,
+    task.clientCode,
+    task.service,
+    task.category,
+    ...task.assigneeNames,
+    ...task.reviewerNames,
+  ].join(" "),
+];
+
+/** A group of the summary that no select stands for: its name is in the search field instead. */
+const groupFilter = (groupBy: TaskGroupBy) => ({
+  of: (task: DisplayTask) => groupKeysOf(task, groupBy),
+  replacesSearch: true,
+});
+
+const GROUPS = {
+  categoryGroup: groupFilter("category"),
+  client: groupFilter("client"),
+  service: groupFilter("service"),
+  month: groupFilter("month"),
+  fy: groupFilter("fy"),
+};
+
+export const taskFilters = {
+  category: { of: ({ category }: DisplayTask) => category },
+  status: {
+    of: ({ status }: DisplayTask) => status,
+    all: "All statuses",
+    label: "Status",
+    options: namedOptions(taskStatuses),
+  },
+  type: {
+    of: ({ type }: DisplayTask) => type,
+    all: "All types",
+    label: "Type",
+    options: [
+      { value: "One-Time", label: "One-Time Task" },
+      { value: "Recurring", label: "Recurring Task" },
+    ],
+  },
+  billing: {
+    of: ({ billingStatus }: DisplayTask) => [billingStatus, billingStatus !== "Non Billable" && "Billable"],
+    all: "All",
+    label: "Billing",
+    options: namedOptions(["Billable", "Non Billable", "Ready to Bill", "Billed"]),
+  },
+  assignee: { of: ({ assigneeNames }: DisplayTask) => assigneeNames, all: "Anyone", label: "Assignee" },
+  ...GROUPS,
+};
+
+const FILTER_OF: Record<TaskGroupBy, keyof typeof taskFilters> = {
+  assignee: "assignee",
+  taskType: "type",
+  category: "categoryGroup",
+  client: "client",
+  service: "service",
+  month: "month",
+  fy: "fy",
+};
+
+/** Asks for one group of the summary, beside what the user has chosen before. */
+export function askedForGroup(kept: Question, { groupBy, group }: TaskGroupFilter): Question {
+  const filter = FILTER_OF[groupBy];
+  // The name of the group before wasn't searched for.
+  const search = Object.keys(GROUPS).some((name) => kept.chosen[name]) ? "" : kept.search;
+  const noGroup = Object.fromEntries(Object.keys(GROUPS).map((name) => [name, ""]));
+  return {
+    search: filter in GROUPS ? group : search,
+    chosen: { ...kept.chosen, ...noGroup, [filter]: group },
+    isPanelOpen: true,
+    page: { ...kept.page, pageIndex: 0 },
+  };
+}
