@@ -60,7 +60,7 @@ export function ListToolbar<T extends { id: string }>({
       )}
       {children}
       {question.isPanelOpen && (
-        <div className="order-1 flex basis-full flex-wrap items-center gap-2 *:[div]:w-50">
+        <div className="order-1 flex basis-full flex-wrap items-center gap-2 *:[div]:max-w-50 *:[div]:flex-[1_1_160px]">
           {offered.map(([name, filter]) => (
             <div key={name}>
               <Select

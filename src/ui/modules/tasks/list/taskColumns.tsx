@@ -32,7 +32,7 @@ interface TaskColumns {
 export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<DisplayTask>[] => [
   {
     header: "ID",
-    width: 104,
+    width: 100,
     pinned: true,
     cell: ({ displayId }) => (
       <span className="font-mono text-brand text-small tracking-[-0.02em]">{displayId}</span>
@@ -45,7 +45,7 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
         {task.name}
       </span>
     ),
-    { width: 216 },
+    { width: 232 },
   ),
   {
     header: "Client",
@@ -62,19 +62,19 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
   },
   {
     header: "Service",
-    width: 140,
+    width: 132,
     grows: true,
     cell: ({ service, category }) => (
       <div className="leading-4.5">
         <p className="truncate">{service}</p>
-        <p className="truncate text-faint text-tiny">{category}</p>
+        {service !== "—" && <p className="truncate text-faint text-tiny">{category}</p>}
       </div>
     ),
   },
-  textColumn("Assignee", ({ assigneeNames }) => assigneeNames.join(", "), { width: 130 }),
+  textColumn("Assignee", ({ assigneeNames }) => assigneeNames.join(", "), { width: 118 }),
   {
     header: "Type",
-    width: 172,
+    width: 166,
     cell: ({ type, frequency }) =>
       type === "Recurring" ? (
         <Badge variant="info">
@@ -87,7 +87,7 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
   },
   {
     header: "Due",
-    width: 108,
+    width: 104,
     cell: (task) => (
       <span
         className={cn(
@@ -103,13 +103,13 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
     "Status",
     ({ status }) => status,
     ({ status }) => STATUS_VARIANT[status],
-    { width: 158 },
+    { width: 154 },
   ),
   badgeColumn(
     "Billing",
     ({ billingStatus }) => billingStatus,
     () => "success",
-    { width: 114 },
+    { width: 108 },
   ),
   actionsColumn(({ name }) => name, { onDelete }),
 ];
