@@ -9,6 +9,7 @@ const utcDay = new Intl.DateTimeFormat("en-IN", { ...day, timeZone: "UTC" });
 const localDay = new Intl.DateTimeFormat("en-IN", day);
 const localDayAndTime = new Intl.DateTimeFormat("en-IN", { ...day, ...time });
 const localTime24 = new Intl.DateTimeFormat("en-GB", { hour: "2-digit", minute: "2-digit" });
+const utcMonth = new Intl.DateTimeFormat("en-IN", { month: "long", year: "numeric", timeZone: "UTC" });
 const utcTime = new Intl.DateTimeFormat("en-IN", { ...time, timeZone: "UTC" });
 
 type DateValue = string | Date | null | undefined;
@@ -35,6 +36,9 @@ export function formatDateTime24(instant: string): string {
   const at = new Date(instant);
   return Number.isNaN(at.getTime()) ? instant : `${formatDateOnly(at)} ${localTime24.format(at)}`;
 }
+
+/** "August 2026" for "2026-08". */
+export const formatMonth = (month: string): string => utcMonth.format(new Date(`${month}-01`));
 
 /** The wall clock's "18:05" as "6:05 pm", or "—" without a value. */
 export function formatTime12(value: string | null | undefined): string {

@@ -22,5 +22,8 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   ),
   task: lazyScreen(async () => (await import("@/ui/modules/tasks/module/TaskModuleView")).TaskModuleView),
   taskDetail: lazyScreen(async () => (await import("@/ui/modules/tasks/page/TaskDetailView")).TaskDetailView),
+  compliance: lazyScreen(
+    async () => (await import("@/ui/modules/compliance/ComplianceModuleView")).ComplianceModuleView,
+  ),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
 };

@@ -1,0 +1,117 @@
+import { CalendarDays, ChevronLeft, ChevronRight } from "lucide-react";
+import { useMemo, useState } from "react";
+import type { Task } from "@/contract/tasks";
+import { useTasks } from "@/ui/data/tasks";
+import { Button } from "@/ui/kit/Button";
+import { CalendarChip } from "@/ui/kit/CalendarChip";
+import { formatMonth, localTodayIso } from "@/ui/kit/dates";
+import { MonthGrid } from "@/ui/kit/MonthGrid";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { categoryHue, OTHERS } from "@/ui/modules/services/rules/categoryHue";
+import { monthFrom } from "@/ui/modules/tasks/rules/months";
+import { QueryState } from "@/ui/records/QueryState";
+
+const SHORT_LABELS: Record<string, string> = {
+  "TDS/TCS": "TDS",
+  "Professional Tax": "PT",
+  "Advance Tax": "ADV TAX",
+  "Income Tax": "IT",
+};
+const categoryShortLabel = (category: string) => SHORT_LABELS[category] ?? category.toUpperCase();
+
+const isFiled = ({ filingStatus }: Task) => filingStatus === "Filed";
+
+/** What is due on each day. Work of the months to come isn't shown before they have begun. */
+function tasksByDay(tasks: readonly Task[], today: string): Map<string, Task[]> {
+  const thisMonth = today.slice(0, 7);
+  const days = new Map<string, Task[]>();
+  for (const task of tasks) {
+    const { targetDate } = task;
+    if (!targetDate || targetDate.slice(0, 7) > thisMonth) continue;
+    const day = days.get(targetDate);
+    if (day) day.push(task);
+    else days.set(targetDate, [task]);
+  }
+  return days;
+}
+
+interface ComplianceCalendarViewProps {
+  onTaskSelect: (task: Task) => void;
+}
+
+/** What was due when, and how much of it is filed. */
+export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewProps) {
+  const query = useTasks();
+  const today = localTodayIso();
+  const [month, setMonth] = useState(today.slice(0, 7));
+  const entries = useMemo(() => tasksByDay(query.data ?? [], today), [query.data, today]);
+
+  return (
+    <SectionCard
+      icon={CalendarDays}
+      title="Compliance Calendar"
+      className="min-h-100 flex-1"
+      actions={
+        <>
+          <RoundButton
+            icon={ChevronLeft}
+            size={28}
+            surface="bare"
+            title="Previous month"
+            aria-label="Previous month"
+            onClick={() => setMonth(monthFrom(month, -1))}
+          />
+          <Button
+            variant="ghost"
+            title="Back to this month"
+            className="min-w-32"
+            onClick={() => setMonth(today.slice(0, 7))}
+          >
+            {formatMonth(month)}
+          </Button>
+          <RoundButton
+            icon={ChevronRight}
+            size={28}
+            surface="bare"
+            title="Next month"
+            aria-label="Next month"
+            onClick={() => setMonth(monthFrom(month, 1))}
+          />
+        </>
+      }
+    >
+      <QueryState query={query} what="tasks">
+        <MonthGrid
+          month={month}
+          today={today}
+          entries={entries}
+          limit={3}
+          noteOf={(day, tasks) => {
+            if (day === today) return { text: "Today", tone: "brand" };
+            if (tasks.length === 0) return undefined;
+            const filed = tasks.filter(isFiled).length;
+            return {
+              text: `${filed}/${tasks.length} Filed`,
+              tone: filed === tasks.length ? "success" : "danger",
+            };
+          }}
+        >
+          {(task) => {
+            const category = task.serviceCategory || OTHERS;
+            return (
+              <CalendarChip
+                hue={categoryHue(category)}
+                name={task.name}
+                detail={categoryShortLabel(category)}
+                mark={isFiled(task) ? "1/1" : "0/1"}
+                isDone={isFiled(task)}
+                onClick={() => onTaskSelect(task)}
+              />
+            );
+          }}
+        </MonthGrid>
+      </QueryState>
+    </SectionCard>
+  );
+}

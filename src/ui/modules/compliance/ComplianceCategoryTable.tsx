@@ -1,0 +1,124 @@
+import { ShieldCheck } from "lucide-react";
+import { useCallback, useMemo } from "react";
+import { type ClientRecord, useClients } from "@/ui/data/clients";
+import { useTasks } from "@/ui/data/tasks";
+import { Checkbox } from "@/ui/kit/Checkbox";
+import { localTodayIso } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Cell, LeadCell, PeriodMatrixGrid } from "@/ui/kit/PeriodMatrixGrid";
+import { compareNames } from "@/ui/kit/words";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { QueryState } from "@/ui/records/QueryState";
+import { type Filing, filingBadge, filingPeriods, filingsOf, taskOfPeriod } from "./rules/filings";
+
+interface Row extends Filing {
+  client: ClientRecord;
+}
+
+const openClient = ({ id, businessName }: ClientRecord) =>
+  useShellStore.getState().openView({ kind: "clientDetail", clientId: id }, businessName);
+
+const isFound = ({ client, serviceName }: Row, text: string) =>
+  [client.gstin, client.legalName, client.businessName, serviceName].some((field) =>
+    field?.toLowerCase().includes(text),
+  );
+
+interface ComplianceCategoryTableProps {
+  /** Of services, by its name. */
+  category: string;
+  /** The financial year, by its first calendar year. */
+  fy: number;
+  search: string;
+}
+
+/** Which client's returns of a category are filed, due or late. */
+export function ComplianceCategoryTable({ category, fy, search }: ComplianceCategoryTableProps) {
+  const tasks = useTasks();
+  const clients = useClients();
+  const today = localTodayIso();
+  const all = useMemo(() => {
+    const clientOf = new Map(clients.data?.map((client) => [client.id, client]));
+    return filingsOf(tasks.data ?? [], category)
+      .flatMap((filing): Row[] => {
+        const client = clientOf.get(filing.clientId);
+        return client ? [{ ...filing, client }] : [];
+      })
+      .sort((one, other) => compareNames(one.client.businessName, other.client.businessName));
+  }, [tasks.data, clients.data, category]);
+  const wanted = search.trim().toLowerCase();
+  const rows = useMemo(() => all.filter((row) => isFound(row, wanted)), [all, wanted]);
+  const groups = useMemo(() => filingPeriods(fy), [fy]);
+  const clientCount = new Set(rows.map(({ clientId }) => clientId)).size;
+
+  // The same as long as it draws the same, so that the rows in sight aren't drawn again for each letter of a search.
+  const drawRow = useCallback(
+    (row: Row) => (
+      <>
+        <LeadCell>
+          <div className="flex items-center gap-3">
+            <Checkbox
+              disabled
+              title="Coming soon"
+              aria-label={`Select ${row.client.businessName}`}
+              checked={false}
+              onCheckedChange={() => {}}
+            />
+            <div className="min-w-0">
+              <button
+                type="button"
+                className="block max-w-full truncate font-semibold text-primary leading-4.5 hover:text-brand hover:underline"
+                onClick={() => openClient(row.client)}
+              >
+                {row.client.businessName}
+              </button>
+              <p className="truncate text-faint text-tiny">
+                <span className="font-mono">{row.client.gstin || "—"}</span>
+                {row.client.state && ` · ${row.client.state}`}
+              </p>
+            </div>
+          </div>
+        </LeadCell>
+        <LeadCell>
+          <p className="truncate">{row.serviceName}</p>
+        </LeadCell>
+        {groups.map(({ label, columns }) =>
+          columns.map(({ key }) => {
+            const task = label === row.frequency ? taskOfPeriod(row, key) : undefined;
+            return <Cell key={key} badge={task && filingBadge(task, today)} />;
+          }),
+        )}
+      </>
+    ),
+    [groups, today],
+  );
+
+  if (rows.length === 0) {
+    return (
+      <QueryState query={tasks} what="tasks">
+        <QueryState query={clients} what="clients">
+          {all.length > 0 ? (
+            <EmptyState
+              icon={ShieldCheck}
+              title="No clients match"
+              description="Clear the search to see all of them."
+            />
+          ) : (
+            <EmptyState icon={ShieldCheck} title={`No clients enrolled in a ${category} service yet.`} />
+          )}
+        </QueryState>
+      </QueryState>
+    );
+  }
+  return (
+    <PeriodMatrixGrid
+      leadColumns={[
+        { label: `Clients (${clientCount})`, width: 290 },
+        { label: "Service", width: 170 },
+      ]}
+      groups={groups}
+      rows={rows}
+    >
+      {drawRow}
+    </PeriodMatrixGrid>
+  );
+}

@@ -1,0 +1,80 @@
+import { Download, History } from "lucide-react";
+import { useState } from "react";
+import type { Task } from "@/contract/tasks";
+import { Button } from "@/ui/kit/Button";
+import { localTodayIso } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { SearchField } from "@/ui/kit/SearchField";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
+import { financialYearOf } from "@/ui/modules/services/rules/schedule";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { ComplianceCalendarView } from "./ComplianceCalendarView";
+import { ComplianceCategoryTable } from "./ComplianceCategoryTable";
+import { CATEGORY_TO_TAB, COMPLIANCE_TABS, FIRST_TAB, TAB_TO_CATEGORY } from "./rules/complianceTabs";
+
+/** The statutory filings of all clients: by the day on which they are due, and by category and period. */
+export function ComplianceModuleView() {
+  const [tab, setTab] = useTabState("tab", FIRST_TAB);
+  const [year, setYear] = useState(() => financialYearOf(localTodayIso()));
+  const [search, setSearch] = useState("");
+  const category = TAB_TO_CATEGORY.get(tab);
+
+  function showFilings({ serviceCategory = "", businessName = "" }: Task) {
+    setSearch(businessName);
+    setTab(CATEGORY_TO_TAB.get(serviceCategory) ?? FIRST_TAB);
+  }
+
+  return (
+    <>
+      <div className="shrink-0 border-faint border-b px-5 pt-1 narrow:px-4 short:pt-0">
+        <SegmentedTabs aria-label="Compliance" items={COMPLIANCE_TABS} value={tab} onValueChange={setTab} />
+      </div>
+      <ScreenBody key={tab}>
+        {tab === "calendar" && <ComplianceCalendarView onTaskSelect={showFilings} />}
+        {category && (
+          <>
+            <div className="flex shrink-0 flex-wrap items-start gap-2">
+              <SearchField
+                value={search}
+                onChange={setSearch}
+                placeholder="Search by GSTIN, Legal Name, Form Name"
+                width={320}
+              />
+              <Button size="lg" onClick={() => tellComingSoon("Download utility")}>
+                Download Utility
+              </Button>
+              <Button size="lg" onClick={() => tellComingSoon("Export XLS")}>
+                <Icon icon={Download} size={14} />
+                XLS
+              </Button>
+              <div className="ml-auto flex flex-wrap items-start gap-2">
+                <FinancialYearSwitcher year={year} onChange={setYear} />
+                <Button size="lg" onClick={() => tellComingSoon("Sync status")}>
+                  Sync Status
+                </Button>
+                <div className="text-center">
+                  <Button size="lg" onClick={() => tellComingSoon("Free sync")}>
+                    Free Sync
+                  </Button>
+                  <p className="text-micro text-success">Once in 14 days</p>
+                </div>
+              </div>
+            </div>
+            <ComplianceCategoryTable category={category} fy={year} search={search} />
+          </>
+        )}
+        {tab === "logs" && (
+          <EmptyState
+            icon={History}
+            title="Sync Logs"
+            description="Filings, status and sync history for this compliance area will appear here."
+          />
+        )}
+      </ScreenBody>
+    </>
+  );
+}
