@@ -16,7 +16,7 @@ export const tasksHttpSource = {
   remove: (id: string) => callApi("tasks.delete", { id }),
 };
 
-const tasksQuery = wholeList(["tasks", "list"], tasksHttpSource.list);
+export const tasksQuery = wholeList(["tasks", "list"], tasksHttpSource.list);
 
 /** Every task that the user may see, the first due first. */
 export const useTasks = () => useQuery(tasksQuery);

@@ -3,6 +3,7 @@ import { clientsQuery } from "./clients";
 import { useLiveConnection } from "./liveConnection";
 import { queryClient } from "./queryClient";
 import { servicesQuery } from "./services";
+import { tasksQuery } from "./tasks";
 import { assignableUsersQuery } from "./team";
 
 /** Reads what nearly every screen needs, before the first of them asks for it. */
@@ -14,5 +15,6 @@ export function useReadAhead(): void {
     queryClient.prefetchQuery(clientsQuery);
     queryClient.prefetchQuery(servicesQuery);
     queryClient.prefetchQuery(assignableUsersQuery);
+    queryClient.prefetchQuery(tasksQuery);
   }, [isLive]);
 }
