@@ -69,7 +69,7 @@ export function DetailHeader({
         {actions && <div className="ml-auto flex flex-wrap items-center justify-end gap-2">{actions}</div>}
       </div>
       {/* Beside a picture the facts stand with the name. Without one they have the band's whole width. */}
-      {!leading && <div className={onBack && "pl-12.5"}>{facts}</div>}
+      {!leading && facts && <div className={cn("pt-2 short:pt-1", onBack && "pl-12.5")}>{facts}</div>}
       {children && <div className="mt-2">{children}</div>}
     </header>
   );

@@ -18,7 +18,7 @@ export const DetailMeta = ({ label, value, ...look }: DetailMetaProps) => (
     ) : (
       <span
         className={cn(
-          "grid size-7.5 shrink-0 place-items-center rounded-full short:size-6",
+          "grid size-7.5 shrink-0 place-items-center rounded-full short:size-6 max-[1200px]:hidden",
           HUES[look.hue].soft,
         )}
       >

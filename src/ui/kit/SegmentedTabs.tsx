@@ -18,6 +18,13 @@ const VARIANTS = {
     active: "border-brand",
     idle: "border-transparent",
   },
+  /** For many tabs in a narrow panel. */
+  panel: {
+    strip: "shrink-0 gap-3 border-faint border-b px-4 max-[1200px]:gap-2",
+    tab: "h-10 border-b-2 text-control focus-visible:-outline-offset-2",
+    active: "border-brand",
+    idle: "border-transparent",
+  },
   pill: {
     strip: "w-fit max-w-full rounded-full bg-search p-[3px]",
     tab: "h-7 rounded-full px-3 text-control",

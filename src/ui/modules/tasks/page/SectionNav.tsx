@@ -1,5 +1,16 @@
+import { EllipsisVertical } from "lucide-react";
+import { type ReactNode, useId, useState } from "react";
+import { useTaskChecklistItems } from "@/ui/data/taskChecklistItems";
+import { useTaskComments } from "@/ui/data/taskComments";
+import { useTaskExpenses } from "@/ui/data/taskExpenses";
+import { useTaskTimesheetLogs } from "@/ui/data/timesheet";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { formatHms, logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
 import { TASK_SECTIONS } from "./taskSections";
 
 interface SectionNavProps {
@@ -10,9 +21,14 @@ interface SectionNavProps {
   onChange: (section: (typeof TASK_SECTIONS)[number]) => void;
 }
 
-export function SectionNav({ value, onChange }: SectionNavProps) {
+/** The page's sections. In a narrow window their icons alone. */
+export function SectionNav({ taskId, budgetMinutes, value, onChange }: SectionNavProps) {
+  const { counts, actualMinutes } = useProgress(taskId);
   return (
-    <nav aria-label="Sections" className="overflow-y-auto p-3 max-[1200px]:p-2">
+    <nav
+      aria-label="Sections"
+      className="overflow-y-auto p-3 max-[1200px]:p-2 max-[1200px]:[scrollbar-width:none]"
+    >
       {TASK_SECTIONS.map((section) => (
         <button
           key={section.id}
@@ -21,14 +37,70 @@ export function SectionNav({ value, onChange }: SectionNavProps) {
           aria-current={section.id === value || undefined}
           onClick={() => onChange(section)}
           className={cn(
-            "relative flex min-h-9 w-full items-center gap-2.5 rounded-control px-2.5 py-1.5 text-left max-[1200px]:justify-center",
+            "relative flex min-h-9 w-full items-center gap-2.5 rounded-control px-2.5 py-1.5 text-left -outline-offset-2 max-[1200px]:justify-center",
             section.id === value ? "bg-brand-tint font-semibold text-brand" : "text-muted hover:bg-search",
           )}
         >
           <Icon icon={section.icon} />
-          <span className="max-[1200px]:sr-only">{section.label}</span>
+          <span className="flex min-w-0 flex-1 items-center justify-between max-[1200px]:sr-only">
+            <span>
+              {section.label}
+              {section.id === "timesheet" && (
+                <small className="block font-normal text-faint text-tiny">
+                  Budget {formatHms(budgetMinutes)} · Actual{" "}
+                  {actualMinutes === undefined ? "—" : formatHms(actualMinutes)}
+                </small>
+              )}
+            </span>
+            {counts[section.id]}
+          </span>
         </button>
       ))}
+      <SubTasks />
     </nav>
+  );
+}
+
+/** What stands behind the sections' names. Of what hasn't loaded nothing does. */
+function useProgress(taskId: string) {
+  const comments = useTaskComments(taskId).data;
+  const expenses = useTaskExpenses(taskId).data;
+  const checklist = useTaskChecklistItems(taskId).data;
+  const logs = useTaskTimesheetLogs(taskId).data;
+  const ticked = checklist?.filter(({ completed }) => completed);
+  const counts: Record<string, ReactNode> = {
+    comments: !!comments?.length && <Badge variant="info">{comments.length}</Badge>,
+    expenses: expenses && <Badge>{expenses.items.length}</Badge>,
+    invoice: <Badge>0</Badge>,
+    emails: <Badge>0</Badge>,
+    checklist: checklist && (
+      <Badge>
+        {ticked?.length}/{checklist.length}
+      </Badge>
+    ),
+  };
+  return { counts, actualMinutes: logs?.reduce((sum, log) => sum + logDurationMinutes(log), 0) };
+}
+
+function SubTasks() {
+  const id = useId();
+  const [isTicked, setIsTicked] = useState(false);
+  return (
+    <div className="mt-2 flex items-center gap-2 border-faint border-t pt-2 pr-1 pl-2.5 max-[1200px]:flex-col max-[1200px]:px-0">
+      <Checkbox id={id} checked={isTicked} onCheckedChange={setIsTicked} title="Sub Tasks" />
+      <label htmlFor={id} className="flex-1 pl-0.5 text-muted max-[1200px]:sr-only">
+        Sub Tasks
+      </label>
+      <Badge variant="info">0</Badge>
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        title="More"
+        aria-label="More about sub tasks"
+        onClick={() => tellComingSoon("Sub Tasks")}
+      >
+        <Icon icon={EllipsisVertical} size={14} />
+      </Button>
+    </div>
   );
 }

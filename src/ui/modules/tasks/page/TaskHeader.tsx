@@ -2,15 +2,33 @@ import { Briefcase, Building2, Calendar, Repeat } from "lucide-react";
 import type { Task } from "@/contract/tasks";
 import { Badge } from "@/ui/kit/Badge";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
-import { formatDateOnly } from "@/ui/kit/dates";
+import type { DetailMetaProps } from "@/ui/kit/DetailMeta";
+import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
 import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
+import { PeopleStack } from "./PeopleStack";
+import { type Person, peopleOf } from "./people";
+import { TaskActions } from "./TaskActions";
+
+const isOverdue = ({ targetDate, status }: Task) =>
+  !!targetDate && targetDate < localTodayIso() && status !== "Completed" && status !== "Cancelled";
+
+const peopleFact = (label: string, people: readonly Person[]): DetailMetaProps => ({
+  leading: <PeopleStack people={people} />,
+  label,
+  value: people.map(({ name }) => name).join(", "),
+});
+
+/** How often the work comes back. */
+export const frequencyOf = ({ periodKey, serviceFrequency }: Task) =>
+  periodKey ? serviceFrequency : "One Time Task";
 
 export function TaskHeader({ task }: { task: Task }) {
   useTabTitle(task.name);
   const { goBack, label } = useBack();
+  const dueDate = formatDateOnly(task.targetDate);
   return (
     <DetailHeader
       title={task.name}
@@ -25,16 +43,19 @@ export function TaskHeader({ task }: { task: Task }) {
           {task.periodKey && <Badge variant="purple">{task.periodKey}</Badge>}
         </>
       }
+      actions={<TaskActions task={task} />}
       meta={[
         { icon: Building2, hue: "blue", label: "Client", value: task.businessName },
         { icon: Briefcase, hue: "purple", label: "Service", value: task.serviceName },
-        { icon: Calendar, hue: "orange", label: "Due date", value: formatDateOnly(task.targetDate) },
         {
-          icon: Repeat,
-          hue: "teal",
-          label: "Frequency",
-          value: task.periodKey ? task.serviceFrequency : "One Time Task",
+          icon: Calendar,
+          hue: "orange",
+          label: "Due date",
+          value: isOverdue(task) ? <span className="text-danger">{dueDate}</span> : dueDate,
         },
+        { icon: Repeat, hue: "teal", label: "Frequency", value: frequencyOf(task) },
+        peopleFact("Assignees", peopleOf(task, "Assignee")),
+        peopleFact("Reviewers", peopleOf(task, "Reviewer")),
       ]}
     />
   );

@@ -1,10 +1,44 @@
+import { BookOpen, KeyRound } from "lucide-react";
+import type { ReactNode } from "react";
 import type { Task } from "@/contract/tasks";
+import { EmptyState } from "@/ui/kit/EmptyState";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { AuditTrailSection } from "./AuditTrailSection";
+import { FilesTab } from "./FilesTab";
+import { InfoTab } from "./InfoTab";
+import { PinsTab } from "./PinsTab";
+import { UdinPanel } from "./UdinPanel";
 
-const TABS = [
-  { id: "activity", label: "Activity", content: (task: Task) => <AuditTrailSection taskId={task.id} /> },
+interface PanelTab {
+  id: string;
+  label: string;
+  content: (task: Task) => ReactNode;
+}
+
+const TABS: PanelTab[] = [
+  { id: "info", label: "Info", content: (task) => <InfoTab task={task} /> },
+  {
+    id: "sop",
+    label: "SOP",
+    content: () => <EmptyState icon={BookOpen} hue="purple" title="SOP — coming soon" />,
+  },
+  { id: "pins", label: "Pins", content: ({ id }) => <PinsTab taskId={id} /> },
+  { id: "udin", label: "UDIN", content: (task) => <UdinPanel task={task} /> },
+  { id: "files", label: "Files", content: ({ id }) => <FilesTab taskId={id} /> },
+  {
+    id: "password",
+    label: "Password",
+    content: () => (
+      <EmptyState
+        icon={KeyRound}
+        hue="red"
+        title="Passwords — coming soon"
+        description="The client's stored passwords will stand here."
+      />
+    ),
+  },
+  { id: "activity", label: "Activity", content: ({ id }) => <AuditTrailSection taskId={id} /> },
 ];
 
 /** What is kept about the task, beside the work on it. */
@@ -13,7 +47,13 @@ export function TaskPanel({ task }: { task: Task }) {
   const tab = TABS.find(({ id }) => id === chosen) ?? TABS[0];
   return (
     <aside aria-label="Details" className="flex min-h-0 flex-col bg-card">
-      <SegmentedTabs aria-label="Details" items={TABS} value={tab.id} onValueChange={setTab} />
+      <SegmentedTabs
+        aria-label="Details"
+        variant="panel"
+        items={TABS}
+        value={tab.id}
+        onValueChange={setTab}
+      />
       <div key={tab.id} className="min-h-0 flex-1 overflow-y-auto p-4">
         {tab.content(task)}
       </div>

@@ -1,4 +1,5 @@
 import {
+  ClipboardList,
   Clock,
   Files,
   ListChecks,
@@ -13,6 +14,7 @@ import type { ReactNode } from "react";
 import type { Task } from "@/contract/tasks";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { AuditTrailSection } from "./AuditTrailSection";
+import { SummarySection } from "./SummarySection";
 import { ChecklistSection } from "./sections/ChecklistSection";
 import { CommentsSection } from "./sections/CommentsSection";
 import { DocumentRequestSection } from "./sections/DocumentRequestSection";
@@ -40,6 +42,12 @@ export const TASK_SECTIONS: readonly TaskSection[] = [
     label: "Comments",
     icon: MessageSquare,
     content: ({ task }) => <CommentsSection task={task} />,
+  },
+  {
+    id: "summary",
+    label: "Task Summary",
+    icon: ClipboardList,
+    content: ({ task }) => <SummarySection task={task} />,
   },
   {
     id: "timesheet",

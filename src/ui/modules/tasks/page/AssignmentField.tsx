@@ -1,0 +1,98 @@
+import { Check, Plus, X } from "lucide-react";
+import { useState } from "react";
+import type { TaskFeedbackRole } from "@/contract/choices/taskFeedback";
+import type { Task } from "@/contract/tasks";
+import { useUpdateTaskAssignment } from "@/ui/data/tasks";
+import { useAssignableUsers } from "@/ui/data/team";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { MultiSelect } from "@/ui/kit/MultiSelect";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { fullName, personInitials } from "@/ui/kit/words";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { peopleOf } from "./people";
+
+interface AssignmentFieldProps {
+  task: Task;
+  role: TaskFeedbackRole;
+  isEditing: boolean;
+  onEdit: () => void;
+  onClose: () => void;
+}
+
+/** Who works on the task, or who reviews it. */
+export function AssignmentField({ task, role, isEditing, onEdit, onClose }: AssignmentFieldProps) {
+  const add = `Add ${role.toLowerCase()}`;
+  const people = peopleOf(task, role);
+  if (isEditing) return <AssignmentEditor task={task} role={role} onClose={onClose} />;
+  return (
+    <div className="min-w-0">
+      <dt className="flex items-center gap-1.5 text-subtle text-tiny">
+        {role}
+        <RoundButton icon={Plus} size={18} iconSize={11} title={add} aria-label={add} onClick={onEdit} />
+      </dt>
+      {people.map(({ id, name }) => (
+        <dd key={id} className="mt-1 flex items-center gap-2 text-control text-primary">
+          <Avatar size={24} initials={personInitials(name)} />
+          <span className="wrap-anywhere min-w-0">{name}</span>
+        </dd>
+      ))}
+      {people.length === 0 && <dd className="text-control text-fainter">—</dd>}
+    </div>
+  );
+}
+
+function AssignmentEditor({ task, role, onClose }: Pick<AssignmentFieldProps, "task" | "role" | "onClose">) {
+  const staff = useAssignableUsers();
+  const update = useUpdateTaskAssignment(task.id).mutateAsync;
+  const [chosen, setChosen] = useState<string[]>();
+  const ids = chosen ?? peopleOf(task, role).map(({ id }) => id);
+  const [field, people] =
+    role === "Assignee" ? (["assigneeIds", "assignees"] as const) : (["reviewerIds", "reviewers"] as const);
+  const { save, isSaving } = useSaving(() => update({ [field]: ids }), {
+    failed: `Could not update ${people}`,
+    close: onClose,
+  });
+
+  return (
+    <div className="col-span-2">
+      <dt className="text-subtle text-tiny">{role}</dt>
+      <dd className="mt-1 flex items-center gap-1">
+        <QueryState query={staff} what="team members">
+          <div className="min-w-0 flex-1">
+            <MultiSelect
+              aria-label={role}
+              placeholder={`Select ${people}`}
+              values={ids}
+              onValuesChange={setChosen}
+              options={(staff.data ?? []).map((person) => ({ value: person.id, label: fullName(person) }))}
+              disabled={isSaving}
+            />
+          </div>
+        </QueryState>
+        <Button
+          variant="ghost"
+          size="icon"
+          title="Save"
+          aria-label="Save"
+          disabled={isSaving}
+          onClick={() => save()}
+        >
+          <Icon icon={Check} color="success" />
+        </Button>
+        <Button
+          variant="ghost"
+          size="icon"
+          title="Cancel"
+          aria-label="Cancel"
+          disabled={isSaving}
+          onClick={onClose}
+        >
+          <Icon icon={X} />
+        </Button>
+      </dd>
+    </div>
+  );
+}

@@ -1,0 +1,97 @@
+import { Pencil, Star } from "lucide-react";
+import { useState } from "react";
+import { type TaskFeedbackRole, taskFeedbackRoles } from "@/contract/choices/taskFeedback";
+import type { TaskFeedback } from "@/contract/taskFeedback";
+import type { Task } from "@/contract/tasks";
+import { useTaskFeedback } from "@/ui/data/taskFeedback";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { nameColumn, textColumn } from "@/ui/kit/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import { Icon } from "@/ui/kit/Icon";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { personInitials } from "@/ui/kit/words";
+import { OpenRecord } from "@/ui/records/OpenRecord";
+import { QueryState } from "@/ui/records/QueryState";
+import { FeedbackDialog } from "./FeedbackDialog";
+import { peopleOf } from "./people";
+import { Stars } from "./Stars";
+
+/** One person's part in the task, with what was said of it. */
+export interface FeedbackRow {
+  id: string;
+  employeeId: string;
+  name: string;
+  role: TaskFeedbackRole;
+  saved?: TaskFeedback;
+}
+
+const rowsOf = (task: Task, feedback: readonly TaskFeedback[]): FeedbackRow[] =>
+  taskFeedbackRoles.flatMap((role) =>
+    peopleOf(task, role).map(({ id, name }) => ({
+      id: `${role} ${id}`,
+      employeeId: id,
+      name,
+      role,
+      saved: feedback.find((each) => each.employeeId === id && each.role === role),
+    })),
+  );
+
+/** How everybody on the task did, in each role by itself. */
+export function FeedbackCard({ task }: { task: Task }) {
+  const query = useTaskFeedback(task.id);
+  const rows = rowsOf(task, query.data ?? []);
+  const [editedId, setEditedId] = useState<string>();
+
+  return (
+    <SectionCard icon={Star} hue="amber" title="Feedback">
+      {rows.length > 0 ? (
+        <QueryState query={query} what="the feedback">
+          <DataTable columns={columnsFor(setEditedId)} data={rows} />
+        </QueryState>
+      ) : (
+        <p className="border-faint border-t px-4 py-6 text-center text-faint">
+          No employees assigned to this task yet.
+        </p>
+      )}
+      <OpenRecord key={editedId} record={rows.find(({ id }) => id === editedId)} noun="person">
+        {(row) => <FeedbackDialog taskId={task.id} row={row} onClose={() => setEditedId(undefined)} />}
+      </OpenRecord>
+    </SectionCard>
+  );
+}
+
+const columnsFor = (edit: (id: string) => void): TableColumn<FeedbackRow>[] => [
+  nameColumn(
+    "Employee",
+    ({ name }) => <TwoLineCell initials={personInitials(name)} avatarShape="circle" primary={name} />,
+    { width: 180 },
+  ),
+  {
+    header: "Role",
+    width: 150,
+    cell: ({ role }) => (
+      <span className="flex items-center gap-2">
+        Primary <Badge variant="info">{role}</Badge>
+      </span>
+    ),
+  },
+  { header: "Rating", width: 130, cell: ({ saved }) => <Stars rating={saved?.rating ?? 0} /> },
+  textColumn("Feedback", ({ saved }) => saved?.feedback || "-", { width: 200 }),
+  {
+    header: "Actions",
+    width: 80,
+    cell: ({ id, name }) => (
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        title="Edit"
+        aria-label={`Edit the feedback for ${name}`}
+        onClick={() => edit(id)}
+      >
+        <Icon icon={Pencil} size={14} />
+      </Button>
+    ),
+  },
+];

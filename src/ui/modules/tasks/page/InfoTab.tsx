@@ -1,0 +1,87 @@
+import { Mail } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import { type TaskFeedbackRole, taskFeedbackRoles } from "@/contract/choices/taskFeedback";
+import type { Task } from "@/contract/tasks";
+import { Button } from "@/ui/kit/Button";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
+import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
+import { AssignmentField } from "./AssignmentField";
+import { Field } from "./Field";
+import { frequencyOf } from "./TaskHeader";
+
+const SHARE = "Share via Email";
+
+/** What the task is, its dates, how far it is and whose. */
+export function InfoTab({ task }: { task: Task }) {
+  const [edited, setEdited] = useState<TaskFeedbackRole>();
+  const completed = task.status === "Completed" ? 100 : 0;
+  return (
+    <div className="-m-4">
+      <Facts>
+        <div className="col-span-2 flex justify-between gap-4">
+          <Field label="Task Name" value={task.name} />
+          <Field
+            label="Share"
+            value={
+              <Button size="icon-sm" title={SHARE} aria-label={SHARE} onClick={() => tellComingSoon(SHARE)}>
+                <Icon icon={Mail} size={14} />
+              </Button>
+            }
+          />
+        </div>
+        <Field label="Task ID" value={shortTaskId(task.id)} mono />
+        <Field label="Service Name" value={task.serviceName} />
+        <Field label="Frequency" value={frequencyOf(task)} />
+        <Field label="Filing Period" value={task.periodKey} />
+        <Field label="Category" value="—" />
+        <Field label="Department" value="—" />
+        <Field label="Task Type" value="—" />
+        <Field label="Financial Year" value="—" />
+      </Facts>
+      <Facts>
+        <Field label="Created Date" value={formatDateOnly(task.createdAt)} mono />
+        <Field label="Start Date" value={formatDateOnly(task.startDate)} mono />
+        <Field label="Target Due" value={formatDateOnly(task.targetDate)} mono />
+        <Field label="End Date" value={formatDateOnly(task.endDate)} mono />
+      </Facts>
+      <Facts>
+        <Field label="Status" value={<TaskStatusBadge status={task.status} />} />
+        <Field label="Priority" value="—" />
+        <Field label="Creator" value="—" />
+        <Field label="Sub Status" value="—" />
+        {taskFeedbackRoles.map((role) => (
+          <AssignmentField
+            key={role}
+            task={task}
+            role={role}
+            isEditing={edited === role}
+            onEdit={() => setEdited(role)}
+            onClose={() => setEdited(undefined)}
+          />
+        ))}
+        <Field
+          className="col-span-2"
+          label="Completion Status"
+          value={
+            <span className="flex items-center gap-3">
+              {completed}%
+              <progress
+                aria-label="Completion Status"
+                value={completed}
+                max={100}
+                className="h-1.5 flex-1 appearance-none overflow-hidden rounded-full [&::-webkit-progress-bar]:bg-search [&::-webkit-progress-value]:bg-success"
+              />
+            </span>
+          }
+        />
+      </Facts>
+    </div>
+  );
+}
+
+const Facts = ({ children }: { children: ReactNode }) => (
+  <dl className="grid grid-cols-2 gap-x-4 gap-y-3 border-faint p-4 not-first:border-t">{children}</dl>
+);

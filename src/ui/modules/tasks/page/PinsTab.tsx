@@ -1,0 +1,46 @@
+import { Pin, PinOff } from "lucide-react";
+import { useSetTaskCommentPinned, useTaskComments } from "@/ui/data/taskComments";
+import { Button } from "@/ui/kit/Button";
+import { formatDateTime24 } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+
+/** The comments that shall not be lost among the others. */
+export function PinsTab({ taskId }: { taskId: string }) {
+  const comments = useTaskComments(taskId);
+  const pinned = comments.data?.filter((comment) => comment.pinned) ?? [];
+  const unpin = useSaving(useSetTaskCommentPinned().mutateAsync, { failed: "Could not update comment" });
+  if (pinned.length === 0) {
+    return (
+      <QueryState query={comments} what="comments">
+        <EmptyState icon={Pin} title="No pinned comments yet." />
+      </QueryState>
+    );
+  }
+  return (
+    <ul className="-mt-2">
+      {pinned.map(({ id, body, createdAt }) => (
+        <li key={id} className="border-faintest border-b py-2 last:border-0">
+          <header className="flex items-center justify-between">
+            <time dateTime={createdAt} className="text-faint text-small">
+              {formatDateTime24(createdAt)}
+            </time>
+            <Button
+              variant="ghost"
+              size="icon-sm"
+              title="Unpin comment"
+              aria-label="Unpin comment"
+              disabled={unpin.isSaving}
+              onClick={() => unpin.save({ id, pinned: false })}
+            >
+              <Icon icon={PinOff} size={14} color="brand" />
+            </Button>
+          </header>
+          <p className="wrap-anywhere whitespace-pre-wrap">{body}</p>
+        </li>
+      ))}
+    </ul>
+  );
+}

@@ -1,0 +1,99 @@
+import { FileCheck2, type LucideIcon, ReceiptIndianRupee, Wallet } from "lucide-react";
+import type { Task } from "@/contract/tasks";
+import { useUpdateTaskBilling } from "@/ui/data/tasks";
+import type { HueName } from "@/ui/kit/hues";
+import { IconTile } from "@/ui/kit/IconTile";
+import { PillChoice } from "@/ui/kit/PillChoice";
+import { useSaving } from "@/ui/records/useSaving";
+import { FeedbackCard } from "./FeedbackCard";
+
+/** Whether the task is billed, paid and filed, and how people did on it. */
+export function SummarySection({ task }: { task: Task }) {
+  const { save } = useSaving(useUpdateTaskBilling(task.id).mutateAsync, { failed: "Could not update" });
+  return (
+    <div className="@container grid gap-4 short:gap-3">
+      <div className="grid @min-[640px]:grid-cols-3 gap-4 short:gap-3">
+        <StatusCard
+          icon={ReceiptIndianRupee}
+          hue="blue"
+          title="Billing Status"
+          options={["Billed", "Not Billed"]}
+          value={task.billingStatus}
+          onChange={(billingStatus) => save({ billingStatus })}
+          numberLabel="Billing No"
+          numberValue={task.billingNo}
+        />
+        <StatusCard
+          icon={Wallet}
+          hue="green"
+          title="Payment Status"
+          options={["Paid", "Not Paid"]}
+          value={task.paymentStatus}
+          onChange={(paymentStatus) => save({ paymentStatus })}
+          numberLabel="Payment No"
+          numberValue={task.paymentNo}
+        />
+        <StatusCard
+          icon={FileCheck2}
+          hue="purple"
+          title="Filing Status"
+          options={["Filed", "Not Filed"]}
+          value={task.filingStatus}
+          onChange={(filingStatus) => save({ filingStatus })}
+          numberLabel="Filing No"
+          numberValue={task.filingNo}
+        />
+      </div>
+      <FeedbackCard task={task} />
+    </div>
+  );
+}
+
+interface StatusCardProps<Option extends string> {
+  icon: LucideIcon;
+  hue: HueName;
+  title: string;
+  /** What is done, then what isn't yet. */
+  options: readonly [Option, Option];
+  /** It may be neither. */
+  value: string;
+  onChange: (option: Option) => void;
+  numberLabel: string;
+  numberValue?: string;
+}
+
+const StatusCard = <Option extends string>({
+  icon,
+  hue,
+  title,
+  options,
+  value,
+  onChange,
+  numberLabel,
+  numberValue,
+}: StatusCardProps<Option>) => (
+  // Where the cards lie one below the other, each is a row.
+  <section className="@max-[640px]:flex min-w-0 items-center gap-3 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
+    <header className="@min-[640px]:mb-3 flex w-40 items-center gap-2.5">
+      <IconTile icon={icon} hue={hue} size={30} shape="circle" />
+      <h2 className="truncate font-semibold text-primary">{title}</h2>
+    </header>
+    <div className="[&_label:first-child]:has-checked:text-success">
+      <PillChoice
+        aria-label={title}
+        options={options}
+        value={options.find((option) => option === value)}
+        onValueChange={onChange}
+      />
+    </div>
+    <dl className="@min-[640px]:mt-3 min-w-0">
+      <dt className="text-subtle text-tiny">{numberLabel}</dt>
+      <dd
+        title={numberValue}
+        className={numberValue ? "truncate font-mono text-control text-primary" : "text-fainter"}
+      >
+        {numberValue || "—"}
+      </dd>
+    </dl>
+  </section>
+);

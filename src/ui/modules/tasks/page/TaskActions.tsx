@@ -1,0 +1,77 @@
+import { Square } from "lucide-react";
+import { useEffect, useState } from "react";
+import type { TaskStatus } from "@/contract/choices/tasks";
+import type { Task } from "@/contract/tasks";
+import { useUpdateTaskStatus } from "@/ui/data/tasks";
+import { useActiveTimer, useStartTimer, useStopTimer } from "@/ui/data/timesheet";
+import { Button } from "@/ui/kit/Button";
+import { formatHrsMins, logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
+import { useSaving } from "@/ui/records/useSaving";
+import { formatRunningTime } from "./runningTime";
+
+/** The task's timer, and the steps from work to its end. */
+export function TaskActions({ task }: { task: Task }) {
+  const { data: timer } = useActiveTimer(task.id);
+  const startTimer = useStartTimer(task.id).mutateAsync;
+  const stopTimer = useStopTimer(task.id).mutateAsync;
+  const updateStatus = useUpdateTaskStatus(task.id).mutateAsync;
+
+  const start = useSaving(
+    async () => {
+      await startTimer();
+      if (task.status !== "In Progress") await updateStatus("In Progress");
+    },
+    { failed: "Could not start timer" },
+  );
+  const stop = useSaving(stopTimer, {
+    done: (log) =>
+      log !== null && { title: "Timer stopped", body: `Logged ${formatHrsMins(logDurationMinutes(log))}.` },
+    failed: "Could not stop timer",
+  });
+  const move = useSaving(
+    async (status: TaskStatus) => {
+      // Also while it isn't known whether one runs: then there may be nothing to stop.
+      if (status === "Completed" && timer !== null) await stopTimer();
+      await updateStatus(status);
+      return status;
+    },
+    { done: (status) => `Task marked ${status}`, failed: "Could not update task" },
+  );
+  const isMoving = move.isSaving || start.isSaving;
+
+  return (
+    <div className="flex flex-wrap justify-end gap-2 max-[1200px]:[&>button]:h-6.5 max-[1200px]:[&>button]:px-2.5 max-[1200px]:[&>button]:text-[11.5px]">
+      {timer ? (
+        <Button variant="tinted" disabled={stop.isSaving || move.isSaving} onClick={() => stop.save()}>
+          <Square aria-hidden size={10} className="fill-current" />
+          <span>
+            Stop Timer · <RunningTime startedAt={timer.startedAt} />
+          </span>
+        </Button>
+      ) : (
+        <Button disabled={isMoving} onClick={() => start.save()}>
+          Start Timer
+        </Button>
+      )}
+      <Button disabled={isMoving} onClick={() => move.save("Sent for Review")}>
+        Send for Review
+      </Button>
+      <Button disabled={isMoving} onClick={() => move.save("Return for Correction")}>
+        Return for Correction
+      </Button>
+      <Button variant="primary" disabled={isMoving || stop.isSaving} onClick={() => move.save("Completed")}>
+        Complete
+      </Button>
+    </div>
+  );
+}
+
+/** Ticks by itself, so that nothing around it is drawn each second. */
+function RunningTime({ startedAt }: { startedAt: string }) {
+  const [now, setNow] = useState(Date.now);
+  useEffect(() => {
+    const ticking = setInterval(() => setNow(Date.now()), 1000);
+    return () => clearInterval(ticking);
+  }, []);
+  return <span className="font-mono text-small">{formatRunningTime(now - Date.parse(startedAt))}</span>;
+}

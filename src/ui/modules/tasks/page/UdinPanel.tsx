@@ -1,0 +1,83 @@
+import { Pencil } from "lucide-react";
+import { useState } from "react";
+import type { Task } from "@/contract/tasks";
+import { useUpdateTaskBilling } from "@/ui/data/tasks";
+import { Button } from "@/ui/kit/Button";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { DateField, TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { Field } from "./Field";
+import { PanelHeading } from "./PanelHeading";
+
+const udinFields = fieldsFor<"tasks.updateBilling">()({ udinNumber: "", udinGeneratedOn: "" });
+
+/** The number under which the institute knows what was signed for this task. */
+export function UdinPanel({ task }: { task: Task }) {
+  const [isEditing, setIsEditing] = useState(false);
+  return (
+    <>
+      <PanelHeading title="UDIN">
+        {!isEditing && (
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            title="Edit"
+            aria-label="Edit UDIN"
+            onClick={() => setIsEditing(true)}
+          >
+            <Icon icon={Pencil} size={14} />
+          </Button>
+        )}
+      </PanelHeading>
+      {isEditing ? (
+        <UdinForm task={task} onClose={() => setIsEditing(false)} />
+      ) : (
+        <dl className="grid gap-3">
+          <Field label="UDIN Number" value={task.udinNumber} mono />
+          <Field label="Generated On" value={formatDateOnly(task.udinGeneratedOn)} mono />
+        </dl>
+      )}
+    </>
+  );
+}
+
+function UdinForm({ task, onClose }: { task: Task; onClose: () => void }) {
+  const form = useRecordForm(udinFields, task);
+  const { save, isSaving } = useSaving(useUpdateTaskBilling(task.id).mutateAsync, {
+    done: "UDIN updated",
+    failed: "Could not update UDIN",
+    form,
+    close: onClose,
+  });
+  return (
+    <form
+      noValidate
+      className="grid gap-3"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (form.isChanged) save(form.changes());
+        else onClose();
+      }}
+    >
+      <TextField
+        form={form}
+        name="udinNumber"
+        label="UDIN Number"
+        placeholder="18-digit UDIN from the ICAI portal"
+        mono
+      />
+      <DateField form={form} name="udinGeneratedOn" label="Generated On" />
+      <div className="flex gap-2">
+        <Button type="submit" size="sm" variant="primary" disabled={isSaving}>
+          Save
+        </Button>
+        <Button size="sm" disabled={isSaving} onClick={onClose}>
+          Cancel
+        </Button>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,18 @@
+import type { TaskFeedbackRole } from "@/contract/choices/taskFeedback";
+import type { Task } from "@/contract/tasks";
+
+export interface Person {
+  id: string;
+  name: string;
+}
+
+function listed(ids?: string[], names?: string[], id?: string, name?: string): Person[] {
+  if (ids && names) return ids.map((each, index) => ({ id: each, name: names[index] || "—" }));
+  return id && name ? [{ id, name }] : [];
+}
+
+/** Who works on a task or reviews it, the first one being the one to ask. */
+export const peopleOf = (task: Task, role: TaskFeedbackRole): Person[] =>
+  role === "Assignee"
+    ? listed(task.assigneeIds, task.assigneeNames, task.assigneeId, task.assigneeName)
+    : listed(task.reviewerIds, task.reviewerNames, task.reviewerId, task.reviewerName);
