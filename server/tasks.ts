@@ -1,6 +1,11 @@
 import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
 import type { TaskStatus } from "@/contract/choices/tasks";
-import { findPeriod, periodsDueThisMonth, type Recurrence } from "@/ui/modules/services/rules/schedule";
+import {
+  findPeriod,
+  periodOf,
+  periodsDueThisMonth,
+  type Recurrence,
+} from "@/ui/modules/services/rules/schedule";
 import { describeEnrollment } from "./areas/clientServiceEnrollments";
 import type { Firm } from "./firm";
 import type { Live } from "./live";
@@ -109,10 +114,6 @@ export function addPeriodTask(
     reviewerIds: needPeople(firm, reviewerIds),
   });
 }
-
-/** What tells one period's task from all others. */
-export const periodOf = (task: Pick<TaskRecord, "clientId" | "serviceId" | "periodKey">): string =>
-  `${task.clientId} ${task.serviceId} ${task.periodKey}`;
 
 /** Adds the tasks of all that a client's services have due this month, but for periods that have one or `had` one. */
 export function addDueTasks(

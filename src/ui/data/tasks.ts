@@ -27,6 +27,9 @@ export const useClientTasks = (clientId?: string) =>
 export const useTaskDetail = (taskId?: string) =>
   useById(["tasks", "detail"], tasksHttpSource.get, taskId, tasksQuery);
 
+/** For many in a row, whose owner shows them once at their end. */
+export const generateTaskForPeriod = tasksHttpSource.generateForPeriod;
+
 export const useCreateTask = () => useChange(tasksHttpSource.create, "tasks");
 export const useGenerateTaskForPeriod = () => useChange(tasksHttpSource.generateForPeriod, "tasks");
 export const useDeleteTask = () => useChange(tasksHttpSource.remove, "tasks");

@@ -25,7 +25,7 @@ function ToastCard({ id, title, body, tone }: Toast) {
       <IconTile icon={icon} hue={hue} shape="circle" />
       <div className="min-w-0 flex-1 wrap-anywhere">
         <p className="font-semibold text-primary leading-4.5">{title}</p>
-        {body && <p className="text-small text-subtle">{body}</p>}
+        {body && <p className="whitespace-pre-line text-small text-subtle">{body}</p>}
       </div>
       <RoundButton
         icon={X}

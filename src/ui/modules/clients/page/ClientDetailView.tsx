@@ -31,9 +31,11 @@ import { useTabState } from "@/ui/navigation/useTabState";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { AssigneeTab } from "./AssigneeTab";
+import { ComplianceTab } from "./ComplianceTab";
 import { ContactsTab } from "./ContactsTab";
 import { LedgerTab } from "./LedgerTab";
 import { MasterTab } from "./MasterTab";
+import { RecurringTab } from "./RecurringTab";
 import { TasksTab } from "./TasksTab";
 
 interface ClientTab {
@@ -49,6 +51,12 @@ const TABS: ClientTab[] = [
   { id: "assignee", label: "Assignee", content: ({ id }) => <AssigneeTab clientId={id} /> },
   { id: "tasks", label: "Tasks", content: ({ id }) => <TasksTab clientId={id} /> },
   { id: "ledger", label: "Ledger", content: ({ id }) => <LedgerTab clientId={id} /> },
+  {
+    id: "recurring",
+    label: "Recurring",
+    content: ({ id, businessName }) => <RecurringTab clientId={id} clientName={businessName} />,
+  },
+  { id: "compliance", label: "Compliance", content: ({ id }) => <ComplianceTab clientId={id} /> },
 ];
 
 interface ClientDetailViewProps {

@@ -164,6 +164,10 @@ export function periodsDueThisMonth(
     .filter(({ startDate }) => startDate.slice(0, 7) >= activeFrom.slice(0, 7));
 }
 
+/** What tells the task of one period from all others. */
+export const periodOf = (task: { clientId: string; serviceId?: string; periodKey?: string }): string =>
+  `${task.clientId} ${task.serviceId} ${task.periodKey}`;
+
 /** Whether the month in which a period's work starts is over. */
 export const isLatePeriod = ({ startDate }: { startDate?: string }, today: string): boolean =>
   startDate !== undefined && monthOf(startDate) < monthOf(today);

@@ -1,0 +1,155 @@
+import type { LucideIcon } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import type { Task } from "@/contract/tasks";
+import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
+import { useServices } from "@/ui/data/services";
+import { useClientTasks } from "@/ui/data/tasks";
+import { Badge } from "@/ui/kit/Badge";
+import { localTodayIso } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { LeadCell, PeriodMatrixGrid } from "@/ui/kit/PeriodMatrixGrid";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
+import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
+import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
+import {
+  activeFromLabel,
+  buildCadenceData,
+  CADENCE_TABS,
+  type CadenceFilter,
+  type PeriodState,
+  type TakenService,
+  takenServices,
+  tasksByPeriod,
+} from "@/ui/modules/services/rules/periodMatrix";
+import {
+  financialYearOf,
+  periodOf,
+  type SchedulePeriod,
+  withDueTimings,
+} from "@/ui/modules/services/rules/schedule";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { QueryState } from "@/ui/records/QueryState";
+
+/** The recurring services that a client takes, with their tasks: nothing until all of it is there. */
+export function useClientPeriods(clientId: string) {
+  const enrollments = useClientServiceEnrollments(clientId);
+  const services = useServices();
+  const tasks = useClientTasks(clientId);
+  const missing = [enrollments, services, tasks].find(({ data }) => data === undefined);
+  const byPeriod = tasksByPeriod(tasks.data ?? []);
+  return {
+    /** What is still awaited, or has failed. */
+    query: missing ?? enrollments,
+    taken: missing
+      ? []
+      : takenServices(clientId, withDueTimings(enrollments.data ?? [], services.data ?? [])),
+    taskOf: (serviceId: string, periodKey: string) =>
+      byPeriod.get(periodOf({ clientId, serviceId, periodKey })),
+  };
+}
+
+interface ClientPeriodsCardProps {
+  periods: ReturnType<typeof useClientPeriods>;
+  icon: LucideIcon;
+  title: string;
+  /** What the rows are, at the head of their column. */
+  lead: string;
+  cadenceTone: "info" | "neutral";
+  /** "recurring services" */
+  what: string;
+  empty: { title: string; description: string };
+  stateOf: (
+    taken: TakenService,
+    period: SchedulePeriod,
+    task: Task | undefined,
+    today: string,
+  ) => PeriodState | undefined;
+  onOpen?: (period: ClientPeriod) => void;
+  actions?: ReactNode;
+}
+
+/** A client's recurring services against the periods of a financial year. */
+export function ClientPeriodsCard({
+  periods: { query, taken, taskOf },
+  icon,
+  title,
+  lead,
+  cadenceTone,
+  what,
+  empty,
+  stateOf,
+  onOpen,
+  actions,
+}: ClientPeriodsCardProps) {
+  const today = localTodayIso();
+  const [year, setYear] = useState(() => financialYearOf(today));
+  const [cadence, setCadence] = useState<CadenceFilter>("all");
+  const { groups, rows } = buildCadenceData(taken, year, cadence);
+
+  if (taken.length === 0) {
+    return (
+      <SectionCard icon={icon} title={title}>
+        <QueryState query={query} what={what}>
+          <EmptyState icon={icon} hue="blue" {...empty} />
+        </QueryState>
+      </SectionCard>
+    );
+  }
+  return (
+    <SectionCard
+      icon={icon}
+      title={title}
+      count={rows.length}
+      className="min-h-75"
+      actions={
+        <>
+          <SegmentedTabs
+            variant="pill"
+            aria-label="Cadence"
+            items={CADENCE_TABS}
+            value={cadence}
+            onValueChange={(id) => setCadence(id as CadenceFilter)}
+            scrollable={false}
+          />
+          {actions}
+          <FinancialYearSwitcher year={year} onChange={setYear} />
+        </>
+      }
+    >
+      <PeriodMatrixGrid leadColumns={[{ label: lead, width: 320 }]} groups={groups} rows={rows}>
+        {(row) => (
+          <>
+            <LeadCell>
+              <button
+                type="button"
+                className="block max-w-full truncate font-semibold text-primary hover:text-brand hover:underline"
+                onClick={() => openService(row)}
+              >
+                {row.serviceName}
+              </button>
+              <p className="mt-px mb-[3px] flex gap-1">
+                <Badge variant="info">{row.category.toUpperCase()}</Badge>
+                <Badge variant={cadenceTone}>{row.frequency.toUpperCase()}</Badge>
+              </p>
+              <p className="text-[11px] text-faint leading-[14px]">
+                Active from: {activeFromLabel(row, year)}
+              </p>
+            </LeadCell>
+            <PeriodCells
+              taken={row}
+              year={year}
+              groups={groups}
+              stateOf={(taken, period) => stateOf(taken, period, taskOf(taken.serviceId, period.key), today)}
+              onOpen={onOpen}
+            />
+          </>
+        )}
+      </PeriodMatrixGrid>
+    </SectionCard>
+  );
+}
+
+const openService = ({ serviceId, serviceName }: TakenService) =>
+  useShellStore.getState().openView({ kind: "serviceAdd", serviceId }, serviceName);

@@ -1,0 +1,20 @@
+import { ShieldCheck } from "lucide-react";
+import { filingState } from "@/ui/modules/services/rules/periodMatrix";
+import { ClientPeriodsCard, useClientPeriods } from "./ClientPeriodsCard";
+
+/** Which returns are past their day and still open. */
+export const ComplianceTab = ({ clientId }: { clientId: string }) => (
+  <ClientPeriodsCard
+    periods={useClientPeriods(clientId)}
+    icon={ShieldCheck}
+    title="Compliance"
+    lead="Return"
+    cadenceTone="neutral"
+    what="compliance filings"
+    empty={{
+      title: "No compliance filings tracked",
+      description: "Filing status for this client will appear here once services are enabled.",
+    }}
+    stateOf={filingState}
+  />
+);

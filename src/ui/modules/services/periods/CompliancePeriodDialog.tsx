@@ -1,0 +1,150 @@
+import { CalendarCheck, ListChecks, Pencil } from "lucide-react";
+import { useState } from "react";
+import type { Task } from "@/contract/tasks";
+import { useTaskAttachments } from "@/ui/data/taskAttachments";
+import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { Dialog } from "@/ui/kit/Dialog";
+import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { InfoCard } from "@/ui/kit/InfoCard";
+import { InfoRow } from "@/ui/kit/InfoRow";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
+import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { OpenRecord } from "@/ui/records/OpenRecord";
+import type { ClientPeriod, PeriodClient } from "./clientPeriod";
+import { FilingDialog } from "./FilingDialog";
+import { TriggerTaskDialog } from "./TriggerTaskDialog";
+
+const TASK_CARD = { icon: ListChecks, hue: "blue", title: "Task Details" } as const;
+
+interface CompliancePeriodDialogProps extends PeriodClient {
+  period: ClientPeriod;
+  /** None while nobody has begun the period's work. */
+  task?: Task;
+  onClose: () => void;
+}
+
+/** One period of a client's service: what is filed for it, and the task that does the work. */
+export function CompliancePeriodDialog({ period, task, onClose, ...client }: CompliancePeriodDialogProps) {
+  const [above, setAbove] = useState<"filing" | "trigger">();
+  const title = `${period.serviceName} — ${period.periodLabel}`;
+  const closeAbove = () => setAbove(undefined);
+  const openTask = ({ id, name }: Task) =>
+    useShellStore.getState().openView({ kind: "taskDetail", taskId: id }, name);
+
+  return (
+    <Dialog
+      open
+      onOpenChange={onClose}
+      title={title}
+      subtitle={client.clientName}
+      width={840}
+      headerExtra={
+        task && (
+          <RoundButton
+            icon={Pencil}
+            size={32}
+            iconSize={14}
+            title="Edit"
+            aria-label="Edit"
+            onClick={() => setAbove("filing")}
+          />
+        )
+      }
+      footer={
+        <>
+          <Button size="sm" onClick={onClose}>
+            Close
+          </Button>
+          {task && (
+            <Button size="sm" variant="primary" onClick={() => openTask(task)}>
+              View Task
+            </Button>
+          )}
+        </>
+      }
+    >
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(min(340px,100%),1fr))] items-start gap-3">
+        <ComplianceDetails period={period} task={task} />
+        {task ? (
+          <TaskDetails task={task} onOpen={() => openTask(task)} />
+        ) : (
+          <SectionCard {...TASK_CARD}>
+            <div className="flex flex-col items-center gap-3 border-faintest border-t px-4 py-6">
+              <p className="text-faint">No task linked for this period.</p>
+              <Button variant="tinted" onClick={() => setAbove("trigger")}>
+                Trigger Task Now
+              </Button>
+            </div>
+          </SectionCard>
+        )}
+      </div>
+      {above === "trigger" && <TriggerTaskDialog {...client} periods={[period]} onClose={closeAbove} />}
+      {above === "filing" && (
+        <OpenRecord record={task} noun="task">
+          {(task) => (
+            <FilingDialog task={task} title={title} targetDate={period.targetDate} onClose={closeAbove} />
+          )}
+        </OpenRecord>
+      )}
+    </Dialog>
+  );
+}
+
+/** Nothing without a value: the row then says so by itself. */
+const dayOf = (value: string | null | undefined) => value && formatDateOnly(value);
+
+function toneOf(task: Task | undefined, isOverdue: boolean): BadgeVariant {
+  if (task?.filingStatus === "Filed") return "success";
+  if (task?.filingStatus === "Not Applicable") return "neutral";
+  return isOverdue ? "danger" : "warning";
+}
+
+function ComplianceDetails({ period, task }: Pick<CompliancePeriodDialogProps, "period" | "task">) {
+  const files = useTaskAttachments(task?.id).data?.length ?? 0;
+  const isOverdue = !!period.targetDate && period.targetDate < localTodayIso();
+  return (
+    <InfoCard icon={CalendarCheck} hue="green" title="Compliance Details">
+      <InfoRow label="Start Date" value={dayOf(period.startDate)} />
+      <InfoRow label="Due Date" value={dayOf(period.targetDate)} />
+      <InfoRow
+        label="Status"
+        value={
+          <Badge variant={toneOf(task, isOverdue)}>
+            {task?.filingStatus ?? (isOverdue ? "Overdue" : "Pending")}
+          </Badge>
+        }
+      />
+      <InfoRow label="Filed Date" value={dayOf(task?.filedDate)} />
+      <InfoRow label="Reference Number" value={task?.filingNo} mono />
+      <InfoRow label="Attached Files" value={files > 0 ? `${files} file(s)` : "No files attached"} />
+    </InfoCard>
+  );
+}
+
+const namesOf = (names: readonly string[] | undefined, name: string | undefined) =>
+  names?.length ? names.join(", ") : name;
+
+const TaskDetails = ({ task, onOpen }: { task: Task; onOpen: () => void }) => (
+  <InfoCard {...TASK_CARD}>
+    <InfoRow
+      label="Task ID"
+      value={
+        <button type="button" className="font-mono text-brand hover:underline" onClick={onOpen}>
+          {shortTaskId(task.id)}
+        </button>
+      }
+    />
+    <InfoRow label="Task Name" value={task.name} />
+    <InfoRow label="Task Status" value={<TaskStatusBadge status={task.status} />} />
+    <InfoRow label="Start Date" value={dayOf(task.startDate)} />
+    <InfoRow label="Target Date" value={dayOf(task.targetDate)} />
+    <InfoRow label="End Date" value={dayOf(task.endDate)} />
+    <InfoRow label="Assignee" value={namesOf(task.assigneeNames, task.assigneeName)} />
+    <InfoRow label="Reviewer" value={namesOf(task.reviewerNames, task.reviewerName)} />
+    <InfoRow label="Priority" value="" />
+  </InfoCard>
+);

@@ -1,0 +1,126 @@
+import { Trash2, Upload } from "lucide-react";
+import { taskFilingStatuses } from "@/contract/choices/tasks";
+import type { Task } from "@/contract/tasks";
+import {
+  readTaskAttachment,
+  useRemoveTaskAttachment,
+  useTaskAttachments,
+  useUploadTaskAttachment,
+} from "@/ui/data/taskAttachments";
+import { useUpdateTaskBilling } from "@/ui/data/tasks";
+import { Button } from "@/ui/kit/Button";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { FormField } from "@/ui/kit/FormField";
+import { Icon } from "@/ui/kit/Icon";
+import { Input } from "@/ui/kit/Input";
+import { namedOptions } from "@/ui/kit/selectOptions";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { QueryState } from "@/ui/records/QueryState";
+import { SelectField, TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { useStoredFiles } from "@/ui/records/useStoredFiles";
+
+const filingFields = fieldsFor<"tasks.updateBilling">()({ filingStatus: null, filingNo: "" });
+const FILING_STATUS_OPTIONS = namedOptions(taskFilingStatuses);
+
+interface FilingDialogProps {
+  task: Task;
+  /** The service and its period. */
+  title: string;
+  targetDate?: string | null;
+  onClose: () => void;
+}
+
+/** What has become of one period's filing, with its papers. */
+export function FilingDialog({ task, title, targetDate, onClose }: FilingDialogProps) {
+  const form = useRecordForm(filingFields, task);
+  const update = useUpdateTaskBilling(task.id);
+  const { save, isSaving } = useSaving(() => update.mutateAsync(form.changes()), {
+    done: "Compliance updated",
+    failed: "Could not save",
+    form,
+    close: onClose,
+  });
+
+  return (
+    <EditDialog
+      title={title}
+      subtitle={task.businessName}
+      width={560}
+      form={form}
+      onSave={save}
+      isSaving={isSaving}
+      onClose={onClose}
+    >
+      <FieldGrid>
+        <SelectField form={form} name="filingStatus" label="Status" options={FILING_STATUS_OPTIONS} />
+        <FormField label="Due Date">
+          <Input readOnly value={formatDateOnly(targetDate)} />
+        </FormField>
+        <TextField
+          form={form}
+          name="filingNo"
+          label="Reference Number"
+          mono
+          placeholder="Enter Reference No"
+          className="col-span-2"
+        />
+      </FieldGrid>
+      <AttachedFiles taskId={task.id} />
+    </EditDialog>
+  );
+}
+
+function AttachedFiles({ taskId }: { taskId: string }) {
+  const query = useTaskAttachments(taskId);
+  const upload = useUploadTaskAttachment(taskId);
+  const removal = useRemoveTaskAttachment();
+  const files = useStoredFiles({
+    upload: upload.mutateAsync,
+    read: readTaskAttachment,
+    remove: removal.mutateAsync,
+  });
+
+  return (
+    <section className="mt-4" aria-label="Attached Files">
+      <h3 className="mb-1 font-medium text-secondary text-small">Attached Files</h3>
+      <div className="flex items-center gap-2.5">
+        <Button disabled={files.isAdding} onClick={files.add}>
+          <Icon icon={Upload} size={14} />
+          Upload Files
+        </Button>
+        <span className="text-faint text-small">Any file type, up to ~8 MB</span>
+      </div>
+      <QueryState query={query} what="files">
+        <ul className="mt-2">
+          {query.data?.map(({ id, originalName }) => (
+            <li key={id} className="flex items-center gap-2 border-faintest border-t py-1">
+              <Button
+                variant="link"
+                size="sm"
+                className="min-w-0 shrink justify-start px-0"
+                title="Save a copy"
+                onClick={() => files.saveCopy(id)}
+              >
+                <span className="truncate">{originalName}</span>
+              </Button>
+              <Button
+                variant="ghost"
+                size="icon-sm"
+                className="ml-auto"
+                aria-label={`Remove ${originalName}`}
+                disabled={files.isRemoving}
+                onClick={() => files.remove(id)}
+              >
+                <Icon icon={Trash2} size={14} color="danger" />
+              </Button>
+            </li>
+          ))}
+        </ul>
+      </QueryState>
+    </section>
+  );
+}

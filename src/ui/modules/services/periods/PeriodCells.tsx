@@ -1,0 +1,35 @@
+import { Cell, type PeriodGroup } from "@/ui/kit/PeriodMatrixGrid";
+import { type PeriodState, periodsOfYear, type TakenService } from "@/ui/modules/services/rules/periodMatrix";
+import type { SchedulePeriod } from "@/ui/modules/services/rules/schedule";
+import type { ClientPeriod } from "./clientPeriod";
+
+interface PeriodCellsProps {
+  taken: TakenService;
+  year: number;
+  groups: readonly PeriodGroup[];
+  stateOf: (taken: TakenService, period: SchedulePeriod) => PeriodState | undefined;
+  /** Without it the cells can only be read. */
+  onOpen?: (period: ClientPeriod) => void;
+}
+
+/** A service's cells under all columns of a matrix. Those of another cadence hold a dash. */
+export function PeriodCells({ taken, year, groups, stateOf, onOpen }: PeriodCellsProps) {
+  const { serviceId, serviceName } = taken;
+  const periods = new Map(periodsOfYear(taken, year).map((period) => [period.key, period]));
+  return groups
+    .flatMap(({ columns }) => columns)
+    .map(({ key, label }) => {
+      const period = periods.get(key);
+      const state = period && stateOf(taken, period);
+      const open = () =>
+        onOpen?.({
+          serviceId,
+          serviceName,
+          periodKey: key,
+          periodLabel: label,
+          startDate: period?.startDate,
+          targetDate: period?.targetDate,
+        });
+      return <Cell key={key} badge={state} onClick={onOpen && !state?.notApplicable ? open : undefined} />;
+    });
+}

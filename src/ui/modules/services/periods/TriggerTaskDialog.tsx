@@ -1,0 +1,153 @@
+import { TriangleAlert } from "lucide-react";
+import { useState } from "react";
+import { showChangesOnce } from "@/ui/data/liveRefresh";
+import { generateTaskForPeriod } from "@/ui/data/tasks";
+import { useAssignableUsers } from "@/ui/data/team";
+import { Button } from "@/ui/kit/Button";
+import { Dialog } from "@/ui/kit/Dialog";
+import { localTodayIso } from "@/ui/kit/dates";
+import { FormField } from "@/ui/kit/FormField";
+import { Icon } from "@/ui/kit/Icon";
+import { MultiSelect } from "@/ui/kit/MultiSelect";
+import { useToastStore } from "@/ui/kit/toastStore";
+import { fullName } from "@/ui/kit/words";
+import { formatMonthKey, isLatePeriod } from "@/ui/modules/services/rules/schedule";
+import { useSaving } from "@/ui/records/useSaving";
+import type { ClientPeriod, PeriodClient } from "./clientPeriod";
+
+interface TriggerTaskDialogProps extends PeriodClient {
+  periods: readonly ClientPeriod[];
+  onClose: () => void;
+}
+
+const NO_START = "no start date for this period";
+
+/** Creates the tasks of a client's periods, one after another. It stays open with those that were refused. */
+export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: TriggerTaskDialogProps) {
+  const staff = useAssignableUsers();
+  const [extraReviewerIds, setExtraReviewerIds] = useState<string[]>([]);
+  // While they are created, the owner's list grows shorter.
+  const [creating, setCreating] = useState<readonly ClientPeriod[]>();
+
+  async function createAll() {
+    const refusals: string[] = [];
+    await showChangesOnce("tasks", async () => {
+      for (const { serviceId, serviceName, periodKey, periodLabel, startDate } of periods) {
+        try {
+          if (!startDate) throw new Error(NO_START);
+          await generateTaskForPeriod({
+            clientId,
+            serviceId,
+            periodKey,
+            startDate,
+            extraReviewerIds: extraReviewerIds.length > 0 ? extraReviewerIds : undefined,
+          });
+        } catch (error) {
+          const reason = (error instanceof Error && error.message) || "Unknown error.";
+          refusals.push(`${serviceName} — ${periodLabel}: ${reason}`);
+        }
+      }
+    });
+    return { refusals, created: periods.length - refusals.length };
+  }
+
+  const { save, isSaving } = useSaving(
+    () => {
+      setCreating(periods);
+      return createAll().finally(() => setCreating(undefined));
+    },
+    {
+      done: ({ created }) =>
+        created > 0 && {
+          title: created === 1 ? "Task created" : `${created} tasks created`,
+          body: clientName,
+        },
+      failed: "Could not create task",
+      close: ({ refusals }) => {
+        if (refusals.length === 0) return onClose();
+        useToastStore.getState().push({
+          title:
+            refusals.length === 1 ? "Could not create task" : `${refusals.length} tasks could not be created`,
+          body: refusals.join("\n"),
+          tone: "danger",
+        });
+      },
+    },
+  );
+
+  const listed = creating ?? periods;
+  const isSingle = listed.length === 1;
+  const today = localTodayIso();
+  const late = listed.filter((period) => isLatePeriod(period, today));
+
+  return (
+    <Dialog
+      open
+      onOpenChange={() => isSaving || onClose()}
+      title={isSingle ? "Trigger task" : `Trigger ${listed.length} tasks`}
+      subtitle={clientName}
+      holdsInput={extraReviewerIds.length > 0}
+      footer={
+        <>
+          <Button size="sm" disabled={isSaving} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button
+            size="sm"
+            variant="primary"
+            disabled={isSaving || listed.length === 0}
+            onClick={() => save()}
+          >
+            {isSaving
+              ? "Creating…"
+              : isSingle
+                ? `Create ${late.length > 0 ? "Late " : ""}Task`
+                : `Create ${listed.length} Tasks`}
+          </Button>
+        </>
+      }
+    >
+      <div className="flex flex-col gap-3">
+        {late.length > 0 && (
+          <div className="flex gap-2.5 rounded-control border border-warning-tint bg-warning-tint px-3 py-2 text-warning">
+            <Icon icon={TriangleAlert} size={16} />
+            <div className="min-w-0">
+              <p className="font-semibold">
+                {isSingle
+                  ? `Late filing — this was due in ${formatMonthKey(late[0].startDate ?? "")}`
+                  : `${late.length} of these were due in earlier months`}
+              </p>
+              <p className="text-small">
+                The task is created for record keeping only. Assignees and reviewers won't be notified, and it
+                won't appear in chat reminders.
+              </p>
+            </div>
+          </div>
+        )}
+        <ul className="rounded-control border border-faint">
+          {listed.map(({ serviceId, serviceName, periodKey, periodLabel }) => (
+            <li
+              key={`${serviceId} ${periodKey}`}
+              className="flex justify-between gap-4 border-faintest px-3 py-1.5 not-last:border-b"
+            >
+              <span className="truncate font-medium text-primary">{serviceName}</span>
+              <span className="shrink-0 text-subtle">{periodLabel}</span>
+            </li>
+          ))}
+        </ul>
+        <p className="text-faint text-small">
+          Assignees and reviewer are taken from this client's Assignee tab, as usual.
+        </p>
+        <FormField label="Extra reviewers (optional)">
+          <MultiSelect
+            placeholder="Add reviewers from the firm"
+            values={extraReviewerIds}
+            onValuesChange={setExtraReviewerIds}
+            options={(staff.data ?? []).map((person) => ({ value: person.id, label: fullName(person) }))}
+            disabled={isSaving}
+          />
+        </FormField>
+      </div>
+    </Dialog>
+  );
+}

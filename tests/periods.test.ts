@@ -1,0 +1,121 @@
+import type { MemberRequest } from "@server/answers";
+import { areas } from "@server/areas";
+import { Refusal } from "@server/refusal";
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
+import { findBarriers } from "./findBarriers";
+
+const server = await startTestServer();
+const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const service = (name: string, category: string, frequency: "Monthly" | "Quarterly" | "Yearly", more = {}) =>
+  firm.call("services.create", { name, category, frequency, isRecurring: true, ...more });
+const client = await firm.client("Aarohan Textiles");
+const gst = await service("GSTR-3B", "GST", "Monthly", { startDay: 1, targetDueDay: 20 });
+const tds = await service("TDS Payment", "TDS/TCS", "Monthly", {
+  dueTiming: "Within period",
+  targetDueDay: 25,
+});
+const audit = await service("Statutory Audit", "Audit", "Yearly");
+for (const { id: serviceId } of [gst, tds, audit]) {
+  await firm.call("clientServiceEnrollments.toggle", {
+    clientId: client.id,
+    serviceId,
+    enabled: true,
+    activeFrom: "2026-08",
+  });
+}
+const { page } = await startSignedIn(server, firm.email);
+await page.clock.setFixedTime("2026-08-10T04:30:00Z");
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const openTab = (name: string) =>
+  page.getByRole("tablist", { name: "Client", exact: true }).getByRole("tab", { name }).click();
+
+const cells = (service: string) =>
+  page
+    .getByRole("row", { name: new RegExp(`^${service} `) })
+    .getByRole("cell")
+    .allInnerTexts();
+const cell = (service: string, place: number) =>
+  page
+    .getByRole("row", { name: new RegExp(`^${service} `) })
+    .getByRole("cell")
+    .nth(place)
+    .getByRole("button");
+const refuse = () => {
+  throw new Refusal("server_error", "The disk is full.");
+};
+const toast = (text: string) => page.getByRole("status").getByText(text, { exact: true }).waitFor();
+
+await button("Clients").first().click();
+await page.getByRole("row", { name: "Aarohan Textiles" }).click();
+await openTab("Recurring");
+
+test("what is due this month gets its tasks, and what was refused stays in the dialog", async () => {
+  await button("Trigger all due this month (2)").waitFor();
+  expect((await cells("GSTR-3B")).slice(2, 5)).toEqual(["N/A", "+ TRIGGER", "SCHEDULED"]);
+  expect((await cells("TDS Payment")).slice(3, 6)).toEqual(["N/A", "+ TRIGGER", "SCHEDULED"]);
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Trigger all due this month (2)").click();
+  expect(await findBarriers(page)).toEqual([]);
+  const generate = areas["tasks.generateForPeriod"]!;
+  areas["tasks.generateForPeriod"] = {
+    right: "task:create",
+    run: (request: MemberRequest, work: unknown) => {
+      if ((work as { serviceId: string }).serviceId === tds.id) refuse();
+      return generate.run(request as never, work);
+    },
+  };
+  await button("Create 2 Tasks").dblclick();
+  await toast("TDS Payment — Aug 2026: The disk is full.");
+  areas["tasks.generateForPeriod"] = generate;
+  await button("Create Task").click();
+  await expect.poll(() => page.getByRole("dialog").count()).toBe(0);
+  expect(await button("Trigger all due this month").isDisabled()).toBe(true);
+  const { items } = await firm.call("tasks.list", { clientId: client.id });
+  expect(items.map(({ name, startDate, targetDate }) => [name, startDate, targetDate])).toEqual([
+    ["GSTR-3B - Jul 2026", "2026-08-01", "2026-08-20"],
+    ["TDS Payment - Aug 2026", "2026-08-01", "2026-08-25"],
+  ]);
+});
+
+test("a return that is filed reads so in its cell, and is never late", async () => {
+  await cell("GSTR-3B", 3).click();
+  await button("Edit").last().click();
+  expect(await findBarriers(page)).toEqual([]);
+  await page.getByLabel("Status").click();
+  await page.getByRole("option", { name: "Filed", exact: true }).click();
+  await page.getByLabel("Reference Number").fill("AA2708");
+  await button("Save").click();
+  await toast("Compliance updated");
+  await page.getByRole("dialog").getByText("AA2708").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Close").last().click();
+  expect(await cell("GSTR-3B", 3).innerText()).toBe("FILED");
+
+  await page.clock.setFixedTime("2026-08-26T04:30:00Z");
+  await openTab("Compliance");
+  expect((await cells("GSTR-3B")).slice(2, 5)).toEqual(["N/A", "—", "—"]);
+  expect((await cells("TDS Payment")).slice(3, 6)).toEqual(["N/A", "NOT FILED", "—"]);
+  expect(await findBarriers(page)).toEqual([]);
+});
+
+test("in April the last periods of the year before are due, and none is offered before its task could be seen", async () => {
+  await page.clock.setFixedTime("2027-04-05T04:30:00Z");
+  const list = areas["tasks.list"]!;
+  areas["tasks.list"] = { right: "member", run: refuse };
+  // Else the server gives the answer that it has kept.
+  await firm.call("tasks.create", { clientId: client.id, name: "Reply to notice", startDate: "2027-04-05" });
+  await page.reload();
+  await openTab("Recurring");
+  await page.getByText("Couldn't load recurring services").waitFor();
+  areas["tasks.list"] = list;
+  await button("Try again").click();
+  await button("Trigger all due this month (3)").click();
+  expect(await page.getByRole("dialog").getByRole("listitem").allInnerTexts()).toEqual([
+    "GSTR-3B\nMar 2027",
+    "TDS Payment\nApr 2027",
+    "Statutory Audit\nFY 2026-27",
+  ]);
+});
