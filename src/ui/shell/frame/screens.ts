@@ -11,6 +11,11 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   clientDetail: lazyScreen(
     async () => (await import("@/ui/modules/clients/page/ClientDetailView")).ClientDetailView,
   ),
+  leads: lazyScreen(async () => (await import("@/ui/modules/leads/list/LeadsListView")).LeadsListView),
+  leadDetail: lazyScreen(async () => (await import("@/ui/modules/leads/page/LeadDetailView")).LeadDetailView),
+  convertLeadToClient: lazyScreen(
+    async () => (await import("@/ui/modules/leads/convert/ConvertToClientView")).ConvertToClientView,
+  ),
   servicesList: lazyScreen(
     async () => (await import("@/ui/modules/services/list/ServicesListView")).ServicesListView,
   ),

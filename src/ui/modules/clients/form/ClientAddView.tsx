@@ -1,9 +1,9 @@
-import { COUNTRIES, CURRENCIES } from "@/contract/choices/clients";
+import { CURRENCIES } from "@/contract/choices/clients";
 import { type ClientRecord, useClientDetail, useCreateClient, useUpdateClient } from "@/ui/data/clients";
 import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { namedOptions, withCurrent } from "@/ui/kit/selectOptions";
+import { withCurrent } from "@/ui/kit/selectOptions";
 import { useBack } from "@/ui/navigation/useBack";
 import { FormSection } from "@/ui/records/FormSection";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
@@ -11,18 +11,9 @@ import { SelectField, TextField } from "@/ui/records/RecordFields";
 import { SaveFooter } from "@/ui/records/SaveFooter";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import { clientFields, clientFormFields, filledFrom, registrationIn } from "./clientForm";
+import { AddressFields } from "./AddressFields";
+import { clientFields, clientFormFields, filledFrom, REQUIRED, registrationIn } from "./clientForm";
 import { GstinField } from "./GstinField";
-import { StateField } from "./StateField";
-
-const REQUIRED = {
-  businessEntity: "Business Entity",
-  businessName: "Business Name",
-  legalName: "Legal Name",
-  currency: "Currency",
-  placeOfSupply: "Place of Supply",
-  country: "Country",
-};
 
 /** Adds a client or, with an id, edits that one. */
 export function ClientAddView({ clientId }: { clientId?: string }) {
@@ -131,20 +122,7 @@ function ClientForm({ client }: { client?: ClientRecord }) {
             onVerified={(verified) => set((current) => filledFrom(current, verified, isNew))}
           />
           <div className="flex flex-col gap-y-3">
-            <StateField form={form} name="placeOfSupply" label="Place of Supply" required />
-            <TextField form={form} name="addressLine1" label="Address Line 1" />
-            <TextField form={form} name="addressLine2" label="Address Line 2" />
-            <TextField form={form} name="city" label="City" />
-            <StateField form={form} name="state" label="State" />
-            <SelectField
-              form={form}
-              name="country"
-              label="Country"
-              required
-              placeholder="Select.."
-              options={namedOptions(COUNTRIES, values.country)}
-            />
-            <TextField form={form} name="pincode" label="Pincode" mono />
+            <AddressFields form={form} required />
           </div>
         </FormSection>
       </ScreenBody>

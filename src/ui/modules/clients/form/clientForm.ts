@@ -1,14 +1,12 @@
 import { gstFieldsFor, type VerifiedGstin } from "@/ui/modules/clients/rules/gstin";
 import { fieldsFor, notSent, type ValuesOf } from "@/ui/records/fieldsFor";
 
-export const clientFields = fieldsFor<"clients.create" | "clients.update">()({
+/** What makes a client, however it comes to the firm. */
+export const masterFields = fieldsFor<"clients.create" | "clients.update">()({
   businessEntity: "",
   businessName: "",
   legalName: "",
   clientCode: "",
-  contactName: "",
-  email: null,
-  mobile: "",
   referredBy: "",
   source: "",
   currency: "Rupees",
@@ -22,8 +20,22 @@ export const clientFields = fieldsFor<"clients.create" | "clients.update">()({
   pincode: "",
   pan: "",
   registrationNo: "",
-  tan: "",
 });
+
+export const clientFields = {
+  ...masterFields,
+  ...fieldsFor<"clients.create" | "clients.update">()({ contactName: "", email: null, mobile: "", tan: "" }),
+};
+
+/** In the order of the form. */
+export const REQUIRED = {
+  businessEntity: "Business Entity",
+  businessName: "Business Name",
+  legalName: "Legal Name",
+  currency: "Currency",
+  placeOfSupply: "Place of Supply",
+  country: "Country",
+};
 
 /** The last GSTIN that was verified in a form, with what that filled in. */
 interface Verification extends VerifiedGstin {
@@ -40,18 +52,28 @@ type FilledName =
   | "pan"
   | "businessEntity";
 
-export const clientFormFields = { ...clientFields, verification: notSent<Verification | null>(null) };
+/** A form with a GSTIN remembers it. */
+export const verificationField = { verification: notSent<Verification | null>(null) };
+export const clientFormFields = { ...clientFields, ...verificationField };
 export type ClientForm = ValuesOf<typeof clientFormFields>;
 
 /** What is known of a client's registration once the form is saved. A new client has no earlier one to clear. */
-export const registrationIn = ({ gstin, verification }: ClientForm, storedGstin = gstin) =>
-  gstFieldsFor(gstin, storedGstin, verification?.details);
+export const registrationIn = (
+  { gstin, verification }: Pick<ClientForm, "gstin" | "verification">,
+  storedGstin = gstin,
+) => gstFieldsFor(gstin, storedGstin, verification?.details);
+
+type Fillable = Partial<Record<FilledName, string>> & Pick<ClientForm, "placeOfSupply" | "verification">;
 
 /**
- * What a verified GSTIN fills in: what is empty, and what an earlier one filled and nobody touched. The place of
+ * What a verified GSTIN fills in of the fields that the form has: what is empty, and what an earlier one filled and nobody touched. The place of
  * supply always follows the number; the entity of a client that exists stays.
  */
-export function filledFrom(form: ClientForm, verified: VerifiedGstin, isNew: boolean): Partial<ClientForm> {
+export function filledFrom<Form extends Fillable>(
+  form: Form,
+  verified: VerifiedGstin,
+  isNew: boolean,
+): Partial<Form> {
   const { gstin, stateName, pan, entityHint, details } = verified;
   const { legalName, tradeName, address } = details ?? {};
   const known: Record<FilledName, string | undefined> = {
@@ -68,9 +90,15 @@ export function filledFrom(form: ClientForm, verified: VerifiedGstin, isNew: boo
   const earlier = form.verification;
   const filled: Verification["filled"] = {};
   for (const name of Object.keys(known) as FilledName[]) {
+    if (form[name] === undefined) continue;
     if (form[name] && form[name] !== earlier?.filled[name]) continue;
     // The same business keeps what it had while the GST database doesn't answer.
     filled[name] = known[name] || (earlier?.gstin === gstin && earlier.filled[name]) || "";
   }
-  return { ...filled, placeOfSupply: stateName, verification: { ...verified, filled } };
+  const changes: Partial<Fillable> = {
+    ...filled,
+    placeOfSupply: stateName,
+    verification: { ...verified, filled },
+  };
+  return changes as Partial<Form>;
 }

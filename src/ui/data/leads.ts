@@ -1,0 +1,58 @@
+import { useMutation, useQuery } from "@tanstack/react-query";
+import type { Lead } from "@/contract/leads";
+import type { PageInput } from "@/contract/registry";
+import { compareNames } from "@/ui/kit/words";
+import { callApi } from "./callApi";
+import { refreshKeys } from "./refresh";
+import { useSetting } from "./settings";
+import { useById } from "./useById";
+import { useChange } from "./useChange";
+import { wholeList } from "./wholeList";
+
+/** By what people know a lead: the business, or the person while there is none. */
+export const leadName = ({ businessName, contactPersonName }: Lead): string =>
+  businessName || contactPersonName;
+
+const leadsHttpSource = {
+  list: async () =>
+    (await callApi("leads.list", {})).items.sort((one, other) =>
+      compareNames(leadName(one), leadName(other)),
+    ),
+  get: (id: string) => callApi("leads.get", { id }),
+  create: (input: PageInput<"leads.create">) => callApi("leads.create", input),
+  update: (input: PageInput<"leads.update">) => callApi("leads.update", input),
+  updateScore: (input: PageInput<"leads.updateScore">) => callApi("leads.updateScore", input),
+  remove: (id: string) => callApi("leads.delete", { id }),
+  logActivity: (input: PageInput<"leads.logActivity">) => callApi("leads.logActivity", input),
+  convertToClient: (input: PageInput<"leads.convertToClient">) => callApi("leads.convertToClient", input),
+};
+
+const leadsQuery = wholeList(["leads", "list"], leadsHttpSource.list);
+
+/** Every lead that the user may see, by name. */
+export const useLeads = () => useQuery(leadsQuery);
+export const useLead = (leadId: string) =>
+  useById(["leads", "detail"], leadsHttpSource.get, leadId, leadsQuery);
+
+export const useCreateLead = () => useChange(leadsHttpSource.create, "leads");
+export const useUpdateLead = () => useChange(leadsHttpSource.update, "leads");
+export const useUpdateLeadScore = () => useChange(leadsHttpSource.updateScore, "leads");
+export const useDeleteLead = () => useChange(leadsHttpSource.remove, "leads", { isAwaited: false });
+export const useConvertLeadToClient = () => useChange(leadsHttpSource.convertToClient, "leads");
+
+/** Shows in the lead's history alone. */
+export const useLogLeadActivity = () =>
+  useMutation({
+    mutationFn: leadsHttpSource.logActivity,
+    onSuccess: (_entry, { id }) => refreshKeys(["auditLog", "lead", id]),
+  });
+
+/** How the firm has arranged its pipeline. */
+export const useLeadSettings = () => ({
+  pipelineStages: useSetting("lead_pipeline_stages"),
+  statuses: useSetting("lead_statuses"),
+  sources: useSetting("lead_sources"),
+  dealTypes: useSetting("lead_deal_types"),
+  lostReasons: useSetting("lead_lost_reasons"),
+  scoreLabels: useSetting("lead_score_labels"),
+});

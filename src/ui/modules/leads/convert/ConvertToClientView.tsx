@@ -1,0 +1,129 @@
+import { UserPlus } from "lucide-react";
+import { CURRENCIES } from "@/contract/choices/clients";
+import type { Lead } from "@/contract/leads";
+import { leadName, useConvertLeadToClient, useLead } from "@/ui/data/leads";
+import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { IconTile } from "@/ui/kit/IconTile";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { withCurrent } from "@/ui/kit/selectOptions";
+import { AddressFields } from "@/ui/modules/clients/form/AddressFields";
+import {
+  filledFrom,
+  masterFields,
+  REQUIRED,
+  registrationIn,
+  verificationField,
+} from "@/ui/modules/clients/form/clientForm";
+import { GstinField } from "@/ui/modules/clients/form/GstinField";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { useBack } from "@/ui/navigation/useBack";
+import { FormSection } from "@/ui/records/FormSection";
+import { LoadedRecord } from "@/ui/records/OpenRecord";
+import { SelectField, TextField } from "@/ui/records/RecordFields";
+import { SaveFooter } from "@/ui/records/SaveFooter";
+import { usePageForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+
+const formFields = { ...masterFields, ...verificationField };
+
+/** Makes a client of a lead, once what is known of it has been checked. */
+export const ConvertToClientView = ({ leadId }: { leadId: string }) => (
+  <LoadedRecord query={useLead(leadId)} noun="lead">
+    {(lead) => <ConversionForm lead={lead} />}
+  </LoadedRecord>
+);
+
+function ConversionForm({ lead }: { lead: Lead }) {
+  const convert = useConvertLeadToClient();
+  const { goBack } = useBack();
+  const name = leadName(lead);
+  const form = usePageForm(formFields, { ...lead, businessName: name, legalName: name });
+  const { values, set } = form;
+
+  const { save, isSaving } = useSaving(
+    () => convert.mutateAsync({ id: lead.id, ...form.filledIn(masterFields), ...registrationIn(values) }),
+    {
+      done: {
+        title: "Lead converted to client",
+        body: `${values.businessName.trim()} was added to your client list.`,
+      },
+      failed: "Could not convert lead",
+      form,
+      close: ({ convertedClientId: clientId }) => {
+        goBack();
+        if (clientId) useShellStore.getState().openView({ kind: "clientDetail", clientId });
+      },
+    },
+  );
+
+  return (
+    <>
+      <DetailHeader
+        title="Convert to Client"
+        subtitle="Check the details below — they become the new client's master record."
+        leading={<IconTile icon={UserPlus} hue="purple" size={56} />}
+        chips={
+          <button type="button" className="text-brand text-small hover:underline" onClick={goBack}>
+            {name}
+          </button>
+        }
+        onBack={goBack}
+        backLabel={name}
+      />
+      <ScreenBody>
+        <FormSection title="Business Info">
+          <SelectField
+            form={form}
+            name="businessEntity"
+            label="Business Entity"
+            required
+            placeholder="Select.."
+            options={usePicklist("business_entities", values.businessEntity)}
+            addNew={useMasterDataAdd("business_entities", "business entity")}
+          />
+          <TextField form={form} name="businessName" label="Business Name" required />
+          <TextField form={form} name="legalName" label="Legal Name" required />
+          <TextField
+            form={form}
+            name="clientCode"
+            label="Client ID"
+            mono
+            placeholder="Client ID"
+            hint="Leave blank to number it automatically"
+          />
+          <TextField form={form} name="referredBy" label="Referred By" />
+          <SelectField
+            form={form}
+            name="source"
+            label="Source"
+            placeholder="Select source"
+            options={usePicklist("client_sources", values.source)}
+            addNew={useMasterDataAdd("client_sources", "source")}
+          />
+          <SelectField
+            form={form}
+            name="currency"
+            label="Currency"
+            required
+            placeholder="Select currency"
+            options={withCurrent(CURRENCIES, values.currency)}
+          />
+          <TextField form={form} name="pan" label="Business PAN" mono capitals />
+          <TextField form={form} name="registrationNo" label="Registration No" mono />
+        </FormSection>
+        <FormSection title="GST & Address">
+          <GstinField
+            value={values.gstin}
+            onChange={(gstin) => set({ gstin })}
+            onVerified={(verified) => set((current) => filledFrom(current, verified, true))}
+          />
+          <div className="flex flex-col gap-y-3">
+            <AddressFields form={form} required />
+          </div>
+        </FormSection>
+      </ScreenBody>
+      <SaveFooter onSave={() => form.lacks(REQUIRED) || save()} isSaving={isSaving} onCancel={goBack} />
+    </>
+  );
+}

@@ -1,0 +1,146 @@
+import { CURRENCIES } from "@/contract/choices/clients";
+import type { Lead } from "@/contract/leads";
+import { useCreateLead, useUpdateLead } from "@/ui/data/leads";
+import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
+import { useAssignableUsers } from "@/ui/data/team";
+import { withCurrent } from "@/ui/kit/selectOptions";
+import { fullName } from "@/ui/kit/words";
+import { AddressFields } from "@/ui/modules/clients/form/AddressFields";
+import { filledFrom, verificationField } from "@/ui/modules/clients/form/clientForm";
+import { GstinField } from "@/ui/modules/clients/form/GstinField";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { DialogSection, FieldGrid } from "@/ui/records/FormSection";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { AmountField, SelectField, TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+
+const leadFields = fieldsFor<"leads.create" | "leads.update">()({
+  contactPersonName: "",
+  businessName: "",
+  businessEntity: "",
+  mobile: "",
+  email: null,
+  referredBy: "",
+  source: "",
+  dealType: "",
+  dealValue: null,
+  assignedTo: null,
+  currency: "Rupees",
+  gstin: "",
+  placeOfSupply: "",
+  addressLine1: "",
+  addressLine2: "",
+  city: "",
+  state: "",
+  country: "India",
+  pincode: "",
+});
+const leadFormFields = { ...leadFields, ...verificationField };
+
+interface LeadDialogProps {
+  onOpenChange: (open: boolean) => void;
+  /** The lead to edit. Without it the dialog adds one. */
+  editing?: Lead;
+}
+
+export const AddLeadDialog = ({ open, ...rest }: LeadDialogProps & { open: boolean }) =>
+  open && <LeadDialog key={rest.editing?.id} {...rest} />;
+
+function LeadDialog({ onOpenChange, editing }: LeadDialogProps) {
+  const create = useCreateLead();
+  const update = useUpdateLead();
+  const form = useRecordForm(leadFormFields, editing);
+  const { values, set } = form;
+  const close = () => onOpenChange(false);
+  const { save, isSaving } = useSaving(
+    () =>
+      editing
+        ? update.mutateAsync({ id: editing.id, ...form.changes(leadFields) })
+        : create.mutateAsync(form.filledIn(leadFields)),
+    {
+      done: editing ? "Lead updated" : "Lead added",
+      failed: editing ? "Could not update lead" : "Could not add lead",
+      form,
+      close,
+    },
+  );
+
+  const staff = (useAssignableUsers().data ?? []).map((member) => ({
+    value: member.id,
+    label: fullName(member),
+  }));
+
+  return (
+    <EditDialog
+      title={editing ? "Edit Lead" : "Add Lead"}
+      width={1060}
+      headerTone="gray"
+      form={form}
+      onClose={close}
+      onSave={save}
+      isSaving={isSaving}
+      canSave={values.contactPersonName.trim() !== "" && values.currency !== ""}
+    >
+      <div className="mb-4">
+        <FieldGrid columns={3}>
+          <TextField form={form} name="contactPersonName" label="Contact Person Name" required />
+          <TextField form={form} name="businessName" label="Business Name" />
+          <SelectField
+            form={form}
+            name="businessEntity"
+            label="Business Entity"
+            placeholder="Select.."
+            options={usePicklist("business_entities", values.businessEntity)}
+            addNew={useMasterDataAdd("business_entities", "business entity")}
+          />
+          <TextField form={form} name="mobile" label="Mobile Number" mono />
+          <TextField form={form} name="email" label="Email" type="email" />
+          <TextField form={form} name="referredBy" label="Referred By" />
+          <SelectField
+            form={form}
+            name="source"
+            label="Source"
+            placeholder="Select source"
+            options={usePicklist("lead_sources", values.source)}
+            addNew={useMasterDataAdd("lead_sources", "source")}
+          />
+          <SelectField
+            form={form}
+            name="dealType"
+            label="Deal Type"
+            placeholder="Select deal type"
+            options={usePicklist("lead_deal_types", values.dealType)}
+            addNew={useMasterDataAdd("lead_deal_types", "deal type")}
+          />
+          <AmountField form={form} name="dealValue" label="Deal Value" placeholder="0" />
+          <SelectField
+            form={form}
+            name="assignedTo"
+            label="Assigned User"
+            placeholder="Select user"
+            options={staff}
+          />
+          <SelectField
+            form={form}
+            name="currency"
+            label="Currency"
+            required
+            placeholder="Select currency"
+            options={withCurrent(CURRENCIES, values.currency)}
+          />
+        </FieldGrid>
+      </div>
+      <DialogSection title="GST Details">
+        <GstinField
+          value={values.gstin}
+          onChange={(gstin) => set({ gstin })}
+          onVerified={(verified) => set((current) => filledFrom(current, verified, true))}
+        />
+      </DialogSection>
+      <DialogSection title="Address Details" columns={3}>
+        <AddressFields form={form} />
+      </DialogSection>
+    </EditDialog>
+  );
+}

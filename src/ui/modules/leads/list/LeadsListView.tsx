@@ -1,0 +1,133 @@
+import { CircleCheck, CircleX, IndianRupee, Percent, Plus, UserPlus, Users } from "lucide-react";
+import { useEffect, useMemo, useState } from "react";
+import type { Lead } from "@/contract/leads";
+import { leadName, useLeadSettings, useLeads } from "@/ui/data/leads";
+import { useAssignableUsers } from "@/ui/data/team";
+import { Button } from "@/ui/kit/Button";
+import { DataTable } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { formatAmount } from "@/ui/kit/numbers";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { namedOptions } from "@/ui/kit/selectOptions";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { fullName } from "@/ui/kit/words";
+import { AddLeadDialog } from "@/ui/modules/leads/form/AddLeadDialog";
+import { conversionRate, isConverted, isLost, isOpen, openValue } from "@/ui/modules/leads/rules/pipeline";
+import { PageActions } from "@/ui/navigation/PageActions";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { ListToolbar } from "@/ui/records/ListToolbar";
+import { QueryState } from "@/ui/records/QueryState";
+import { useList } from "@/ui/records/useList";
+import { useSelection } from "@/ui/records/useSelection";
+import { leadColumns } from "./leadColumns";
+
+const textOf = ({ businessName, contactPersonName }: Lead) => [businessName, contactPersonName];
+/** A lead that was lost and then converted counts as both. */
+const kindsOf = (lead: Lead) => [
+  isOpen(lead) && "Open",
+  isConverted(lead) && "Converted",
+  isLost(lead) && "Lost",
+];
+
+function useLeadFilters() {
+  const { pipelineStages, sources } = useLeadSettings();
+  const staff = useAssignableUsers().data;
+  return useMemo(
+    () => ({
+      kind: { of: kindsOf },
+      stage: {
+        of: ({ stage }: Lead) => stage,
+        all: "All stages",
+        options: namedOptions(pipelineStages.map(({ label }) => label)),
+      },
+      source: { of: ({ source }: Lead) => source, all: "All sources", options: namedOptions(sources) },
+      assignee: {
+        of: ({ assignedTo }: Lead) => assignedTo,
+        all: "Anyone",
+        options: staff?.map((member) => ({ value: member.id, label: fullName(member) })) ?? [],
+      },
+    }),
+    [pipelineStages, sources, staff],
+  );
+}
+
+const openLead = (lead: Lead) =>
+  useShellStore.getState().openView({ kind: "leadDetail", leadId: lead.id }, leadName(lead));
+
+/** Whoever may become a client of the firm, and what that would be worth. */
+export function LeadsListView() {
+  const query = useLeads();
+  const list = useList(query.data, { textOf, filters: useLeadFilters() });
+  const selection = useSelection(query.data);
+  const [isAdding, setIsAdding] = useState(false);
+  const figures = useMemo(
+    () => query.data && { value: openValue(query.data), rate: conversionRate(query.data) },
+    [query.data],
+  );
+
+  useEffect(() => {
+    const onKeyDown = (event: KeyboardEvent) => {
+      if (!event.ctrlKey || !event.shiftKey || event.key.toLowerCase() !== "l") return;
+      event.preventDefault();
+      setIsAdding(true);
+    };
+    window.addEventListener("keydown", onKeyDown);
+    return () => window.removeEventListener("keydown", onKeyDown);
+  }, []);
+
+  const addButton = (
+    <Button variant="primary" title="Add lead (Ctrl Shift L)" onClick={() => setIsAdding(true)}>
+      <Icon icon={Plus} size={14} />
+      Add lead
+    </Button>
+  );
+
+  return (
+    <ScreenBody>
+      <PageActions>
+        <Button onClick={() => tellComingSoon("Export leads")}>Export</Button>
+        <Button onClick={() => tellComingSoon("Import leads")}>Import</Button>
+        {addButton}
+      </PageActions>
+
+      <StatCardStrip
+        items={[
+          { label: "Open", icon: UserPlus, ...list.card("kind", "Open") },
+          { label: "Converted", icon: CircleCheck, tone: "success", ...list.card("kind", "Converted") },
+          { label: "Lost", icon: CircleX, tone: "danger", ...list.card("kind", "Lost") },
+          { label: "Total leads", icon: Users, tone: "neutral", ...list.card("kind") },
+          {
+            label: "Not Yet Converted Deal Value",
+            icon: IndianRupee,
+            tone: "warning",
+            value: formatAmount(figures?.value || undefined),
+          },
+          { label: "Conversion Rate", icon: Percent, value: figures?.rate ?? "—" },
+        ]}
+      />
+
+      <ListToolbar list={list} placeholder="Search leads…" />
+
+      <DataTable
+        columns={leadColumns}
+        {...list.table}
+        {...selection.table}
+        onRowClick={openLead}
+        fillHeight
+        emptyState={
+          <QueryState query={query} what="leads">
+            <EmptyState
+              icon={UserPlus}
+              title="No rows"
+              description="Add your first lead or adjust the search and filters to see results."
+              action={addButton}
+            />
+          </QueryState>
+        }
+      />
+      <AddLeadDialog open={isAdding} onOpenChange={setIsAdding} />
+    </ScreenBody>
+  );
+}

@@ -1,0 +1,39 @@
+import { CONVERTED_STAGE, LOST_STATUS } from "@/contract/choices/leads";
+import type { Lead } from "@/contract/leads";
+import type { BadgeVariant } from "@/ui/kit/Badge";
+import {
+  amountColumn,
+  badgeColumn,
+  codeColumn,
+  dateColumn,
+  nameColumn,
+  numberColumn,
+  textColumn,
+} from "@/ui/kit/columns";
+import type { TableColumn } from "@/ui/kit/DataTable";
+import { leadScoreOf } from "@/ui/modules/leads/rules/pipeline";
+
+const STAGE_VARIANTS: Record<string, BadgeVariant> = {
+  [CONVERTED_STAGE]: "success",
+  [LOST_STATUS]: "danger",
+  "New Lead": "info",
+  "Proposal Sent": "warning",
+  Negotiation: "warning",
+};
+
+export const leadColumns: TableColumn<Lead>[] = [
+  dateColumn("Created On", ({ createdAt }) => createdAt),
+  dateColumn("Updated On", ({ updatedAt }) => updatedAt),
+  nameColumn("Business Name", ({ businessName }) => businessName, { width: 230 }),
+  textColumn("Business Entity", ({ businessEntity }) => businessEntity),
+  textColumn("Contact Person", ({ contactPersonName }) => contactPersonName),
+  codeColumn("Contact No", ({ mobile }) => mobile),
+  numberColumn("Lead Score", ({ leadScore }) => leadScoreOf(leadScore), { width: 96 }),
+  badgeColumn(
+    "Stage",
+    ({ stage }) => stage,
+    ({ stage }) => STAGE_VARIANTS[stage] ?? "neutral",
+  ),
+  // Nobody has agreed on anything where it is 0.
+  amountColumn("Deal Value", ({ dealValue }) => dealValue || undefined, { width: 120 }),
+];

@@ -1,0 +1,139 @@
+import { MessagesSquare, Paperclip, Send, Smile } from "lucide-react";
+import { useRef } from "react";
+import type { AuditLogEntry } from "@/contract/auditLog";
+import { useAuditLog } from "@/ui/data/auditLog";
+import { useLogLeadActivity } from "@/ui/data/leads";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Button } from "@/ui/kit/Button";
+import { formatDateTime } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { PillChoice } from "@/ui/kit/PillChoice";
+import { Textarea } from "@/ui/kit/Textarea";
+import { personInitials } from "@/ui/kit/words";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { QueryState } from "@/ui/records/QueryState";
+import { usePageForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+
+const ACTION_LABEL: Record<string, string> = {
+  "lead.created": "created this lead",
+  "lead.updated": "updated this lead",
+  "lead.scoreUpdated": "updated the lead score",
+  "lead.deleted": "deleted this lead",
+  "lead.convertedToClient": "converted this lead to a client",
+  "lead.note": "logged a note",
+  "lead.call": "logged a call",
+  "lead.email": "logged an email",
+  "lead.whatsapp": "logged a WhatsApp message",
+};
+
+/** What one can log, by what its pill says. */
+const KINDS = {
+  Note: { kind: "note", placeholder: "Log a note — key details, observations, next steps…" },
+  Call: { kind: "call", placeholder: "Log a call — who you spoke to, what was discussed…" },
+  Email: { kind: "email", placeholder: "Log an email — summary of what was sent…" },
+} as const;
+const PILLS = Object.keys(KINDS) as (keyof typeof KINDS)[];
+
+/** What happened to a lead, the newest at the bottom, and the box in which to write what happened next. */
+export function LeadActivity({ leadId }: { leadId: string }) {
+  const query = useAuditLog("lead", leadId);
+  const feed = useRef<HTMLDivElement>(null);
+  return (
+    <section className="flex min-h-0 flex-col overflow-hidden rounded-card border border-faint bg-card shadow-card">
+      <h2 className="flex h-11 shrink-0 items-center border-faint border-b px-4 font-bold text-base text-primary">
+        Recent Activity
+      </h2>
+      {/* Turned round, so that it opens at its end, and stays there while entries come. */}
+      <div
+        ref={feed}
+        role="log"
+        aria-label="Recent Activity"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+        tabIndex={0}
+        className="-outline-offset-2 flex min-h-0 flex-1 flex-col-reverse overflow-y-auto pr-1.5 pl-4 [scrollbar-gutter:stable]"
+      >
+        {query.data?.length ? (
+          <ul className="mt-1.5 mb-auto">
+            {query.data.toReversed().map((entry) => (
+              <Entry key={entry.id} entry={entry} />
+            ))}
+          </ul>
+        ) : (
+          <div className="my-auto">
+            <QueryState query={query} what="the activity">
+              <EmptyState icon={MessagesSquare} title="No activity yet" />
+            </QueryState>
+          </div>
+        )}
+      </div>
+      <Composer leadId={leadId} onLogged={() => feed.current?.scrollTo({ top: 0 })} />
+    </section>
+  );
+}
+
+function Entry({ entry }: { entry: AuditLogEntry }) {
+  const { actorUserId, action, summary, occurredAt, metadata } = entry;
+  const actor = actorUserId ? (entry.actorName ?? "Someone") : "System";
+  const content = (metadata as { content?: unknown } | null | undefined)?.content;
+  return (
+    <li className="grid grid-cols-[28px_1fr] gap-x-3 gap-y-0.5 py-1.5">
+      <Avatar initials={personInitials(actor)} />
+      <p className="wrap-anywhere self-center">
+        <strong className="font-semibold text-primary">{actor}</strong>{" "}
+        {ACTION_LABEL[action] ?? summary ?? action}
+        <time dateTime={occurredAt} className="ml-2 text-faint text-small">
+          {formatDateTime(occurredAt)}
+        </time>
+      </p>
+      {typeof content === "string" && (
+        <blockquote className="wrap-anywhere col-start-2 w-fit max-w-150 whitespace-pre-wrap rounded-card rounded-tl-[4px] bg-header px-3 py-2 text-secondary">
+          {content}
+        </blockquote>
+      )}
+    </li>
+  );
+}
+
+const logFields = fieldsFor<"leads.logActivity">()({ kind: "note", content: "" });
+
+function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }) {
+  const log = useLogLeadActivity();
+  const form = usePageForm(logFields);
+  const { kind, content } = form.values;
+  const pill = PILLS.find((name) => KINDS[name].kind === kind) ?? "Note";
+  const { save, isSaving } = useSaving(() => log.mutateAsync({ id: leadId, ...form.filledIn() }), {
+    failed: "Could not save log",
+    close: () => {
+      form.set({ content: "" });
+      onLogged();
+    },
+  });
+
+  return (
+    <div className="shrink-0 border-faint border-t px-4 py-3 short:py-2">
+      <Textarea
+        aria-label={pill}
+        placeholder={KINDS[pill].placeholder}
+        value={content}
+        onChange={(event) => form.set({ content: event.target.value })}
+        className="h-19 resize-none short:h-9"
+      />
+      <div className="mt-2 flex items-center gap-3">
+        <PillChoice
+          aria-label="Kind"
+          options={PILLS}
+          value={pill}
+          onValueChange={(name) => form.set({ kind: KINDS[name].kind })}
+        />
+        <Icon icon={Paperclip} color="ghost" className="ml-auto" />
+        <Icon icon={Smile} color="ghost" />
+        <Button variant="tinted" disabled={isSaving || !content.trim()} onClick={() => save()}>
+          <Icon icon={Send} size={13} />
+          Log
+        </Button>
+      </div>
+    </div>
+  );
+}

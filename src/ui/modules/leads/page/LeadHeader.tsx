@@ -1,0 +1,122 @@
+import { EllipsisVertical, IndianRupee, Megaphone, Phone, User } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import type { Lead } from "@/contract/leads";
+import { usePermissions } from "@/ui/data/authStore";
+import { leadName, useDeleteLead, useLeadSettings, useUpdateLead } from "@/ui/data/leads";
+import { useMasterDataAdd } from "@/ui/data/settings";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
+import { Icon } from "@/ui/kit/Icon";
+import { formatAmount } from "@/ui/kit/numbers";
+import { Select } from "@/ui/kit/Select";
+import { namedOptions } from "@/ui/kit/selectOptions";
+import { personInitials, spacedMobile } from "@/ui/kit/words";
+import { AddLeadDialog } from "@/ui/modules/leads/form/AddLeadDialog";
+import { isLost, isOpen } from "@/ui/modules/leads/rules/pipeline";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { useBack } from "@/ui/navigation/useBack";
+import { useTabTitle } from "@/ui/navigation/useTabTitle";
+import { useSaving } from "@/ui/records/useSaving";
+import { LostDialog } from "./LostDialog";
+import { PipelineBand } from "./PipelineBand";
+
+/** Who the lead is and how far it has come, with all that moves it on. */
+export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode }) {
+  const { id, status, stage, email, state, mobile } = lead;
+  const name = leadName(lead);
+  useTabTitle(name);
+  const { goBack, label } = useBack();
+  const { can } = usePermissions();
+  const { statuses } = useLeadSettings();
+  const addStatus = useMasterDataAdd("lead_statuses", "status", "stage");
+  const [dialog, setDialog] = useState<"edit" | "lost">();
+
+  const { save: setStatus } = useSaving(useUpdateLead().mutateAsync, { failed: "Could not update lead" });
+  const { save: remove } = useSaving(useDeleteLead().mutateAsync, {
+    done: "Lead deleted",
+    failed: "Could not delete lead",
+    close: goBack,
+  });
+  const canConvert = !lead.convertedClientId && can("clients", "create");
+  const convert = () =>
+    useShellStore.getState().openView({ kind: "convertLeadToClient", leadId: id }, "Convert to Client");
+
+  return (
+    <DetailHeader
+      title={name}
+      subtitle={[email, state].filter(Boolean).join(" · ")}
+      onBack={goBack}
+      backLabel={label}
+      leading={<Avatar size={56} initials={personInitials(name)} />}
+      chips={
+        <>
+          <Badge variant="blue">{stage}</Badge>
+          <Badge variant={isLost(lead) ? "danger" : "purple"}>{status}</Badge>
+        </>
+      }
+      meta={[
+        { icon: User, hue: "blue", label: "Contact", value: lead.contactPersonName },
+        { icon: Phone, hue: "teal", label: "Mobile", value: mobile && spacedMobile(mobile) },
+        {
+          icon: IndianRupee,
+          hue: "green",
+          label: "Deal value",
+          value: formatAmount(lead.dealValue || undefined),
+        },
+        { icon: Megaphone, hue: "orange", label: "Source", value: lead.source },
+      ]}
+      actions={
+        <>
+          <div className="w-28 [&>button]:h-7.5 [&>button]:font-semibold [&>button]:text-control">
+            <Select
+              aria-label="Status"
+              options={namedOptions(
+                statuses.map((option) => option.label),
+                status,
+              )}
+              value={status}
+              onValueChange={(next) => setStatus({ id, status: next })}
+              addNew={addStatus}
+            />
+          </div>
+          <Button onClick={() => setDialog("edit")}>Edit</Button>
+          {isOpen(lead) && (
+            <Button variant="danger" onClick={() => setDialog("lost")}>
+              Lost Lead
+            </Button>
+          )}
+          {canConvert && (
+            <Button variant="primary" onClick={convert}>
+              Convert to Client
+            </Button>
+          )}
+          <DropdownMenu>
+            <DropdownMenuTrigger>
+              <Button size="icon" title="More" aria-label="More">
+                <Icon icon={EllipsisVertical} />
+              </Button>
+            </DropdownMenuTrigger>
+            <DropdownMenuContent>
+              <DropdownMenuItem danger onSelect={() => remove(id)}>
+                Delete Lead
+              </DropdownMenuItem>
+            </DropdownMenuContent>
+          </DropdownMenu>
+        </>
+      }
+    >
+      <PipelineBand lead={lead} onConvert={canConvert ? convert : undefined} />
+      {children}
+      <AddLeadDialog open={dialog === "edit"} onOpenChange={() => setDialog(undefined)} editing={lead} />
+      {dialog === "lost" && <LostDialog leadId={id} onClose={() => setDialog(undefined)} />}
+    </DetailHeader>
+  );
+}

@@ -1,0 +1,143 @@
+import { Gauge } from "lucide-react";
+import { useState } from "react";
+import type { Lead, LeadScore } from "@/contract/leads";
+import { useLeadSettings, useUpdateLeadScore } from "@/ui/data/leads";
+import { Button } from "@/ui/kit/Button";
+import { cn } from "@/ui/kit/cn";
+import { HUES, hueFor } from "@/ui/kit/hues";
+import { leadScoreOf } from "@/ui/modules/leads/rules/pipeline";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { NumberField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { SidebarCard } from "./SidebarCard";
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+const scoreFields = fieldsFor<"leads.updateScore">()({
+  sourceQuality: 0,
+  responseTime: 0,
+  businessSize: 0,
+  engagement: 0,
+});
+/** In the order of the firm's own labels. */
+const PARTS: { name: keyof LeadScore; label: string }[] = [
+  { name: "sourceQuality", label: "Source Quality" },
+  { name: "responseTime", label: "Response Time" },
+  { name: "businessSize", label: "Business Size" },
+  { name: "engagement", label: "Engagement" },
+];
+
+/** What the lead is worth to the firm's time, as its people judge it. */
+export function LeadScoreCard({ lead }: { lead: Lead }) {
+  const [isEditing, setIsEditing] = useState(false);
+  const { scoreLabels } = useLeadSettings();
+  const days = Math.max(0, Math.floor((Date.now() - Date.parse(lead.createdAt)) / DAY_MS));
+
+  return (
+    <SidebarCard
+      title="Lead Score"
+      icon={Gauge}
+      hue="amber"
+      action={
+        !isEditing && (
+          <Button variant="link" size="sm" className="px-0 text-small" onClick={() => setIsEditing(true)}>
+            Edit score ›
+          </Button>
+        )
+      }
+    >
+      <div className="mb-4 flex flex-1 items-center gap-5">
+        <TotalRing value={leadScoreOf(lead.leadScore)} />
+        {isEditing ? (
+          <ScoreForm lead={lead} onClose={() => setIsEditing(false)} />
+        ) : (
+          <ul className="grid min-w-0 flex-1 gap-1">
+            {PARTS.map(({ name, label }, index) => (
+              <ScoreBar key={name} label={scoreLabels[index] ?? label} value={lead.leadScore[name]} />
+            ))}
+          </ul>
+        )}
+      </div>
+      <dl className="grid grid-cols-3">
+        <Count value={days} label="days in stage" />
+        <Count value={0} label="follow-ups" />
+        <Count value={0} label="overdue" />
+      </dl>
+    </SidebarCard>
+  );
+}
+
+const TotalRing = ({ value }: { value: number }) => (
+  <div className="relative shrink-0">
+    <svg width="84" height="84" aria-hidden="true" className="-rotate-90 fill-none stroke-7">
+      <circle cx="42" cy="42" r="38" className="stroke-[var(--surface-search)]" />
+      {value > 0 && (
+        <circle
+          cx="42"
+          cy="42"
+          r="38"
+          pathLength="100"
+          strokeDasharray={`${value} 100`}
+          strokeLinecap="round"
+          className="stroke-brand"
+        />
+      )}
+    </svg>
+    <strong className="absolute inset-0 grid place-items-center font-mono font-semibold text-figure text-primary tracking-[-0.04em]">
+      {value}
+    </strong>
+  </div>
+);
+
+const ScoreBar = ({ label, value }: { label: string; value: number }) => (
+  <li className="grid grid-cols-[88px_1fr_20px] items-center gap-2 text-small">
+    <span className="truncate">{label}</span>
+    <span className="h-1.5 overflow-hidden rounded-full bg-search">
+      <span className={cn("block h-full", HUES[hueFor(label)].solid)} style={{ width: `${value}%` }} />
+    </span>
+    <b className="text-right font-medium font-mono text-primary">{value}</b>
+  </li>
+);
+
+const Count = ({ value, label }: { value: number; label: string }) => (
+  <div className="flex flex-col-reverse not-first:border-faint not-first:border-l not-first:pl-4">
+    <dt className="text-small text-subtle">{label}</dt>
+    <dd className="font-mono font-semibold text-[20px] text-primary leading-6 tracking-[-0.04em]">{value}</dd>
+  </div>
+);
+
+function ScoreForm({ lead, onClose }: { lead: Lead; onClose: () => void }) {
+  const form = useRecordForm(scoreFields, lead.leadScore);
+  const update = useUpdateLeadScore();
+  const { save, isSaving } = useSaving(() => update.mutateAsync({ id: lead.id, ...form.changes() }), {
+    failed: "Could not update lead score",
+    form,
+    close: onClose,
+  });
+  return (
+    <form
+      noValidate
+      className="min-w-0 flex-1"
+      onSubmit={(event) => {
+        event.preventDefault();
+        save();
+      }}
+    >
+      <FieldGrid>
+        {PARTS.map(({ name, label }) => (
+          <NumberField key={name} form={form} name={name} label={label} min={0} max={100} mono />
+        ))}
+      </FieldGrid>
+      <div className="mt-3 flex justify-end gap-2">
+        <Button size="sm" disabled={isSaving} onClick={onClose}>
+          Cancel
+        </Button>
+        <Button size="sm" variant="primary" type="submit" disabled={isSaving}>
+          Save
+        </Button>
+      </div>
+    </form>
+  );
+}

@@ -1,0 +1,61 @@
+import { useState } from "react";
+import { LOST_STATUS } from "@/contract/choices/leads";
+import { useUpdateLead } from "@/ui/data/leads";
+import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
+import { Button } from "@/ui/kit/Button";
+import { Dialog } from "@/ui/kit/Dialog";
+import { FormField } from "@/ui/kit/FormField";
+import { Select } from "@/ui/kit/Select";
+import { useSaving } from "@/ui/records/useSaving";
+
+interface LostDialogProps {
+  leadId: string;
+  onClose: () => void;
+}
+
+/** Gives a lead up, with the reason if one is known. It is open while it exists. */
+export function LostDialog({ leadId, onClose }: LostDialogProps) {
+  const [reason, setReason] = useState("");
+  const reasons = usePicklist("lead_lost_reasons", reason);
+  const addReason = useMasterDataAdd("lead_lost_reasons", "reason");
+  const { save, isSaving } = useSaving(useUpdateLead().mutateAsync, {
+    done: "Lead marked as lost",
+    failed: "Could not update lead",
+    close: onClose,
+  });
+
+  return (
+    <Dialog
+      open
+      onOpenChange={() => isSaving || onClose()}
+      title="Mark Lead as Lost"
+      width={400}
+      holdsInput={reason !== ""}
+      footer={
+        <>
+          <Button size="sm" disabled={isSaving} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button
+            size="sm"
+            variant="danger"
+            disabled={isSaving}
+            onClick={() => save({ id: leadId, status: LOST_STATUS, lostReason: reason || undefined })}
+          >
+            {isSaving ? "Saving…" : "Mark as Lost"}
+          </Button>
+        </>
+      }
+    >
+      <FormField label="Reason (optional)">
+        <Select
+          placeholder="Select a reason"
+          options={reasons}
+          value={reason}
+          onValueChange={setReason}
+          addNew={addReason}
+        />
+      </FormField>
+    </Dialog>
+  );
+}

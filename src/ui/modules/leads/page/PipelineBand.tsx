@@ -1,0 +1,60 @@
+import { CONVERTED_STAGE } from "@/contract/choices/leads";
+import type { Lead } from "@/contract/leads";
+import { useLeadSettings, useUpdateLead } from "@/ui/data/leads";
+import { cn } from "@/ui/kit/cn";
+import { isConverted, isLost } from "@/ui/modules/leads/rules/pipeline";
+import { useSaving } from "@/ui/records/useSaving";
+
+interface PipelineBandProps {
+  lead: Lead;
+  /** Absent for who may not make a client of it. */
+  onConvert?: () => void;
+}
+
+/** How far a lead has come: a press on a stage moves it there. Or how it ended. */
+export function PipelineBand({ lead, onConvert }: PipelineBandProps) {
+  const { pipelineStages } = useLeadSettings();
+  const { save: move } = useSaving(useUpdateLead().mutateAsync, { failed: "Could not update stage" });
+
+  if (isLost(lead)) {
+    return (
+      <p className="mt-3 rounded-control border border-danger-tint bg-danger-tint px-3 py-1.5 font-medium text-danger short:mt-2">
+        This lead was marked Lost{lead.lostReason ? ` — ${lead.lostReason}` : "."}
+      </p>
+    );
+  }
+  // Where the client was deleted again, or there never was one, the lead can still go on.
+  if (isConverted(lead) && lead.convertedClientId) {
+    return (
+      <p className="mt-3 rounded-control border border-success-tint bg-success-tint px-3 py-1.5 font-medium text-success short:mt-2">
+        Converted to Client
+      </p>
+    );
+  }
+
+  const current = pipelineStages.findIndex(({ label }) => label === lead.stage);
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: a fieldset can't be a grid with its own border
+    <div role="group" aria-label="Stage" className="mt-3 grid auto-cols-fr grid-flow-col gap-1 short:mt-2">
+      {pipelineStages.map(({ label: stage }, index) => {
+        const needsClient = stage === CONVERTED_STAGE && !lead.convertedClientId;
+        return (
+          <button
+            key={stage}
+            type="button"
+            aria-current={index === current ? "step" : undefined}
+            disabled={needsClient && !onConvert}
+            title={needsClient && !onConvert ? "Only who may add clients can convert a lead" : undefined}
+            onClick={() => (needsClient ? onConvert?.() : move({ id: lead.id, stage }))}
+            className={cn(
+              "h-7 truncate border-t-4 text-left text-small text-subtle enabled:hover:text-primary disabled:cursor-not-allowed aria-[current]:font-semibold aria-[current]:text-primary short:h-6",
+              index <= current ? "border-brand" : "border-subtle",
+            )}
+          >
+            {stage}
+          </button>
+        );
+      })}
+    </div>
+  );
+}

@@ -1,0 +1,20 @@
+import { CONVERTED_STAGE, LOST_STATUS } from "@/contract/choices/leads";
+import type { Lead, LeadScore } from "@/contract/leads";
+
+export const isConverted = ({ stage }: Pick<Lead, "stage">): boolean => stage === CONVERTED_STAGE;
+export const isLost = ({ status }: Pick<Lead, "status">): boolean => status === LOST_STATUS;
+export const isOpen = (lead: Pick<Lead, "stage" | "status">): boolean => !isConverted(lead) && !isLost(lead);
+
+/** The mean of the four parts, as a whole number. */
+export const leadScoreOf = ({ sourceQuality, responseTime, businessSize, engagement }: LeadScore): number =>
+  Math.round((sourceQuality + responseTime + businessSize + engagement) / 4);
+
+/** "33.33%", of all leads there ever were. */
+export function conversionRate(leads: readonly Lead[]): string {
+  const share = leads.filter(isConverted).length / (leads.length || 1);
+  return `${(Math.round(share * 10_000) / 100).toFixed(2)}%`;
+}
+
+/** What the firm could still win, lost leads included: they may come back. */
+export const openValue = (leads: readonly Lead[]): number =>
+  leads.reduce((sum, lead) => sum + (isConverted(lead) ? 0 : (lead.dealValue ?? 0)), 0);
