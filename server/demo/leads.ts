@@ -134,15 +134,18 @@ export function fillLeads(demo: Demo): void {
       pincode: address.pincode,
     });
     const told = isPeriyar ? PERIYAR_TOLD : toldOf(stage, business, daysAgo);
-    const day = (ago: number) => -Math.max(1, Math.floor(ago));
+    const client = clients.get(name);
     for (const [who, ago, time, kind, text] of told) {
-      lead = logActivity(as(who, at(day(ago), time)), lead, kind, text);
+      const day = -Math.max(1, Math.floor(ago));
+      lead = logActivity(as(who, at(day, time)), lead, kind, text);
+      if (stage === "New Lead" || ago !== told[0][1]) continue;
+      const nisha = as(NISHA, at(day, "18:30"));
+      lead = scoreLead(nisha, lead, isPeriyar ? PERIYAR_SCORE : scoreOf(number));
+      if (stage !== CONVERTED_STAGE) lead = changeLead(nisha, lead, { stage });
     }
-    const client = stage === CONVERTED_STAGE ? clients.get(name) : undefined;
-    const nisha = as(NISHA, client?.createdAt ?? at(day(told.at(-1)![1]), "18:30"));
-    if (stage !== "New Lead") lead = scoreLead(nisha, lead, isPeriyar ? PERIYAR_SCORE : scoreOf(number));
-    if (client) closeLead(nisha, lead, client);
-    else if (lost === undefined) changeLead(nisha, lead, { stage });
-    else changeLead(nisha, lead, { stage, status: LOST_STATUS, lostReason: lost });
+    if (stage === CONVERTED_STAGE && client) closeLead(as(NISHA, client.createdAt), lead, client);
+    if (lost !== undefined) {
+      changeLead(as(NISHA, at(-1, "18:10")), lead, { status: LOST_STATUS, lostReason: lost });
+    }
   }
 }

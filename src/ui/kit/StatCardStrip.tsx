@@ -19,7 +19,8 @@ const shownValue = (value: string | number) => (typeof value === "number" ? form
 
 function StatCard({ label, value, icon, tone = "brand", onClick, active = false }: StatCardItem) {
   const look = cn(
-    "flex min-w-0 items-center gap-3.5 px-4 py-3 text-left narrow:gap-2.5 narrow:px-3 short:py-2",
+    // One with a longer name takes what it needs from the others.
+    "flex min-w-max items-center gap-3.5 px-4 py-3 text-left narrow:gap-2.5 narrow:px-3 short:py-2",
     active ? "bg-tint shadow-[inset_0_-2px_var(--brand)]" : "bg-card",
   );
   const content = (
@@ -59,6 +60,7 @@ function StatCard({ label, value, icon, tone = "brand", onClick, active = false 
 /** What stands beside a value: circle, gaps and padding. */
 const BESIDE_VALUE = 78;
 const DIGIT = 12.5;
+const LETTER = 6;
 
 /**
  * Cards that share the width: all in one row, or in two rows of as many where their values wouldn't fit. What shows
@@ -66,7 +68,8 @@ const DIGIT = 12.5;
  */
 export function StatCardStrip({ items }: { items: StatCardItem[] }) {
   const longest = Math.max(...items.map(({ value }) => shownValue(value).length));
-  const oneRow = items.length * Math.max(160, BESIDE_VALUE + longest * DIGIT);
+  const labels = items.reduce((sum, { label }) => sum + BESIDE_VALUE + label.length * LETTER, 0);
+  const oneRow = Math.max(labels, items.length * Math.max(160, BESIDE_VALUE + longest * DIGIT));
   const half = `${100 / Math.ceil(items.length / 2)}% - 1px`;
   return (
     <div

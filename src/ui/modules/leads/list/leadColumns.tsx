@@ -11,6 +11,7 @@ import {
   textColumn,
 } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
+import { spacedMobile } from "@/ui/kit/words";
 import { leadScoreOf } from "@/ui/modules/leads/rules/pipeline";
 
 const STAGE_VARIANTS: Record<string, BadgeVariant> = {
@@ -24,11 +25,11 @@ const STAGE_VARIANTS: Record<string, BadgeVariant> = {
 export const leadColumns: TableColumn<Lead>[] = [
   dateColumn("Created On", ({ createdAt }) => createdAt),
   dateColumn("Updated On", ({ updatedAt }) => updatedAt),
-  nameColumn("Business Name", ({ businessName }) => businessName, { width: 230 }),
-  textColumn("Business Entity", ({ businessEntity }) => businessEntity),
-  textColumn("Contact Person", ({ contactPersonName }) => contactPersonName),
-  codeColumn("Contact No", ({ mobile }) => mobile),
-  numberColumn("Lead Score", ({ leadScore }) => leadScoreOf(leadScore), { width: 96 }),
+  nameColumn("Business Name", ({ businessName }) => businessName, { width: 200 }),
+  textColumn("Business Entity", ({ businessEntity }) => businessEntity, { width: 186 }),
+  textColumn("Contact Person", ({ contactPersonName }) => contactPersonName, { width: 130 }),
+  codeColumn("Contact No", ({ mobile }) => mobile && spacedMobile(mobile)),
+  numberColumn("Lead Score", ({ leadScore }) => leadScoreOf(leadScore), { width: 92 }),
   badgeColumn(
     "Stage",
     ({ stage }) => stage,

@@ -82,8 +82,8 @@ function Entry({ entry }: { entry: AuditLogEntry }) {
       <Avatar initials={personInitials(actor)} />
       <p className="wrap-anywhere self-center">
         <strong className="font-semibold text-primary">{actor}</strong>{" "}
-        {ACTION_LABEL[action] ?? summary ?? action}
-        <time dateTime={occurredAt} className="ml-2 text-faint text-small">
+        {ACTION_LABEL[action] ?? summary ?? action}{" "}
+        <time dateTime={occurredAt} className="ml-1 text-faint text-small">
           {formatDateTime(occurredAt)}
         </time>
       </p>

@@ -42,9 +42,13 @@ export function LeadScoreCard({ lead }: { lead: Lead }) {
       hue="amber"
       action={
         !isEditing && (
-          <Button variant="link" size="sm" className="px-0 text-small" onClick={() => setIsEditing(true)}>
+          <button
+            type="button"
+            className="font-semibold text-brand text-small hover:underline"
+            onClick={() => setIsEditing(true)}
+          >
             Edit score ›
-          </Button>
+          </button>
         )
       }
     >
