@@ -1,7 +1,6 @@
-import { createContext, Fragment, memo, type ReactNode, use } from "react";
+import { createContext, type ReactNode, use } from "react";
 import { cn } from "./cn";
-import { RowGap } from "./RowGap";
-import { useRowsInSight } from "./useRowsInSight";
+import { RowsInSight } from "./RowsInSight";
 
 export interface LeadColumn {
   label: string;
@@ -70,7 +69,6 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
   rows,
   children,
 }: PeriodMatrixGridProps<Row>) {
-  const { places, rowHeight, body } = useRowsInSight(rows);
   let leadWidth = 0;
   const offsets = leadColumns.map(({ width }) => {
     leadWidth += width;
@@ -167,15 +165,9 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
             </tr>
           </thead>
           <LeadOffsets value={offsets}>
-            <tbody {...body} className="last:*:last:*:border-b-0">
-              {places.map((place, index) => (
-                <Fragment key={rows[place].id}>
-                  <RowGap height={(place - (places[index - 1] ?? -1) - 1) * rowHeight} />
-                  <GridRow row={rows[place]} place={place} cells={children} />
-                </Fragment>
-              ))}
-              <RowGap height={(rows.length - 1 - (places.at(-1) ?? -1)) * rowHeight} />
-            </tbody>
+            <RowsInSight rows={rows} headRows={HEAD_ROWS} className="last:*:last:*:border-b-0">
+              {children}
+            </RowsInSight>
           </LeadOffsets>
         </table>
       </section>
@@ -184,19 +176,6 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
     </div>
   );
 }
-
-interface GridRowProps<Row> {
-  row: Row;
-  place: number;
-  cells: (row: Row) => ReactNode;
-}
-
-/** Drawn once for as long as it is there, however often others come and go. */
-const GridRow = memo(<Row extends { id: string }>({ row, place, cells }: GridRowProps<Row>) => (
-  <tr data-row={row.id} aria-rowindex={place + 1 + HEAD_ROWS}>
-    {cells(row)}
-  </tr>
-)) as <Row extends { id: string }>(props: GridRowProps<Row>) => ReactNode;
 
 /** Names the row. It stays in sight at the place of its column. */
 export function LeadCell({ children }: { children: ReactNode }) {

@@ -36,6 +36,7 @@ import { ContactsTab } from "./ContactsTab";
 import { LedgerTab } from "./LedgerTab";
 import { MasterTab } from "./MasterTab";
 import { RecurringTab } from "./RecurringTab";
+import { ServicesTab } from "./ServicesTab";
 import { TasksTab } from "./TasksTab";
 
 interface ClientTab {
@@ -57,6 +58,7 @@ const TABS: ClientTab[] = [
     content: ({ id, businessName }) => <RecurringTab clientId={id} clientName={businessName} />,
   },
   { id: "compliance", label: "Compliance", content: ({ id }) => <ComplianceTab clientId={id} /> },
+  { id: "services", label: "Services", content: ({ id }) => <ServicesTab clientId={id} /> },
 ];
 
 interface ClientDetailViewProps {

@@ -30,17 +30,21 @@ const namesOf = (names: readonly string[] | undefined, name: string | undefined)
   names?.length ? names.join(", ") : name;
 
 const HEAD_COLS: TableColumn<Task>[] = [
-  codeColumn("ID", ({ id }) => shortTaskId(id), { width: 104 }),
-  nameColumn("Task Name", ({ name }) => name, { pinned: false }),
-  textColumn("Service", ({ serviceName }) => serviceName),
+  codeColumn("ID", ({ id }) => shortTaskId(id), { width: 104, pinned: true }),
+  nameColumn("Task Name", ({ name }) => name, { width: 200 }),
+  textColumn("Service", ({ serviceName }) => serviceName, { width: 130 }),
   badgeColumn(
     "Type",
     ({ periodKey }) => (periodKey ? `Recurring · ${periodKey}` : "One-Time"),
     ({ periodKey }) => (periodKey ? "purple" : "neutral"),
     { width: 160 },
   ),
-  textColumn("Assignee", ({ assigneeNames, assigneeName }) => namesOf(assigneeNames, assigneeName)),
-  textColumn("Reviewer", ({ reviewerNames, reviewerName }) => namesOf(reviewerNames, reviewerName)),
+  textColumn("Assignee", ({ assigneeNames, assigneeName }) => namesOf(assigneeNames, assigneeName), {
+    width: 120,
+  }),
+  textColumn("Reviewer", ({ reviewerNames, reviewerName }) => namesOf(reviewerNames, reviewerName), {
+    width: 120,
+  }),
   dateColumn("Due Date", dueDateOf),
   badgeColumn(
     "Status",

@@ -1,10 +1,8 @@
-import { Fragment } from "react";
 import { cn } from "@/ui/kit/cn";
 import { columnPlaces } from "@/ui/kit/columnPlaces";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { formatNumber } from "@/ui/kit/numbers";
-import { RowGap } from "@/ui/kit/RowGap";
-import { useRowsInSight } from "@/ui/kit/useRowsInSight";
+import { RowsInSight } from "@/ui/kit/RowsInSight";
 
 interface WholeTableProps<T> {
   label: string;
@@ -14,7 +12,6 @@ interface WholeTableProps<T> {
 
 /** A table without pages. Of its rows only those near the ones in sight are drawn. */
 export function WholeTable<T extends { id: string }>({ label, columns, rows }: WholeTableProps<T>) {
-  const { places: near, rowHeight, body } = useRowsInSight(rows);
   const { places, narrowest } = columnPlaces(columns);
   const look = (column: TableColumn<T>) =>
     cn("truncate px-3", column.numeric && "text-right", column.pinned && "sticky left-0 z-1");
@@ -45,28 +42,24 @@ export function WholeTable<T extends { id: string }>({ label, columns, rows }: W
               ))}
             </tr>
           </thead>
-          <tbody {...body}>
-            {near.map((place, index) => (
-              <Fragment key={rows[place].id}>
-                <RowGap height={(place - (near[index - 1] ?? -1) - 1) * rowHeight} />
-                <tr data-row={rows[place].id} aria-rowindex={place + 2} className="h-12">
-                  {columns.map((column) => (
-                    <td key={column.header} className={cn("border-faintest border-b bg-card", look(column))}>
-                      {column.cell(rows[place])}
-                    </td>
-                  ))}
-                </tr>
-              </Fragment>
-            ))}
-            <RowGap height={(rows.length - 1 - (near.at(-1) ?? -1)) * rowHeight} />
-            {rows.length === 0 && (
+          <RowsInSight rows={rows} headRows={1}>
+            {(row) =>
+              columns.map((column) => (
+                <td key={column.header} className={cn("h-12 border-faintest border-b bg-card", look(column))}>
+                  {column.cell(row)}
+                </td>
+              ))
+            }
+          </RowsInSight>
+          {rows.length === 0 && (
+            <tbody>
               <tr>
                 <td colSpan={columns.length} className="h-16 text-center text-faint">
                   No rows
                 </td>
               </tr>
-            )}
-          </tbody>
+            </tbody>
+          )}
         </table>
       </section>
       <footer className="flex h-10 items-center justify-end gap-4 border-faint border-t px-4 text-small text-subtle">

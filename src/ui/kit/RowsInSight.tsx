@@ -1,4 +1,13 @@
-import { type FocusEvent, useCallback, useLayoutEffect, useRef, useState } from "react";
+import {
+  type FocusEvent,
+  Fragment,
+  memo,
+  type ReactNode,
+  useCallback,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from "react";
 
 /** How far beyond what is in sight there are rows already, in pixels. */
 const AHEAD = 500;
@@ -26,11 +35,8 @@ function rowsNear(body: HTMLTableSectionElement): Near | undefined {
   };
 }
 
-/**
- * For a table of thousands of rows, each as high as the first: tells the places of those that have to be there. They
- * are near the ones in sight, or next to the one with the focus, where Tab leads.
- */
-export function useRowsInSight(rows: readonly { id: string }[]) {
+/** The places of the rows that have to be there: near the ones in sight, or next to the one with the focus, where Tab leads. */
+function useRowsInSight(rows: readonly { id: string }[]) {
   const body = useRef<HTMLTableSectionElement>(null);
   const [near, setNear] = useState<Near>({ first: 0, end: 5 * STEP, rowHeight: 0 });
   const [focusedId, setFocusedId] = useState<string>();
@@ -71,3 +77,49 @@ export function useRowsInSight(rows: readonly { id: string }[]) {
     },
   };
 }
+
+interface RowsInSightProps<Row> {
+  rows: readonly Row[];
+  /** How many the table's head has. */
+  headRows: number;
+  className?: string;
+  /** The cells of a row. */
+  children: (row: Row) => ReactNode;
+}
+
+/** The body of a table that may have thousands of rows, each as high as the first. Only those near the ones in sight are drawn. */
+export function RowsInSight<Row extends { id: string }>({
+  rows,
+  headRows,
+  className,
+  children,
+}: RowsInSightProps<Row>) {
+  const { places, rowHeight, body } = useRowsInSight(rows);
+  return (
+    <tbody {...body} className={className}>
+      {places.map((place, index) => (
+        <Fragment key={rows[place].id}>
+          <Gap height={(place - (places[index - 1] ?? -1) - 1) * rowHeight} />
+          <TableRow row={rows[place]} number={place + 1 + headRows} cells={children} />
+        </Fragment>
+      ))}
+      <Gap height={(rows.length - 1 - (places.at(-1) ?? -1)) * rowHeight} />
+    </tbody>
+  );
+}
+
+/** In the place of rows that aren't drawn. */
+const Gap = ({ height }: { height: number }) => height > 0 && <tr aria-hidden style={{ height }} />;
+
+interface TableRowProps<Row> {
+  row: Row;
+  number: number;
+  cells: (row: Row) => ReactNode;
+}
+
+/** Drawn once for as long as it is there, however often others come and go. */
+const TableRow = memo(<Row extends { id: string }>({ row, number, cells }: TableRowProps<Row>) => (
+  <tr data-row={row.id} aria-rowindex={number}>
+    {cells(row)}
+  </tr>
+)) as <Row extends { id: string }>(props: TableRowProps<Row>) => ReactNode;

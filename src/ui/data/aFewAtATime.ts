@@ -1,0 +1,14 @@
+/** Enough to keep the server busy. Thousands at once would wait for one another until their time is up. */
+const AT_ONCE = 6;
+
+/** Does something with each of many items, in their order. */
+export async function aFewAtATime<Item>(
+  items: readonly Item[],
+  run: (item: Item) => Promise<unknown>,
+): Promise<void> {
+  const waiting = items.values();
+  const takeTurns = async () => {
+    for (const item of waiting) await run(item);
+  };
+  await Promise.all(Array.from({ length: AT_ONCE }, takeTurns));
+}

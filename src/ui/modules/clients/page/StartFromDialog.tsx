@@ -1,0 +1,62 @@
+import { useState } from "react";
+import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
+import { localTodayIso } from "@/ui/kit/dates";
+import { FormField } from "@/ui/kit/FormField";
+import { Input } from "@/ui/kit/Input";
+import { formatNumber } from "@/ui/kit/numbers";
+import { EditDialog } from "@/ui/records/EditDialog";
+
+function titleFor([first, ...others]: readonly ClientServiceEnrollment[]): string {
+  if (others.length > 0) return `Switch on ${formatNumber(others.length + 1)} services`;
+  return first.enabled ? `Start from — ${first.serviceName}` : `Switch on ${first.serviceName}`;
+}
+
+/** Of one service that the client takes already it is known. */
+function startOf([first, ...others]: readonly ClientServiceEnrollment[]): string {
+  const known = others.length === 0 && first.enabled ? first.activeFrom : undefined;
+  return (known ?? localTodayIso()).slice(0, 7);
+}
+
+interface StartFromDialogProps {
+  /** Recurring ones, at least one. */
+  services: readonly ClientServiceEnrollment[];
+  /** Resolves to how many services were saved. */
+  onSave: (month: string) => Promise<number>;
+  onClose: () => void;
+}
+
+/** Asks from which month on the firm files for a client. */
+export function StartFromDialog({ services, onSave, onClose }: StartFromDialogProps) {
+  const [proposed] = useState(() => startOf(services));
+  const [month, setMonth] = useState(proposed);
+  const [isSaving, setIsSaving] = useState(false);
+
+  async function saveStartFrom() {
+    setIsSaving(true);
+    const saved = await onSave(month);
+    setIsSaving(false);
+    // The chosen month stays while nothing could be saved.
+    if (saved > 0) onClose();
+  }
+
+  return (
+    <EditDialog
+      title={titleFor(services)}
+      width={440}
+      form={{ isChanged: month !== proposed }}
+      onSave={saveStartFrom}
+      isSaving={isSaving}
+      // A year that is being typed begins with zeros.
+      canSave={month >= "1900"}
+      onClose={onClose}
+    >
+      <FormField
+        label="Start from"
+        required
+        hint="Filings due from this month onward are tracked for this client. Earlier months show as N/A in Recurring and Compliance, and no tasks are created for them."
+      >
+        <Input type="month" value={month} onChange={(event) => setMonth(event.target.value)} />
+      </FormField>
+    </EditDialog>
+  );
+}
