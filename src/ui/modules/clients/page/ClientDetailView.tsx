@@ -3,6 +3,7 @@ import {
   ChevronDown,
   EllipsisVertical,
   IdCard,
+  ListChecks,
   MapPin,
   ReceiptIndianRupee,
   StickyNote,
@@ -25,6 +26,7 @@ import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { businessInitials } from "@/ui/kit/words";
 import { ClientStatusBadge } from "@/ui/modules/clients/StatusBadges";
+import { AddTaskDialog } from "@/ui/modules/tasks/add/AddTaskDialog";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
@@ -73,6 +75,12 @@ export function ClientDetailView({ clientId, initialTab = "master" }: ClientDeta
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
   const [noteRequests, setNoteRequests] = useState(0);
 
+  const [isAddingTask, setIsAddingTask] = useState(false);
+
+  function addTask() {
+    setTab("tasks");
+    setIsAddingTask(true);
+  }
   function writeNote() {
     setTab("notes");
     setNoteRequests((count) => count + 1);
@@ -85,16 +93,22 @@ export function ClientDetailView({ clientId, initialTab = "master" }: ClientDeta
           <ClientHeader
             client={client}
             additions={
-              TABS.some(({ id }) => id === "notes") && (
-                <DropdownMenuItem icon={StickyNote} onSelect={writeNote}>
-                  Note
+              <>
+                <DropdownMenuItem icon={ListChecks} onSelect={addTask}>
+                  Task
                 </DropdownMenuItem>
-              )
+                {TABS.some(({ id }) => id === "notes") && (
+                  <DropdownMenuItem icon={StickyNote} onSelect={writeNote}>
+                    Note
+                  </DropdownMenuItem>
+                )}
+              </>
             }
           >
             <SegmentedTabs aria-label="Client" items={TABS} value={tab} onValueChange={setTab} />
           </ClientHeader>
           <ScreenBody key={tab}>{content(client, noteRequests)}</ScreenBody>
+          <AddTaskDialog open={isAddingTask} onOpenChange={setIsAddingTask} initialClientId={client.id} />
         </>
       )}
     </LoadedRecord>
@@ -144,17 +158,15 @@ function ClientHeader({ client, additions, children }: ClientHeaderProps) {
       actions={
         <>
           <Button onClick={edit}>Edit</Button>
-          {additions && (
-            <DropdownMenu>
-              <DropdownMenuTrigger>
-                <Button variant="tinted">
-                  + Add
-                  <Icon icon={ChevronDown} size={13} />
-                </Button>
-              </DropdownMenuTrigger>
-              <DropdownMenuContent>{additions}</DropdownMenuContent>
-            </DropdownMenu>
-          )}
+          <DropdownMenu>
+            <DropdownMenuTrigger>
+              <Button variant="tinted">
+                + Add
+                <Icon icon={ChevronDown} size={13} />
+              </Button>
+            </DropdownMenuTrigger>
+            <DropdownMenuContent>{additions}</DropdownMenuContent>
+          </DropdownMenu>
           <DropdownMenu>
             <DropdownMenuTrigger>
               <Button size="icon" aria-label="More actions">
