@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from "react";
 import { buildGrid } from "./buildGrid";
 import { cn } from "./cn";
+import { formatNumber } from "./numbers";
 
 export const WEEKDAYS = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
 
@@ -102,7 +103,7 @@ export function MonthGrid<Entry extends { id: string }>({
                       className="ml-auto font-semibold text-brand text-tiny leading-6 hover:underline"
                       onClick={() => setUnfolded(isUnfolded ? undefined : day)}
                     >
-                      {isUnfolded ? "Show less" : `+${all.length - limit} more`}
+                      {isUnfolded ? "Show less" : `+${formatNumber(all.length - limit)} more`}
                     </button>
                   )}
                 </div>
