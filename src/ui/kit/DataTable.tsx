@@ -23,6 +23,8 @@ export interface TableColumn<T> {
   keepsClicks?: boolean;
   /** What the row of totals says of all records, also of those on other pages. */
   total?: (records: readonly T[]) => ReactNode;
+  /** For a header that stands out. */
+  headClass?: string;
 }
 
 interface DataTableProps<T> {
@@ -40,6 +42,8 @@ interface DataTableProps<T> {
   fillHeight?: boolean;
   rowHeight?: number;
   onRowClick?: (record: T) => void;
+  /** What the row of totals opens. For the keyboard one of its cells has a button, which needs no handler of its own. */
+  onTotalsClick?: () => void;
   variant?: "lines" | "cards";
 }
 
@@ -79,6 +83,7 @@ export function DataTable<T extends { id: string }>({
   fillHeight = false,
   rowHeight = 52,
   onRowClick,
+  onTotalsClick,
   variant = "lines",
   ...owner
 }: DataTableProps<T>) {
@@ -168,6 +173,7 @@ export function DataTable<T extends { id: string }>({
                     column.pinned ? "z-3" : "sticky z-2",
                     look.head,
                     place(column, index),
+                    column.headClass,
                   )}
                   // The last one takes what rounding has left.
                   style={{ ...places[index], ...(index === shownColumns.length - 1 && { width: undefined }) }}
@@ -222,7 +228,10 @@ export function DataTable<T extends { id: string }>({
           </tbody>
           {hasTotals && (
             <tfoot>
-              <tr>
+              <tr
+                className={cn(onTotalsClick && "cursor-pointer")}
+                onClick={(event) => isMeant(event) && onTotalsClick?.()}
+              >
                 {shownColumns.map((column, index) => (
                   <td
                     key={column === boxes ? "boxes" : column.header}

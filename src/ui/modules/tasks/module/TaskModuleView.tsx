@@ -10,6 +10,7 @@ import type { TaskGroupFilter } from "@/ui/modules/tasks/rules/taskGroups";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useTabState } from "@/ui/navigation/useTabState";
+import { TaskAnalyticsView } from "./TaskAnalyticsView";
 import { TaskSubTasksView } from "./TaskSubTasksView";
 import { TaskSummaryView } from "./TaskSummaryView";
 
@@ -22,7 +23,7 @@ interface TaskTab {
 /** How the summary sends the user on to the list. */
 interface GroupChoice {
   groupFilter: TaskGroupFilter | undefined;
-  /** Without a group the list shows all tasks. */
+  /** Without a group the list is as the user left it. */
   showInList: (group: TaskGroupFilter | undefined) => void;
 }
 
@@ -38,6 +39,7 @@ const TABS: TaskTab[] = [
     content: ({ groupFilter }) => <TaskListView groupFilter={groupFilter} />,
   },
   { id: "subtasks", label: "Sub Tasks", content: () => <TaskSubTasksView /> },
+  { id: "analytics", label: "Analytics", content: () => <TaskAnalyticsView /> },
 ];
 
 const showActivity = () =>

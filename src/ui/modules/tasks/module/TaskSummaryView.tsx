@@ -1,64 +1,122 @@
-import { ListTodo } from "lucide-react";
+import { Download, Info, ListTodo } from "lucide-react";
 import { useMemo, useState } from "react";
+import { WILDCARD } from "@/contract/choices/permissions";
+import { useAuthStore } from "@/ui/data/authStore";
+import { useSetting } from "@/ui/data/settings";
 import { useTasks } from "@/ui/data/tasks";
-import { nameColumn, numberColumn } from "@/ui/kit/columns";
+import { useAssignableUsers } from "@/ui/data/team";
+import { Button } from "@/ui/kit/Button";
 import { DataTable } from "@/ui/kit/DataTable";
 import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { compareNames } from "@/ui/kit/words";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { compareNames, fullName } from "@/ui/kit/words";
 import {
   computeStats,
-  groupKeysOf,
+  summarize,
   TASK_GROUPS,
   type TaskGroupBy,
   type TaskGroupFilter,
   type TaskGroupStats,
 } from "@/ui/modules/tasks/rules/taskGroups";
-import { type DisplayTask, toDisplayTask } from "@/ui/modules/tasks/rules/taskRow";
+import { toDisplayTask } from "@/ui/modules/tasks/rules/taskRow";
+import { ListToolbar } from "@/ui/records/ListToolbar";
 import { QueryState } from "@/ui/records/QueryState";
+import { useList } from "@/ui/records/useList";
+import { summaryColumns } from "./summaryColumns";
+
+const textOf = ({ group }: TaskGroupStats) => [group];
+
+/** Whether the user sees every task of the firm, and not his own alone. */
+function useSeesAllTasks(): boolean {
+  const { isSuperAdmin, perms } = useAuthStore();
+  const { taskAccessRestriction } = useSetting("access_controls");
+  const isInScope = perms.includes("task:view:all") || perms.includes(WILDCARD);
+  return isSuperAdmin || taskAccessRestriction === "all" || isInScope;
+}
 
 interface TaskSummaryViewProps {
+  /** Without a group when the grand total is pressed. */
   onSelectGroup: (group: TaskGroupFilter | undefined) => void;
 }
 
-/** The firm's tasks, counted by whom or what they are for. */
+/** How far the tasks are, counted by whom or what they are for. */
 export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
   const query = useTasks();
+  const tasks = useMemo(() => query.data?.map(toDisplayTask), [query.data]);
+  const staff = useAssignableUsers().data;
+  const userName = useAuthStore((store) => store.userName);
+  const seesAll = useSeesAllTasks();
   const [groupBy, setGroupBy] = useState<TaskGroupBy>("assignee");
   const today = localTodayIso();
+
   const rows = useMemo(() => {
-    const groups = new Map<string, DisplayTask[]>();
-    for (const task of (query.data ?? []).map(toDisplayTask)) {
-      for (const key of groupKeysOf(task, groupBy)) {
-        const group = groups.get(key);
-        if (group) group.push(task);
-        else groups.set(key, [task]);
-      }
-    }
-    return [...groups]
-      .sort(([a], [b]) => compareNames(a, b))
-      .map(([group, tasks]) => ({ id: group, ...computeStats(group, tasks, today) }));
-  }, [query.data, groupBy, today]);
+    // Who has nothing to do is seen as well.
+    const people = seesAll ? (staff ?? []).map(fullName) : [userName];
+    const groups = tasks && summarize(tasks, groupBy, today, groupBy === "assignee" ? people : []);
+    return groups
+      ?.sort((one, other) => compareNames(one.group, other.group))
+      .map((stats) => ({ id: stats.group, ...stats }));
+  }, [tasks, groupBy, today, seesAll, staff, userName]);
+  const grandTotal = useMemo(() => computeStats("Grand Total", tasks ?? [], today), [tasks, today]);
+  const list = useList(rows, { textOf, pageSize: 50 });
+
+  function groupTasksBy(id: string) {
+    setGroupBy(id as TaskGroupBy);
+    list.ask({ page: { ...list.question.page, pageIndex: 0 } });
+  }
+
   return (
     <>
-      <SegmentedTabs
-        variant="pill"
-        aria-label="Group by"
-        items={TASK_GROUPS}
-        value={groupBy}
-        onValueChange={(id) => setGroupBy(id as TaskGroupBy)}
-      />
+      <ListToolbar
+        list={list}
+        placeholder="Search…"
+        lead={
+          <SegmentedTabs
+            variant="pill"
+            aria-label="Group by"
+            items={TASK_GROUPS}
+            value={groupBy}
+            onValueChange={groupTasksBy}
+            scrollable={false}
+          />
+        }
+      >
+        <Button size="lg" onClick={() => tellComingSoon("Heat map view")}>
+          Heat Map
+        </Button>
+        <Button size="lg" onClick={() => tellComingSoon("Export summary")}>
+          <Icon icon={Download} size={14} />
+          Export
+        </Button>
+      </ListToolbar>
+      {!seesAll && (
+        <p className="flex shrink-0 items-center gap-1.5 text-small text-subtle">
+          <Icon icon={Info} size={14} />
+          Showing only tasks you're assigned to or reviewing — not the whole firm's. An admin can change this
+          in Settings → Access Controls → Task Access Restriction.
+        </p>
+      )}
       <DataTable
-        columns={[
-          nameColumn<TaskGroupStats>("Group", ({ group }) => group),
-          numberColumn<TaskGroupStats>("Total", ({ total }) => total),
-        ]}
-        data={rows}
+        columns={summaryColumns(groupBy, list.shown.length, grandTotal)}
+        {...list.table}
+        rowHeight={40}
         onRowClick={({ group }) => onSelectGroup({ groupBy, group })}
+        onTotalsClick={() => onSelectGroup(undefined)}
+        fillHeight
         emptyState={
           <QueryState query={query} what="tasks">
-            <EmptyState icon={ListTodo} title="No rows" />
+            <EmptyState
+              icon={ListTodo}
+              title="No rows"
+              description={
+                tasks?.length
+                  ? "Nothing here is called that. Try another search."
+                  : "Add a task, and it is counted here."
+              }
+            />
           </QueryState>
         }
       />

@@ -70,3 +70,22 @@ export function computeStats(group: string, tasks: readonly DisplayTask[], today
     total: tasks.length,
   };
 }
+
+/** One row for each group, also for those `others` that have no tasks. */
+export function summarize(
+  tasks: readonly DisplayTask[],
+  groupBy: TaskGroupBy,
+  today: string,
+  others: readonly string[] = [],
+): TaskGroupStats[] {
+  const groups = new Map<string, DisplayTask[]>(others.map((name) => [name, []]));
+  for (const task of tasks) {
+    for (const name of groupKeysOf(task, groupBy)) {
+      const group = groups.get(name);
+      if (!group) groups.set(name, [task]);
+      // Two of its people may have the same name.
+      else if (group.at(-1) !== task) group.push(task);
+    }
+  }
+  return [...groups].map(([name, members]) => computeStats(name, members, today));
+}

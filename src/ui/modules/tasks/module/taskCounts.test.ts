@@ -1,0 +1,48 @@
+import { expect, test } from "vitest";
+import type { Task } from "@/contract/tasks";
+import { onTimeByMonth, tasksByAssignee, tasksByStatus } from "./taskCounts";
+
+const NOW = new Date("2026-08-10T06:00:00Z");
+const task = (changes: Partial<Task>) =>
+  ({ status: "Completed", startDate: "2026-08-01", updatedAt: "2026-08-09T10:00:00Z", ...changes }) as Task;
+
+test("work done on its day is on time, and what had no day never is", () => {
+  const july = { startDate: "2026-07-01", targetDate: "2026-07-20" };
+  const months = onTimeByMonth(
+    [
+      task({ targetDate: "2026-08-09" }),
+      task({ targetDate: "2026-08-08" }),
+      task({ targetDate: "2026-08-09", status: "In Progress" }),
+      task({}),
+      // It was filed in time, whatever was changed later.
+      task({ ...july, filedDate: "2026-07-20" }),
+      ...Array.from({ length: 7 }, () => task({ ...july, filedDate: "2026-07-21" })),
+    ],
+    "all",
+    NOW,
+  );
+  expect(months).toEqual([
+    { label: "2026-07", value: 13 },
+    { label: "2026-08", value: 33 },
+  ]);
+});
+
+test("a chart looks so many days back, and ahead without end", () => {
+  const days = ["2026-08-03", "2026-08-04", "2027-01-01"];
+  const tasks = days.map((startDate) => task({ startDate }));
+  const count = (range: "7" | "30") => tasksByStatus(tasks, range, NOW);
+  expect([count("7"), count("30")]).toEqual([
+    [{ label: "Completed", value: 2 }],
+    [{ label: "Completed", value: 3 }],
+  ]);
+});
+
+test("eight people are shown, those with most first", () => {
+  const names = ["I", "H", "G", "F", "E", "D", "C", "B", "A", "A"];
+  const counts = tasksByAssignee(
+    names.map((assigneeName) => task({ assigneeName })),
+    "all",
+    NOW,
+  );
+  expect(counts.map(({ label }) => label).join("")).toBe("AIHGFEDC");
+});

@@ -1,0 +1,84 @@
+import { type TaskStatus, taskStatuses } from "@/contract/choices/tasks";
+import type { Task } from "@/contract/tasks";
+import { localTodayIso } from "@/ui/kit/dates";
+
+/** How many days a chart looks back. Work that is still to come is in all of them. */
+export const TASK_RANGES = [
+  { value: "7", label: "Last 7 days" },
+  { value: "30", label: "Last 30 days" },
+  { value: "90", label: "Last 90 days" },
+  { value: "all", label: "All time" },
+] as const;
+export type TaskRange = (typeof TASK_RANGES)[number]["value"];
+
+export interface Count<Label extends string = string> {
+  label: Label;
+  value: number;
+}
+/** Works out one chart. */
+export type CountTasks<Label extends string = string> = (
+  tasks: readonly Task[],
+  range: TaskRange,
+  now: Date,
+) => Count<Label>[];
+
+const MOST_BARS = 8;
+
+function isWithin(range: TaskRange, now: Date): (day: string) => boolean {
+  if (range === "all") return () => true;
+  const from = new Date(now);
+  from.setDate(from.getDate() - Number(range));
+  const first = from.toISOString();
+  // A day stands for its first moment: it reads as earlier than every longer text that begins with it.
+  return (day) => day >= first;
+}
+
+const countBy =
+  <Label extends string>(labelOf: (task: Task) => Label): CountTasks<Label> =>
+  (tasks, range, now) => {
+    const isMeant = isWithin(range, now);
+    const counts = new Map<Label, number>();
+    for (const task of tasks) {
+      if (!isMeant(task.startDate)) continue;
+      const label = labelOf(task);
+      counts.set(label, (counts.get(label) ?? 0) + 1);
+    }
+    return [...counts].map(([label, value]) => ({ label, value }));
+  };
+
+/** The labels that most tasks have. */
+const mostBy = (labelOf: (task: Task) => string): CountTasks => {
+  const count = countBy(labelOf);
+  return (...asked) =>
+    count(...asked)
+      .sort((one, other) => other.value - one.value)
+      .slice(0, MOST_BARS);
+};
+
+const countByStatus = countBy(({ status }) => status);
+const place = ({ label }: Count<TaskStatus>) => taskStatuses.indexOf(label);
+
+/** In the order in which a task goes through them. */
+export const tasksByStatus: CountTasks<TaskStatus> = (...asked) =>
+  countByStatus(...asked).sort((one, other) => place(one) - place(other));
+
+/** A task counts for the first of its people. */
+export const tasksByAssignee = mostBy(({ assigneeName }) => assigneeName || "Unassigned");
+export const tasksByCategory = mostBy(({ serviceCategory }) => serviceCategory || "Others");
+
+/** How many percent of what was due in a month, "2026-08", and is completed were done by their day. */
+export const onTimeByMonth: CountTasks = (tasks, range, now) => {
+  const isMeant = isWithin(range, now);
+  const months = new Map<string, { all: number; onTime: number }>();
+  for (const { status, startDate, targetDate, filedDate, updatedAt } of tasks) {
+    const due = targetDate || startDate;
+    if (status !== "Completed" || !isMeant(due)) continue;
+    const month = months.get(due.slice(0, 7)) ?? { all: 0, onTime: 0 };
+    months.set(due.slice(0, 7), month);
+    month.all += 1;
+    if (targetDate && (filedDate || localTodayIso(new Date(updatedAt))) <= targetDate) month.onTime += 1;
+  }
+  return [...months]
+    .sort(([one], [other]) => (one < other ? -1 : 1))
+    .map(([label, { all, onTime }]) => ({ label, value: Math.round((onTime / all) * 100) }));
+};

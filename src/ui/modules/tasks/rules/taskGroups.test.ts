@@ -1,0 +1,49 @@
+import { expect, test } from "vitest";
+import { summarize, TASK_GROUPS, taskMatchesGroup } from "./taskGroups";
+import type { DisplayTask } from "./taskRow";
+
+const TODAY = "2026-08-10";
+const task = (changes: Partial<DisplayTask>): DisplayTask => ({
+  id: "1",
+  displayId: "#TSK1",
+  name: "GSTR-3B",
+  clientName: "Silk House",
+  clientCode: "",
+  service: "GSTR-3B",
+  category: "GST",
+  assigneeNames: ["Meera"],
+  reviewerNames: [],
+  type: "One-Time",
+  status: "Pending",
+  billingStatus: "Non Billable",
+  targetDate: TODAY,
+  ...changes,
+});
+
+const tasks = [
+  task({}),
+  task({ assigneeNames: ["Meera", "Arjun"], targetDate: "2026-08-09", status: "Return for Correction" }),
+  // Two people of one name are one row.
+  task({ assigneeNames: ["Arjun", "Arjun"], targetDate: "2026-03-31", status: "Completed" }),
+  task({ assigneeNames: ["Arjun"], targetDate: "2026-04-01", status: "Cancelled" }),
+];
+
+test("a task counts for each of its people, and is late from the day after its own while it is open", () => {
+  const [idle, meera, arjun] = summarize(tasks, "assignee", TODAY, ["Zoya"]);
+  expect(idle).toMatchObject({ group: "Zoya", total: 0 });
+  expect(meera).toMatchObject({ group: "Meera", pending: 1, dueToday: 1, overdue: 1, total: 2 });
+  expect(arjun).toMatchObject({ group: "Arjun", completed: 1, dueToday: 0, overdue: 1, total: 3 });
+  const years = summarize(tasks, "fy", TODAY).map(({ group, total }) => [group, total]);
+  expect(years).toEqual([
+    ["FY 2026-27", 3],
+    ["FY 2025-26", 1],
+  ]);
+});
+
+test("the list finds as many tasks of a group as the summary counts", () => {
+  for (const { id: groupBy } of TASK_GROUPS) {
+    for (const { group, total } of summarize(tasks, groupBy, TODAY)) {
+      expect(tasks.filter((one) => taskMatchesGroup(one, { groupBy, group }))).toHaveLength(total);
+    }
+  }
+});
