@@ -9,7 +9,8 @@ import { personInitials } from "@/ui/kit/words";
 export function ActivityTimeline({ entries }: { entries: readonly AuditLogEntry[] }) {
   if (entries.length === 0) return <EmptyState icon={ScrollText} title="No activity recorded yet." />;
   return (
-    <ol>
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it where it is longer than its place
+    <ol tabIndex={0}>
       {entries.map(({ id, actorName, summary, action, occurredAt }) => (
         <li key={id} className="flex gap-3 border-faintest border-b py-2.5 last:border-0">
           <Avatar size={30} initials={personInitials(actorName ?? "System")} />

@@ -21,17 +21,16 @@ export function InfoTab({ task }: { task: Task }) {
   return (
     <div className="-m-4">
       <Facts>
-        <div className="col-span-2 flex justify-between gap-4">
-          <Field label="Task Name" value={task.name} />
-          <Field
-            label="Share"
-            value={
-              <Button size="icon-sm" title={SHARE} aria-label={SHARE} onClick={() => tellComingSoon(SHARE)}>
-                <Icon icon={Mail} size={14} />
-              </Button>
-            }
-          />
-        </div>
+        <Field label="Task Name" value={task.name} className="col-span-2 col-start-1 row-start-1 pr-12" />
+        <Field
+          label="Share"
+          className="col-start-2 row-start-1 justify-self-end"
+          value={
+            <Button size="icon-sm" title={SHARE} aria-label={SHARE} onClick={() => tellComingSoon(SHARE)}>
+              <Icon icon={Mail} size={14} />
+            </Button>
+          }
+        />
         <Field label="Task ID" value={shortTaskId(task.id)} mono />
         <Field label="Service Name" value={task.serviceName} />
         <Field label="Frequency" value={frequencyOf(task)} />

@@ -78,7 +78,7 @@ const StatusCard = <Option extends string>({
       <IconTile icon={icon} hue={hue} size={30} shape="circle" />
       <h2 className="truncate font-semibold text-primary">{title}</h2>
     </header>
-    <div className="[&_label:first-child]:has-checked:text-success">
+    <div className="@max-[640px]:w-38 [&_label:first-child]:has-checked:text-success">
       <PillChoice
         aria-label={title}
         options={options}
