@@ -1,5 +1,5 @@
 import { Check } from "lucide-react";
-import { useState } from "react";
+import { type ReactNode, useState } from "react";
 import { checkboxLook } from "./Checkbox";
 import { SelectList, SelectPopover, SelectSearch } from "./SelectPopover";
 import { matchingOptions, type SelectOption } from "./selectOptions";
@@ -32,29 +32,46 @@ function Choices({ values, onValuesChange, options }: MultiSelectProps) {
     <>
       <SelectSearch placeholder="Search…" value={query} onChange={(event) => setQuery(event.target.value)} />
       <SelectList
-        rows={listed.map(({ value, label, disabled }) => {
-          const isChosen = values.includes(value);
-          return (
-            // biome-ignore lint/a11y/useSemanticElements: the whole row is pressed, with Enter too
-            <button
-              key={value}
-              type="button"
-              role="checkbox"
-              aria-checked={isChosen}
-              disabled={disabled}
-              onClick={() =>
-                onValuesChange(isChosen ? values.filter((other) => other !== value) : [...values, value])
-              }
-              className="flex w-full items-center gap-2.5 rounded-control px-2 py-1.5 text-left hover:bg-brand-tint focus-visible:-outline-offset-2 disabled:pointer-events-none disabled:opacity-50"
-            >
-              <span data-state={isChosen ? "checked" : "unchecked"} className={checkboxLook}>
-                {isChosen && <Check size={11} strokeWidth={3.4} />}
-              </span>
-              <span className="wrap-anywhere min-w-0">{label}</span>
-            </button>
-          );
-        })}
+        rows={listed.map(({ value, label, disabled }) => (
+          <TickOption
+            key={value}
+            value={value}
+            values={values}
+            onValuesChange={onValuesChange}
+            disabled={disabled}
+          >
+            {label}
+          </TickOption>
+        ))}
       />
     </>
+  );
+}
+
+interface TickOptionProps extends Pick<MultiSelectProps, "values" | "onValuesChange" | "disabled"> {
+  value: string;
+  children: ReactNode;
+}
+
+/** One row of a list in which several may be ticked. */
+export function TickOption({ value, values, onValuesChange, disabled, children }: TickOptionProps) {
+  const isChosen = values.includes(value);
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: the whole row is pressed, with Enter too
+    <button
+      type="button"
+      role="checkbox"
+      aria-checked={isChosen}
+      disabled={disabled}
+      onClick={() =>
+        onValuesChange(isChosen ? values.filter((other) => other !== value) : [...values, value])
+      }
+      className="flex w-full items-center gap-2.5 rounded-control px-2 py-1.5 text-left hover:bg-brand-tint focus-visible:-outline-offset-2 disabled:pointer-events-none disabled:opacity-50"
+    >
+      <span data-state={isChosen ? "checked" : "unchecked"} className={checkboxLook}>
+        {isChosen && <Check size={11} strokeWidth={3.4} />}
+      </span>
+      <span className="wrap-anywhere min-w-0">{children}</span>
+    </button>
   );
 }

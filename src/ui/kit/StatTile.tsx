@@ -16,20 +16,25 @@ interface StatTileProps {
 }
 
 export const StatTile = ({ icon, hue, value, label, tone, action }: StatTileProps) => (
-  <div className="flex min-w-0 items-center gap-3.5 rounded-card border border-faint bg-card px-4 py-3 shadow-card">
-    <IconTile icon={icon} hue={hue} size={44} shape="circle" />
-    <div className="min-w-0 flex-1">
-      <div
-        className={cn(
-          "font-bold text-[20px] leading-6",
-          tone === "success" ? "text-success" : "text-primary",
-          typeof value !== "object" && "truncate",
-        )}
-      >
-        {value}
+  <div className="@container min-w-0 rounded-card border border-faint bg-card px-4 py-3 shadow-card short:py-2">
+    <div className="flex items-center gap-3.5">
+      {/* The value comes first where there isn't room for both. */}
+      <span className="@max-[230px]:hidden">
+        <IconTile icon={icon} hue={hue} size={44} shape="circle" />
+      </span>
+      <div className="min-w-0 flex-1">
+        <div
+          className={cn(
+            "font-bold text-[20px] leading-6",
+            tone === "success" ? "text-success" : "text-primary",
+            typeof value !== "object" && "truncate",
+          )}
+        >
+          {value}
+        </div>
+        <p className="truncate text-small text-subtle">{label}</p>
       </div>
-      <p className="truncate text-small text-subtle">{label}</p>
+      {action}
     </div>
-    {action}
   </div>
 );

@@ -90,7 +90,7 @@ export function AddDocumentRequestDialog({ taskId, ...dialog }: EntryDialogProps
           );
         })}
       </ul>
-      <Button variant="link" className="mt-1 px-0" onClick={() => form.set({ items: [...items, newRow()] })}>
+      <Button variant="link" className="-ml-3 mt-1" onClick={() => form.set({ items: [...items, newRow()] })}>
         <Icon icon={Plus} size={14} />
         Add More
       </Button>

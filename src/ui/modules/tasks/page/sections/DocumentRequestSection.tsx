@@ -1,4 +1,5 @@
-import { FileQuestionMark, Files } from "lucide-react";
+import { FileQuestionMark, Files, Mail } from "lucide-react";
+import { useRef, useState } from "react";
 import type { TaskDocumentRequest } from "@/contract/taskDocumentRequests";
 import type { Task } from "@/contract/tasks";
 import {
@@ -11,10 +12,13 @@ import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { useKeptFocus } from "@/ui/kit/useKeptFocus";
+import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { AddDocumentRequestDialog } from "./AddDocumentRequestDialog";
 import { SectionPanel } from "./SectionPanel";
+import { TaskDocumentRequestMailDialog } from "./TaskDocumentRequestMailDialog";
 import { TickRow } from "./TickRow";
 import { useEntryDialog } from "./useEntryDialog";
 
@@ -28,6 +32,10 @@ export function DocumentRequestSection({ task }: { task: Task }) {
     failed: "Could not update document requests",
   });
   const adding = useEntryDialog();
+  const [isMailOpen, setIsMailOpen] = useSectionState("mail.isOpen", false);
+  const [hasAskedForMail, setHasAskedForMail] = useState(false);
+  const mailButton = useRef<HTMLButtonElement>(null);
+  const keptFocus = useKeptFocus(() => mailButton.current);
 
   return (
     <SectionPanel
@@ -35,6 +43,20 @@ export function DocumentRequestSection({ task }: { task: Task }) {
       isForReading
       actions={
         <>
+          <Button
+            ref={mailButton}
+            variant="ghost"
+            size="icon-sm"
+            title="Email"
+            aria-label="Email"
+            disabled={!query.data}
+            onClick={() => {
+              setHasAskedForMail(true);
+              setIsMailOpen(true);
+            }}
+          >
+            <Icon icon={Mail} size={15} />
+          </Button>
           <Button
             size="sm"
             disabled={requests.length === 0 || markAll.isSaving}
@@ -75,6 +97,16 @@ export function DocumentRequestSection({ task }: { task: Task }) {
           />
         </QueryState>
       )}
+      <div {...keptFocus}>
+        {isMailOpen && query.data && (
+          <TaskDocumentRequestMailDialog
+            task={task}
+            requests={query.data}
+            takesFocus={hasAskedForMail}
+            onClose={() => setIsMailOpen(false)}
+          />
+        )}
+      </div>
       {adding.dialog && <AddDocumentRequestDialog taskId={task.id} {...adding.dialog} />}
     </SectionPanel>
   );

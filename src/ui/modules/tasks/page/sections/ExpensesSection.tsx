@@ -29,24 +29,24 @@ const STATUS_TONES: Record<TaskExpense["status"], BadgeVariant> = {
 
 const DETAILS: TableColumn<TaskExpense>[] = [
   nameColumn("User", ({ incurredBy, employeeName }) => (incurredBy === "Employee" ? employeeName : "Firm"), {
-    width: 140,
+    width: 104,
   }),
-  dateColumn("Date", ({ expenseDate }) => expenseDate, { width: 108 }),
-  textColumn("Particulars", ({ particulars }) => particulars, { width: 140 }),
+  dateColumn("Date", ({ expenseDate }) => expenseDate, { width: 94 }),
+  textColumn("Particulars", ({ particulars }) => particulars, { width: 100 }),
   badgeColumn(
     "Transaction",
     ({ transactionType }) => transactionType,
     ({ transactionType }) => (transactionType === "Billable to Client" ? "info" : "neutral"),
-    { width: 140 },
+    { width: 118 },
   ),
-  amountColumn("Amount", ({ amount }) => amount, { form: "ungrouped", width: 112 }),
-  numberColumn("Attachments", ({ attachmentCount }) => attachmentCount ?? 0, { width: 100 }),
-  textColumn("Paid By", ({ paymentType }) => paymentType, { width: 112, grows: false }),
+  amountColumn("Amount", ({ amount }) => amount, { form: "ungrouped", width: 88 }),
+  numberColumn("Attachments", ({ attachmentCount }) => attachmentCount ?? 0, { width: 85 }),
+  textColumn("Paid By", ({ paymentType }) => paymentType, { width: 80, grows: false }),
   badgeColumn(
     "Status",
     ({ status }) => status,
     ({ status }) => STATUS_TONES[status],
-    { width: 100 },
+    { width: 80 },
   ),
 ];
 
@@ -61,7 +61,7 @@ export function ExpensesSection({ task }: { task: Task }) {
     ...DETAILS,
     {
       header: "Paid",
-      width: 60,
+      width: 46,
       cell: ({ id, paid }) => {
         const action = paid ? "Mark unpaid" : "Mark paid";
         return (
@@ -79,12 +79,12 @@ export function ExpensesSection({ task }: { task: Task }) {
       },
     },
     textColumn("Linked To", ({ invoiceLineItemId }) => invoiceLineItemId && "Invoice", {
-      width: 84,
+      width: 70,
       grows: false,
     }),
     {
       header: "Actions",
-      width: 74,
+      width: 62,
       cell: () => (
         <Button
           variant="ghost"

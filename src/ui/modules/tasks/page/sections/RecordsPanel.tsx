@@ -39,7 +39,13 @@ export function RecordsPanel<T extends { id: string }>({
       count={records?.length}
       actions={
         <>
-          <SearchField placeholder="Search" value={search} onChange={setSearch} width={220} />
+          <SearchField
+            placeholder="Search"
+            value={search}
+            onChange={setSearch}
+            width={220}
+            className="basis-30!"
+          />
           <Button disabled={!records?.length} onClick={() => tellComingSoon("Export")}>
             Export
           </Button>

@@ -54,7 +54,7 @@ export function TimesheetSection({ task, budgetMinutes, onBudgetChange }: Timesh
 
   return (
     <div className="grid gap-4">
-      <div className="grid grid-cols-[repeat(auto-fit,minmax(230px,1fr))] gap-3">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(210px,1fr))] gap-3">
         <TimeSummaryCard hue="blue" label="Budget Time" minutes={budgetMinutes} onEdit={onBudgetChange} />
         <TimeSummaryCard
           hue="green"

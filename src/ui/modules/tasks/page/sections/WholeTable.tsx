@@ -14,7 +14,7 @@ interface WholeTableProps<T> {
 export function WholeTable<T extends { id: string }>({ label, columns, rows }: WholeTableProps<T>) {
   const { places, narrowest } = columnPlaces(columns);
   const look = (column: TableColumn<T>) =>
-    cn("truncate px-3", column.numeric && "text-right", column.pinned && "sticky left-0 z-1");
+    cn("truncate px-2 first:pl-3.5", column.numeric && "text-right", column.pinned && "sticky left-0 z-1");
 
   return (
     <div className="overflow-hidden rounded-card border border-faint">
@@ -54,7 +54,7 @@ export function WholeTable<T extends { id: string }>({ label, columns, rows }: W
           {rows.length === 0 && (
             <tbody>
               <tr>
-                <td colSpan={columns.length} className="h-16 text-center text-faint">
+                <td colSpan={columns.length} className="h-16 border-faintest border-b text-center text-faint">
                   No rows
                 </td>
               </tr>
@@ -62,7 +62,7 @@ export function WholeTable<T extends { id: string }>({ label, columns, rows }: W
           )}
         </table>
       </section>
-      <footer className="flex h-10 items-center justify-end gap-4 border-faint border-t px-4 text-small text-subtle">
+      <footer className="flex h-10 items-center justify-end gap-4 px-3.5 text-small text-subtle">
         <span>Rows per page: 50</span>
         <span>
           {rows.length > 0 ? 1 : 0}-{formatNumber(rows.length)} of {formatNumber(rows.length)}

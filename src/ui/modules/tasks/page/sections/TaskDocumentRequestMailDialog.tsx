@@ -1,0 +1,198 @@
+import { Maximize2, Minus, Paperclip, Trash2, X } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import { createPortal } from "react-dom";
+import type { ClientContact } from "@/contract/clientContacts";
+import type { TaskDocumentRequest } from "@/contract/taskDocumentRequests";
+import type { Task } from "@/contract/tasks";
+import { useAuthStore } from "@/ui/data/authStore";
+import { useClientContactsList } from "@/ui/data/clientContacts";
+import { useSendTaskDocumentRequestEmail } from "@/ui/data/taskDocumentRequests";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { Input } from "@/ui/kit/Input";
+import { TickOption } from "@/ui/kit/MultiSelect";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { Select } from "@/ui/kit/Select";
+import { SelectList, SelectPopover } from "@/ui/kit/SelectPopover";
+import { Textarea } from "@/ui/kit/Textarea";
+import { useToastStore } from "@/ui/kit/toastStore";
+import { fullName } from "@/ui/kit/words";
+import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
+import { buildDocumentRequestMessage } from "@/ui/modules/tasks/rules/documentRequestMail";
+import { useSaving } from "@/ui/records/useSaving";
+
+interface TaskDocumentRequestMailDialogProps {
+  task: Task;
+  requests: readonly TaskDocumentRequest[];
+  /** When the user has just asked for it, and not only come back to where he left it open. */
+  takesFocus: boolean;
+  onClose: () => void;
+}
+
+/** The one who is asked first. */
+const primaryOf = (contacts: readonly ClientContact[]) =>
+  contacts.find(({ isPrimary }) => isPrimary) ?? contacts[0];
+
+/**
+ * A mail that asks the client for what is missing, in a window that leaves the page free. Each opening writes it anew
+ * until the user has changed it.
+ */
+export function TaskDocumentRequestMailDialog({
+  task,
+  requests,
+  takesFocus,
+  onClose,
+}: TaskDocumentRequestMailDialogProps) {
+  const staffName = useAuthStore(({ userName }) => userName);
+  const { data: contacts = [] } = useClientContactsList(task.clientId);
+  const [isMinimised, setIsMinimised] = useSectionState("mail.isMinimised", false);
+  const [chosenIds, setChosenIds] = useSectionState<string[] | undefined>("mail.contactIds", undefined);
+  const [subject, setSubject] = useSectionState("mail.subject", `Urgent: Documents needed for ${task.name}`);
+  const [edited, setEdited] = useSectionState<string | undefined>("mail.body", undefined);
+  const [prepared] = useState(() =>
+    buildDocumentRequestMessage({
+      clientName: task.businessName ?? "—",
+      taskName: task.name,
+      dueDate: task.targetDate,
+      pending: requests.filter(({ received }) => !received).map(({ name }) => name),
+      staffName,
+    }),
+  );
+  const body = edited ?? prepared;
+
+  const reachable = contacts.filter(({ email }) => email);
+  const contactIds = chosenIds ?? [primaryOf(contacts)?.id];
+  const to = reachable.filter(({ id }) => contactIds.includes(id)).map(({ email }) => email!);
+  const recipients = to.join(", ");
+
+  const sendMail = useSendTaskDocumentRequestEmail().mutateAsync;
+  const { save, isSaving } = useSaving(() => sendMail({ taskId: task.id, to, subject, body }), {
+    done: { title: "Email sent", body: `Document request sent to ${recipients}.` },
+    failed: "Could not send email",
+    close: onClose,
+  });
+  const send = () =>
+    to.length > 0
+      ? save()
+      : useToastStore
+          .getState()
+          .push({ title: "Add a recipient", body: "Select a contact to send to.", tone: "danger" });
+
+  const panel = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    if (takesFocus) panel.current?.focus();
+  }, [takesFocus]);
+
+  return createPortal(
+    <div
+      ref={panel}
+      role="dialog"
+      aria-label="Task status Mail"
+      tabIndex={-1}
+      className="fixed right-6 bottom-0 z-5 flex max-h-[calc(100vh-54px)] w-140 flex-col overflow-hidden rounded-t-card bg-card shadow-dialog outline-none"
+      // An open list closes first.
+      onKeyDown={(event) => event.key === "Escape" && !event.defaultPrevented && onClose()}
+    >
+      <header className="flex h-10 shrink-0 items-center bg-chrome pr-2 pl-4">
+        <h2 className="flex-1 font-semibold text-chrome">Task status Mail</h2>
+        <RoundButton
+          icon={Minus}
+          size={28}
+          surface="chrome"
+          aria-label={isMinimised ? "Show the mail" : "Minimise"}
+          aria-expanded={!isMinimised}
+          onClick={() => setIsMinimised(!isMinimised)}
+        />
+        <RoundButton
+          icon={Maximize2}
+          size={28}
+          iconSize={13}
+          surface="chrome"
+          aria-label="Maximise"
+          disabled
+          title="Coming soon"
+          className="disabled:opacity-50"
+        />
+        <RoundButton icon={X} size={28} surface="chrome" aria-label="Close" onClick={onClose} />
+      </header>
+      {!isMinimised && (
+        <>
+          <div className="flex min-h-0 flex-col gap-2 overflow-y-auto p-4">
+            <div className="flex items-center gap-2">
+              <span className="w-14 shrink-0 text-subtle">To:</span>
+              <SelectPopover aria-label="To" label={recipients} placeholder="Select …">
+                {() =>
+                  reachable.length > 0 ? (
+                    <SelectList
+                      rows={reachable.map((contact) => (
+                        <TickOption
+                          key={contact.id}
+                          value={contact.id}
+                          values={reachable.map(({ id }) => id).filter((id) => contactIds.includes(id))}
+                          onValuesChange={setChosenIds}
+                        >
+                          <span className="flex items-center gap-2 text-primary">
+                            {fullName(contact).trim() || "Unnamed contact"}
+                            {contact.isPrimary && <Badge variant="blue">Primary</Badge>}
+                          </span>
+                          <span className="block text-small text-subtle">{contact.email}</span>
+                        </TickOption>
+                      ))}
+                    />
+                  ) : (
+                    <p className="px-3.5 py-3 text-faint">
+                      No contacts with an email on file for this client.
+                    </p>
+                  )
+                }
+              </SelectPopover>
+              <span className="shrink-0 text-faint" title="Coming soon">
+                Cc
+              </span>
+            </div>
+            <div className="flex items-center gap-2">
+              <label htmlFor="mail-subject" className="w-14 shrink-0 text-subtle">
+                Subject:
+              </label>
+              <Input id="mail-subject" value={subject} onChange={({ target }) => setSubject(target.value)} />
+              <div className="w-44 shrink-0">
+                <Select
+                  aria-label="Template"
+                  options={[{ value: "taskDocuments", label: "Task Documents …" }]}
+                  value="taskDocuments"
+                />
+              </div>
+            </div>
+            <Textarea
+              aria-label="Message"
+              rows={14}
+              className="min-h-24 resize-none!"
+              value={body}
+              onChange={({ target }) => setEdited(target.value)}
+            />
+          </div>
+          <footer className="flex shrink-0 items-center gap-2 border-faint border-t px-4 py-2.5">
+            <Button variant="primary" disabled={isSaving} onClick={send}>
+              {isSaving ? "Sending…" : "Send"}
+            </Button>
+            <Button variant="ghost" size="icon" aria-label="Attach file" disabled title="Coming soon">
+              <Icon icon={Paperclip} size={15} />
+            </Button>
+            <Button
+              variant="ghost"
+              size="icon"
+              className="ml-auto"
+              title="Close"
+              aria-label="Put the mail away"
+              onClick={onClose}
+            >
+              <Icon icon={Trash2} size={15} />
+            </Button>
+          </footer>
+        </>
+      )}
+    </div>,
+    document.body,
+  );
+}

@@ -1,0 +1,36 @@
+import { expect, test } from "vitest";
+import { buildDocumentRequestMessage, formatRequestDate } from "./documentRequestMail";
+
+const mail = { clientName: "Silk House", taskName: "GSTR-9", pending: [], staffName: "Asha Rao" };
+
+test("a client reads what is missing, by when and who asks", () => {
+  const body = buildDocumentRequestMessage({
+    ...mail,
+    dueDate: "2026-04-05",
+    pending: ["Bank statements", "Purchase register"],
+  });
+  expect(body.split("\n")).toEqual([
+    "Hi Silk House,",
+    "To complete GSTR-9 by 05/04/2026, we need the following today:",
+    "1. Bank statements",
+    "2. Purchase register",
+    "",
+    "Click the button below to submit these documents directly.",
+    "",
+    "Delays may impact timelines and could attract regulatory late fees (where applicable).",
+    "",
+    "Thanks for the quick action.",
+    "",
+    "Regards,",
+    "Asha Rao",
+  ]);
+});
+
+test("a mail without a due date or missing documents says so", () => {
+  const [, purpose, first] = buildDocumentRequestMessage(mail).split("\n");
+  expect([purpose, first]).toEqual([
+    "To complete GSTR-9, we need the following today:",
+    "1. (no pending documents)",
+  ]);
+  expect([formatRequestDate(""), formatRequestDate("soon")]).toEqual(["—", "—"]);
+});

@@ -1,0 +1,39 @@
+/** "05/04/2026", or "—" where there is no date. A date without a time is that day in every time zone. */
+export function formatRequestDate(date: string): string {
+  const at = new Date(date);
+  if (Number.isNaN(at.getTime())) return "—";
+  return at.toLocaleDateString("en-GB", { timeZone: date.includes("T") ? undefined : "UTC" });
+}
+
+interface DocumentRequestMail {
+  clientName: string;
+  taskName: string;
+  dueDate?: string;
+  /** The names of what hasn't come yet. */
+  pending: readonly string[];
+  /** Who signs it. */
+  staffName: string;
+}
+
+/** Asks a client for what a task still needs. The server adds the button of which it speaks. */
+export function buildDocumentRequestMessage({
+  clientName,
+  taskName,
+  dueDate,
+  pending,
+  staffName,
+}: DocumentRequestMail): string {
+  const names = pending.length > 0 ? pending : ["(no pending documents)"];
+  return `Hi ${clientName},
+To complete ${taskName}${dueDate ? ` by ${formatRequestDate(dueDate)}` : ""}, we need the following today:
+${names.map((name, index) => `${index + 1}. ${name}`).join("\n")}
+
+Click the button below to submit these documents directly.
+
+Delays may impact timelines and could attract regulatory late fees (where applicable).
+
+Thanks for the quick action.
+
+Regards,
+${staffName}`;
+}
