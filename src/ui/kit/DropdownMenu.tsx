@@ -36,6 +36,8 @@ export const DropdownMenuContent = ({
       align={align}
       sideOffset={sideOffset}
       collisionPadding={POPOVER_ROOM}
+      // What was chosen may have led elsewhere.
+      onCloseAutoFocus={(event) => document.activeElement !== document.body && event.preventDefault()}
       style={{ width: width === "trigger" ? "var(--radix-dropdown-menu-trigger-width)" : width }}
       className="z-10 max-h-[min(24rem,var(--radix-dropdown-menu-content-available-height))] min-w-[210px] max-w-80 overflow-y-auto rounded-card border border-popover bg-card p-1.5 shadow-popover"
       {...rest}

@@ -17,14 +17,14 @@ function openerFor(focused: Element | null): Element | null {
   return layer ? openerFor(document.querySelector(`[aria-controls="${CSS.escape(layer.id)}"]`)) : focused;
 }
 
-/** One can type at once, and a question offers its harmless answer. Otherwise the panel itself: its title is read out. */
+/** One can type or scroll at once, and a question offers its harmless answer. Otherwise the panel itself: its title is read out. */
 function focusFirst(panel: HTMLElement) {
   const fields = panel.querySelectorAll<HTMLElement>(
     "input:enabled:not([readonly]), textarea:enabled:not([readonly]), [role=combobox]:enabled",
   );
   const first =
     [...fields].find((field) => field.checkVisibility()) ??
-    panel.querySelector<HTMLElement>("[role=alertdialog] button");
+    panel.querySelector<HTMLElement>("[role=alertdialog] button, [role=document]");
   (first ?? panel).focus({ preventScroll: true });
 }
 

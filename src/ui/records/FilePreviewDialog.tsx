@@ -8,19 +8,34 @@ const isPicture = (mimeType: string) => mimeType.startsWith("image/");
 /** Whether a file of this type can be looked at here. All others are saved instead. */
 export const canPreview = (mimeType: string) => isPicture(mimeType) || mimeType === PDF;
 
+/** As the server answers it. */
+export interface FileToShow {
+  originalName: string;
+  mimeType: string;
+  base64Data: string;
+}
+
 interface FilePreviewDialogProps {
-  file: { originalName: string; mimeType: string; base64Data: string };
+  file: FileToShow;
   onClose: () => void;
 }
 
 /** Shows a stored picture or PDF. It is open while it exists. */
 export const FilePreviewDialog = ({ file, onClose }: FilePreviewDialogProps) => (
   <Dialog open onOpenChange={onClose} title={file.originalName} width={900}>
-    {isPicture(file.mimeType) ? <Picture {...file} /> : <Pdf base64Data={file.base64Data} />}
+    <div
+      role="document"
+      aria-label={file.originalName}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+      tabIndex={0}
+      className="-outline-offset-2"
+    >
+      {isPicture(file.mimeType) ? <Picture {...file} /> : <Pdf base64Data={file.base64Data} />}
+    </div>
   </Dialog>
 );
 
-function Picture({ originalName, mimeType, base64Data }: FilePreviewDialogProps["file"]) {
+function Picture({ originalName, mimeType, base64Data }: FileToShow) {
   const [isUnknown, setIsUnknown] = useState(false);
   if (isUnknown) {
     return (

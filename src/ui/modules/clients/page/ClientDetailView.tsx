@@ -33,12 +33,17 @@ import { useTabState } from "@/ui/navigation/useTabState";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { AssigneeTab } from "./AssigneeTab";
+import { ClientDocumentsTab } from "./ClientDocumentsTab";
 import { ComplianceTab } from "./ComplianceTab";
 import { ContactsTab } from "./ContactsTab";
+import { DocsTab } from "./DocsTab";
+import { GroupTab } from "./GroupTab";
 import { LedgerTab } from "./LedgerTab";
 import { MasterTab } from "./MasterTab";
+import { NotesTab } from "./NotesTab";
 import { RecurringTab } from "./RecurringTab";
 import { ServicesTab } from "./ServicesTab";
+import { SlaTab } from "./SlaTab";
 import { TasksTab } from "./TasksTab";
 
 interface ClientTab {
@@ -52,6 +57,7 @@ const TABS: ClientTab[] = [
   { id: "master", label: "Master", content: (client) => <MasterTab client={client} /> },
   { id: "contacts", label: "Contacts", content: ({ id }) => <ContactsTab clientId={id} /> },
   { id: "assignee", label: "Assignee", content: ({ id }) => <AssigneeTab clientId={id} /> },
+  { id: "sla", label: "Client Agreements", content: ({ id }) => <SlaTab clientId={id} /> },
   { id: "tasks", label: "Tasks", content: ({ id }) => <TasksTab clientId={id} /> },
   { id: "ledger", label: "Ledger", content: ({ id }) => <LedgerTab clientId={id} /> },
   {
@@ -60,6 +66,14 @@ const TABS: ClientTab[] = [
     content: ({ id, businessName }) => <RecurringTab clientId={id} clientName={businessName} />,
   },
   { id: "compliance", label: "Compliance", content: ({ id }) => <ComplianceTab clientId={id} /> },
+  {
+    id: "notes",
+    label: "Notes",
+    content: ({ id }, noteRequests) => <NotesTab clientId={id} focusRequest={noteRequests} />,
+  },
+  { id: "group", label: "Group Companies", content: () => <GroupTab groups={[]} /> },
+  { id: "docs", label: "Document", content: () => <DocsTab docs={[]} /> },
+  { id: "clientDocuments", label: "Documents", content: ({ id }) => <ClientDocumentsTab clientId={id} /> },
   { id: "services", label: "Services", content: ({ id }) => <ServicesTab clientId={id} /> },
 ];
 
@@ -97,11 +111,9 @@ export function ClientDetailView({ clientId, initialTab = "master" }: ClientDeta
                 <DropdownMenuItem icon={ListChecks} onSelect={addTask}>
                   Task
                 </DropdownMenuItem>
-                {TABS.some(({ id }) => id === "notes") && (
-                  <DropdownMenuItem icon={StickyNote} onSelect={writeNote}>
-                    Note
-                  </DropdownMenuItem>
-                )}
+                <DropdownMenuItem icon={StickyNote} onSelect={writeNote}>
+                  Note
+                </DropdownMenuItem>
               </>
             }
           >

@@ -1,0 +1,167 @@
+import { Paperclip } from "lucide-react";
+import { useState } from "react";
+import type { ClientAgreement } from "@/contract/clientAgreements";
+import {
+  readClientAgreementAttachment,
+  useClientAgreementAttachments,
+  useCreateClientAgreement,
+  useRemoveClientAgreementAttachment,
+  useUpdateClientAgreement,
+  useUploadClientAgreementAttachment,
+} from "@/ui/data/clientAgreements";
+import { useMasterDataAdd, usePicklist, useSetting } from "@/ui/data/settings";
+import { Button } from "@/ui/kit/Button";
+import { localTodayIso } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
+import { namedOptions } from "@/ui/kit/selectOptions";
+import { useToastStore } from "@/ui/kit/toastStore";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { AmountField, DateField, SelectField, TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { formatSize, useStoredFiles } from "@/ui/records/useStoredFiles";
+
+const agreementFields = fieldsFor<"clientAgreements.create" | "clientAgreements.update">()({
+  documentName: "",
+  status: "",
+  engagementStart: "",
+  engagementEnd: null,
+  billingFrequency: "",
+  retainerFee: null,
+});
+
+interface AgreementDialogProps {
+  clientId: string;
+  /** The agreement to edit. Without it the dialog adds one. */
+  editing?: ClientAgreement;
+  onOpenChange: (open: boolean) => void;
+}
+
+export const AddAgreementDialog = ({ open, ...rest }: AgreementDialogProps & { open: boolean }) =>
+  open && <AgreementDialog {...rest} />;
+
+function AgreementDialog({ clientId, editing, onOpenChange }: AgreementDialogProps) {
+  const create = useCreateClientAgreement(clientId);
+  const update = useUpdateClientAgreement();
+  const [today] = useState(() => localTodayIso());
+  const form = useRecordForm(agreementFields, editing ?? { engagementStart: today });
+  const { documentName, status, engagementStart, billingFrequency } = form.values;
+  const statuses = useSetting("sla_status").map(({ label }) => label);
+  const frequencies = usePicklist("billing_frequency", billingFrequency);
+  const addStatus = useMasterDataAdd("sla_status", "status", "labeled");
+  const addFrequency = useMasterDataAdd("billing_frequency", "billing frequency");
+
+  const { save, isSaving } = useSaving<unknown>(
+    () =>
+      editing
+        ? update.mutateAsync({ id: editing.id, ...form.changes() })
+        : create.mutateAsync(form.filledIn()),
+    {
+      done: editing ? "Agreement updated" : "Agreement added",
+      failed: "Could not save agreement",
+      form,
+      close: () => onOpenChange(false),
+    },
+  );
+
+  return (
+    <EditDialog
+      title="Client Agreement"
+      width={700}
+      onClose={() => onOpenChange(false)}
+      form={form}
+      onSave={save}
+      isSaving={isSaving}
+      canSave={[documentName.trim(), status, engagementStart, billingFrequency].every(Boolean)}
+    >
+      <FieldGrid>
+        <TextField
+          form={form}
+          name="documentName"
+          label="Name Of Document"
+          placeholder="Document name"
+          required
+        />
+        <SelectField
+          form={form}
+          name="status"
+          label="Status"
+          placeholder="Select Status"
+          options={namedOptions(statuses, status)}
+          addNew={addStatus}
+          required
+        />
+        <DateField form={form} name="engagementStart" label="Start Date" required />
+        <DateField form={form} name="engagementEnd" label="End Date" />
+        <SelectField
+          form={form}
+          name="billingFrequency"
+          label="Billing Frequency"
+          placeholder="Select Billing Frequency"
+          options={frequencies}
+          addNew={addFrequency}
+          required
+        />
+        <AmountField
+          form={form}
+          name="retainerFee"
+          label="Retainer Fee"
+          placeholder="Enter retainer fee amount"
+        />
+      </FieldGrid>
+      <Attachments agreementId={editing?.id} />
+    </EditDialog>
+  );
+}
+
+/** They are kept at once, whatever becomes of the form. A new agreement has none. */
+function Attachments({ agreementId }: { agreementId?: string }) {
+  const { data: attachments = [] } = useClientAgreementAttachments(agreementId);
+  const files = useStoredFiles({
+    upload: useUploadClientAgreementAttachment(agreementId).mutateAsync,
+    read: readClientAgreementAttachment,
+    remove: useRemoveClientAgreementAttachment().mutateAsync,
+  });
+
+  function add() {
+    if (agreementId) return files.add();
+    useToastStore.getState().push({
+      title: "Save the agreement first",
+      body: "Attachments can be added once the agreement is saved.",
+      tone: "info",
+    });
+  }
+
+  return (
+    <div className="mt-4">
+      <Button size="sm" disabled={files.isAdding} onClick={add}>
+        <Icon icon={Paperclip} size={13} />
+        {files.isAdding ? "Uploading…" : "Add Attachments"}
+      </Button>
+      <ul className="mt-2">
+        {attachments.map(({ id, originalName, sizeBytes }) => (
+          <li key={id} className="flex items-center gap-2 border-faintest border-b py-1.5 last:border-0">
+            <span title={originalName} className="min-w-0 flex-1 truncate text-primary">
+              {originalName}
+            </span>
+            <span className="shrink-0 font-mono text-small">{formatSize(sizeBytes)}</span>
+            <Button size="sm" aria-label={`Download ${originalName}`} onClick={() => files.saveCopy(id)}>
+              Download
+            </Button>
+            <Button
+              size="sm"
+              variant="danger"
+              aria-label={`Remove ${originalName}`}
+              disabled={files.isRemoving}
+              onClick={() => files.remove(id)}
+            >
+              Remove
+            </Button>
+          </li>
+        ))}
+      </ul>
+    </div>
+  );
+}

@@ -1,0 +1,74 @@
+import { Network } from "lucide-react";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { nameColumn } from "@/ui/kit/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+
+interface GroupCompanyRow {
+  id: string;
+  relatedClientName: string;
+  groups: readonly string[];
+}
+
+const COLUMNS: TableColumn<GroupCompanyRow>[] = [
+  nameColumn("Client Name (related)", ({ relatedClientName }) => relatedClientName),
+  {
+    header: "Groups",
+    width: 300,
+    grows: true,
+    cell: ({ groups }) => (
+      <span className="flex gap-1">
+        {groups.map((group) => (
+          <Badge key={group} variant="info">
+            {group}
+          </Badge>
+        ))}
+      </span>
+    ),
+  },
+  {
+    header: "Actions",
+    width: 100,
+    cell: ({ relatedClientName }) => (
+      <Button
+        variant="link"
+        size="sm"
+        aria-label={`View ${relatedClientName}`}
+        onClick={() => tellComingSoon(`View group: ${relatedClientName}`)}
+      >
+        View
+      </Button>
+    ),
+  },
+];
+
+/** The businesses that belong together with a client. None can be linked here yet. */
+export const GroupTab = ({ groups }: { groups: readonly GroupCompanyRow[] }) => (
+  <SectionCard
+    icon={Network}
+    hue="pink"
+    title="Group Companies"
+    count={groups.length}
+    actions={
+      <Button size="sm" variant="primary" onClick={() => tellComingSoon("Link group")}>
+        Link Group
+      </Button>
+    }
+  >
+    <DataTable
+      columns={COLUMNS}
+      data={groups}
+      emptyState={
+        <EmptyState
+          icon={Network}
+          hue="pink"
+          title="No linked group companies"
+          description="Link related entities to see them here."
+        />
+      }
+    />
+  </SectionCard>
+);

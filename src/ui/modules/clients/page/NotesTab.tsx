@@ -1,0 +1,183 @@
+import { EllipsisVertical, Paperclip, Smile, StickyNote } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import type { ClientNote } from "@/contract/clientNotes";
+import { useAuthStore } from "@/ui/data/authStore";
+import { useClientNotes, useCreateClientNote, useDeleteClientNote } from "@/ui/data/clientNotes";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Button } from "@/ui/kit/Button";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { Textarea } from "@/ui/kit/Textarea";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { personInitials } from "@/ui/kit/words";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+
+interface NotesTabProps {
+  clientId: string;
+  /** Each new number above 0 puts the cursor in the composer. */
+  focusRequest?: number;
+}
+
+/** What the staff have noted about a client, the latest first. */
+export function NotesTab({ clientId, focusRequest = 0 }: NotesTabProps) {
+  const query = useClientNotes(clientId);
+  const notes = query.data ?? [];
+  const userId = useAuthStore((state) => state.userId);
+  const [deletedId, setDeletedId] = useState<string>();
+  const removal = useSaving(useDeleteClientNote().mutateAsync, { failed: "Could not delete note" });
+
+  return (
+    <SectionCard icon={StickyNote} hue="amber" title="Notes" count={notes.length}>
+      <Composer clientId={clientId} focusRequest={focusRequest} />
+      {notes.length > 0 ? (
+        <ul className="grid gap-4 border-faintest border-t px-4 py-4">
+          {notes.map((note) => (
+            <Note
+              key={note.id}
+              note={note}
+              onDelete={note.authorId === userId ? () => setDeletedId(note.id) : undefined}
+            />
+          ))}
+        </ul>
+      ) : (
+        <QueryState query={query} what="notes">
+          <EmptyState
+            icon={StickyNote}
+            hue="amber"
+            title="No notes yet"
+            description="Write down what your colleagues should know about this client."
+          />
+        </QueryState>
+      )}
+      {deletedId && (
+        <ConfirmDialog
+          open
+          onOpenChange={() => setDeletedId(undefined)}
+          tone="danger"
+          title="Delete note"
+          description="Are you sure you want to delete this note? This can't be undone."
+          confirmLabel="Delete"
+          onConfirm={() => removal.save(deletedId)}
+        />
+      )}
+    </SectionCard>
+  );
+}
+
+function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
+  const [draft, setDraft] = useTabState("noteDraft", "");
+  const body = draft.trim();
+  const { save, isSaving } = useSaving(useCreateClientNote(clientId).mutateAsync, {
+    failed: "Could not post note",
+    close: () => setDraft(""),
+  });
+  const send = () => body && save(body);
+
+  const field = useRef<HTMLTextAreaElement>(null);
+  useEffect(() => {
+    if (focusRequest === 0) return;
+    // The menu that asked for it holds the focus until it is gone.
+    const nextTurn = setTimeout(() => field.current?.focus());
+    return () => clearTimeout(nextTurn);
+  }, [focusRequest]);
+
+  return (
+    <div className="px-4 pb-3">
+      <Textarea
+        ref={field}
+        aria-label="Write a note"
+        placeholder="Write a note…"
+        value={draft}
+        readOnly={isSaving}
+        onChange={(event) => setDraft(event.target.value)}
+        onKeyDown={(event) => {
+          if (event.key === "Enter" && (event.ctrlKey || event.metaKey)) send();
+        }}
+      />
+      <div className="mt-2 flex items-center gap-1">
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="Attach file"
+          aria-label="Attach file"
+          onClick={() => tellComingSoon("Attach file")}
+        >
+          <Icon icon={Paperclip} size={15} />
+        </Button>
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="Add emoji"
+          aria-label="Add emoji"
+          onClick={() => tellComingSoon("Add emoji")}
+        >
+          <Icon icon={Smile} size={15} />
+        </Button>
+        <Button
+          size="sm"
+          variant="primary"
+          className="ml-auto"
+          title="Ctrl+Enter"
+          disabled={!body || isSaving}
+          onClick={send}
+        >
+          {isSaving ? "Sending…" : "Send"}
+        </Button>
+      </div>
+    </div>
+  );
+}
+
+/** Without `onDelete` it is somebody else's. */
+function Note({ note, onDelete }: { note: ClientNote; onDelete?: () => void }) {
+  const { author, body, createdAt } = note;
+  return (
+    <li className="flex gap-3">
+      <Avatar size={34} initials={personInitials(author)} />
+      <div className="min-w-0 flex-1">
+        <header className="flex min-h-6.5 items-center gap-2">
+          <strong className="truncate font-semibold text-primary">{author}</strong>
+          <time dateTime={createdAt} className="shrink-0 text-faint text-small">
+            {formatNoteTime(createdAt)}
+          </time>
+          {onDelete && (
+            <DropdownMenu>
+              <DropdownMenuTrigger>
+                <Button variant="ghost" size="icon-sm" className="ml-auto" aria-label="Actions for this note">
+                  <Icon icon={EllipsisVertical} size={15} />
+                </Button>
+              </DropdownMenuTrigger>
+              <DropdownMenuContent>
+                <DropdownMenuItem danger onSelect={onDelete}>
+                  Delete
+                </DropdownMenuItem>
+              </DropdownMenuContent>
+            </DropdownMenu>
+          )}
+        </header>
+        <p className="wrap-anywhere w-fit max-w-200 whitespace-pre-wrap rounded-card rounded-tl-[4px] bg-header px-3 py-2 text-secondary">
+          {body}
+        </p>
+      </div>
+    </li>
+  );
+}
+
+const clock = new Intl.DateTimeFormat("en-US", { hour: "2-digit", minute: "2-digit" });
+
+/** "05 Aug 2026 | 03:05 PM" on this machine's clock. */
+function formatNoteTime(instant: string): string {
+  const at = new Date(instant);
+  return Number.isNaN(at.getTime()) ? instant : `${formatDateOnly(at)} | ${clock.format(at)}`;
+}

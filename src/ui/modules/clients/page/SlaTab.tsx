@@ -1,0 +1,114 @@
+import { Handshake } from "lucide-react";
+import { useState } from "react";
+import { NEW_OPTION_COLOR } from "@/contract/choices/settings";
+import type { ClientAgreement } from "@/contract/clientAgreements";
+import { useClientAgreements, useDeleteClientAgreement } from "@/ui/data/clientAgreements";
+import { useSetting } from "@/ui/data/settings";
+import { Button } from "@/ui/kit/Button";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { amountColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { OpenRecord } from "@/ui/records/OpenRecord";
+import { QueryState } from "@/ui/records/QueryState";
+import { actionsColumn } from "@/ui/records/RowActions";
+import { useSaving } from "@/ui/records/useSaving";
+import { AddAgreementDialog } from "./AddAgreementDialog";
+import { filesColumn } from "./filesColumn";
+import { StatusPill } from "./StatusPill";
+
+/** What the firm and a client have agreed: for how long, and for what fee. */
+export function SlaTab({ clientId }: { clientId: string }) {
+  const query = useClientAgreements(clientId);
+  const agreements = query.data ?? [];
+  const statuses = useSetting("sla_status");
+  const colorOf = (status: string) =>
+    statuses.find(({ label }) => label === status)?.color ?? NEW_OPTION_COLOR;
+  const [isAdding, setIsAdding] = useState(false);
+  const [editedId, setEditedId] = useState<string>();
+  const [deleted, setDeleted] = useState<ClientAgreement>();
+  const removal = useSaving(useDeleteClientAgreement().mutateAsync, {
+    done: "Agreement deleted",
+    failed: "Could not delete agreement",
+  });
+
+  return (
+    <SectionCard
+      icon={Handshake}
+      hue="purple"
+      title="Client Agreements"
+      count={agreements.length}
+      actions={
+        <Button size="sm" variant="primary" onClick={() => setIsAdding(true)}>
+          + Add agreement
+        </Button>
+      }
+    >
+      {agreements.length > 0 ? (
+        <DataTable columns={columnsFor(colorOf, ({ id }) => setEditedId(id), setDeleted)} data={agreements} />
+      ) : (
+        <QueryState query={query} what="agreements">
+          <EmptyState
+            icon={Handshake}
+            hue="purple"
+            title="No agreements"
+            description="Add a client agreement to start tracking engagement and billing."
+          />
+        </QueryState>
+      )}
+      <AddAgreementDialog open={isAdding} onOpenChange={setIsAdding} clientId={clientId} />
+      <OpenRecord key={editedId} record={agreements.find(({ id }) => id === editedId)} noun="agreement">
+        {(agreement) => (
+          <AddAgreementDialog
+            open
+            onOpenChange={() => setEditedId(undefined)}
+            clientId={clientId}
+            editing={agreement}
+          />
+        )}
+      </OpenRecord>
+      {deleted && (
+        <ConfirmDialog
+          open
+          onOpenChange={() => setDeleted(undefined)}
+          tone="danger"
+          title="Delete agreement"
+          description={`Are you sure you want to delete "${deleted.documentName}"? This can't be undone.`}
+          confirmLabel="Delete"
+          onConfirm={() => removal.save(deleted.id)}
+        />
+      )}
+    </SectionCard>
+  );
+}
+
+const columnsFor = (
+  colorOf: (status: string) => string,
+  edit: (agreement: ClientAgreement) => void,
+  remove: (agreement: ClientAgreement) => void,
+): TableColumn<ClientAgreement>[] => [
+  nameColumn("Name of document", (agreement) => (
+    <button
+      type="button"
+      className="block max-w-full truncate font-semibold text-brand hover:underline"
+      onClick={() => edit(agreement)}
+    >
+      {agreement.documentName}
+    </button>
+  )),
+  dateColumn("Engagement start date", ({ engagementStart }) => engagementStart, { width: 164 }),
+  dateColumn("Engagement End Date", ({ engagementEnd }) => engagementEnd, { width: 164 }),
+  {
+    header: "Status",
+    width: 120,
+    cell: ({ status }) => <StatusPill status={status} color={colorOf(status)} />,
+  },
+  textColumn("Billing Frequency", ({ billingFrequency }) => billingFrequency, { width: 140 }),
+  amountColumn("Retainer Fee", ({ retainerFee }) => retainerFee || null, { width: 120 }),
+  filesColumn(({ fileCount }) => fileCount),
+  {
+    ...actionsColumn(({ documentName }) => `agreement ${documentName}`, { onEdit: edit, onDelete: remove }),
+    header: "Action",
+  },
+];

@@ -1,0 +1,18 @@
+import { Paperclip } from "lucide-react";
+import type { TableColumn } from "@/ui/kit/DataTable";
+import { Icon } from "@/ui/kit/Icon";
+
+/** How many files a record has, if it has any. */
+export const filesColumn = <T,>(countOf: (record: T) => number): TableColumn<T> => ({
+  header: "Files",
+  width: 76,
+  cell: (record) =>
+    countOf(record) > 0 ? (
+      <span className="flex items-center gap-1.5">
+        <Icon icon={Paperclip} size={13} color="faint" />
+        {countOf(record)}
+      </span>
+    ) : (
+      <span className="text-fainter">—</span>
+    ),
+});
