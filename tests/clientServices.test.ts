@@ -1,0 +1,103 @@
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
+import { findBarriers } from "./findBarriers";
+
+const server = await startTestServer();
+const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const { id: clientId } = await firm.client("Aarohan Textiles");
+const monthly = { frequency: "Monthly", targetDueDay: 20, fee: 1500 } as const;
+for (const service of [
+  { name: "GSTR-1", category: "GST", ...monthly },
+  { name: "GSTR-3B", category: "GST", ...monthly },
+  { name: "GST Registration", category: "GST", frequency: "-", isRecurring: false } as const,
+  { name: "TDS Payment", category: "TDS/TCS", ...monthly },
+]) {
+  await firm.call("services.create", service);
+}
+const { page } = await startSignedIn(server, firm.email);
+await page.clock.setFixedTime("2027-01-05T06:00:00Z");
+
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const openTab = (name: string) =>
+  page.getByRole("tablist", { name: "Client", exact: true }).getByRole("tab", { name, exact: true }).click();
+const service = (name: string) => page.getByRole("switch", { name, exact: true });
+const month = page.getByRole("textbox", { name: "Start from" });
+const taken = async () => {
+  const { items } = await firm.call("clientServiceEnrollments.list", { clientId });
+  return items
+    .filter(({ enabled }) => enabled)
+    .map(({ serviceName, activeFrom }) => `${serviceName} ${activeFrom}`);
+};
+await button("Clients").first().click();
+await page.getByRole("row", { name: "Aarohan Textiles" }).click();
+
+test("a service that comes back is switched on from a month on, which can be changed later", async () => {
+  await openTab("Services");
+  await page.getByText("No services enabled").waitFor();
+  await page.getByRole("tab", { name: "All", exact: true }).click();
+  await button(/^TDS\/TCS/).click();
+  expect(await findBarriers(page)).toEqual([]);
+  await service("TDS Payment").click();
+  await page.getByRole("heading", { name: "Switch on TDS Payment" }).waitFor();
+  expect(await month.inputValue()).toBe("2027-01");
+  expect(await findBarriers(page)).toEqual([]);
+  await month.fill("2026-08");
+
+  // What was chosen waits for the server.
+  await server.restart(async () => {
+    await button("Save").click();
+    await page.getByText("Could not update service").waitFor();
+    expect(await month.inputValue()).toBe("2026-08");
+  });
+  await button("Save").dblclick();
+  await button("Aug 2026").click();
+  await page.getByRole("heading", { name: "Start from — TDS Payment" }).waitFor();
+  expect(await month.inputValue()).toBe("2026-08");
+  await month.fill("2026-04");
+  await button("Save").click();
+  await button("Apr 2026").waitFor();
+  expect(await taken()).toEqual(["TDS Payment 2026-04-01"]);
+});
+
+test("a category is switched as a whole: what doesn't come back at once, all other from the chosen month", async () => {
+  await service("All of GST").click();
+  await page.getByRole("heading", { name: "Switch on 2 services" }).waitFor();
+  await button("Cancel").click();
+  await expect.poll(taken).toEqual(["GST Registration 2027-01-01", "TDS Payment 2026-04-01"]);
+
+  // On as long as any of its services is.
+  await service("All of GST").click();
+  await expect.poll(taken).toEqual(["TDS Payment 2026-04-01"]);
+  await page.getByPlaceholder("Search service…").fill("gstr");
+  await service("All of GST").click();
+  await button("Save").click();
+  await expect.poll(taken).toEqual(["GSTR-1 2027-01-01", "GSTR-3B 2027-01-01", "TDS Payment 2026-04-01"]);
+});
+
+test("a task that is added on the client's page is found in the month in which it is due", async () => {
+  await button("+ Add").click();
+  await page.getByRole("menuitem", { name: "Task" }).click();
+  const dialog = page.getByRole("dialog");
+  await dialog.getByText("Aarohan Textiles").first().waitFor();
+  await page.keyboard.press("Escape");
+  await firm.call("tasks.create", {
+    clientId,
+    name: "Reply to notice",
+    startDate: "2026-12-20",
+    targetDate: "2027-02-03",
+  });
+  await page.getByText("No tasks due this month").waitFor();
+  await button("Next month").click();
+  await page.getByRole("row", { name: "Reply to notice" }).waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  // The month is still there when one comes back, in whatever way.
+  await openTab("Ledger");
+  await page.getByText("No transactions found for this period").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await openTab("Tasks");
+  await page.getByRole("row", { name: "Reply to notice" }).click();
+  await page.getByRole("heading", { name: "Reply to notice" }).waitFor();
+  await button("Back to Aarohan Textiles").click();
+  await page.getByText("Feb 2027", { exact: true }).waitFor();
+});
