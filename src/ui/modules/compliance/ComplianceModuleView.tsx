@@ -5,9 +5,9 @@ import { Button } from "@/ui/kit/Button";
 import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SearchField } from "@/ui/kit/SearchField";
-import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
 import { financialYearOf } from "@/ui/modules/services/rules/schedule";
@@ -30,9 +30,7 @@ export function ComplianceModuleView() {
 
   return (
     <>
-      <div className="shrink-0 border-faint border-b px-5 pt-1 narrow:px-4 short:pt-0">
-        <SegmentedTabs aria-label="Compliance" items={COMPLIANCE_TABS} value={tab} onValueChange={setTab} />
-      </div>
+      <ModuleTabs aria-label="Compliance" items={COMPLIANCE_TABS} value={tab} onValueChange={setTab} />
       <ScreenBody key={tab}>
         {tab === "calendar" && <ComplianceCalendarView onTaskSelect={showFilings} />}
         {category && (

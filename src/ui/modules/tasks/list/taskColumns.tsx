@@ -87,7 +87,7 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
   },
   {
     header: "Due",
-    width: 104,
+    width: 110,
     cell: (task) => (
       <span
         className={cn(

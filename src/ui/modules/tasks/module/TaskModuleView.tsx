@@ -2,8 +2,8 @@ import { History, Plus } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
+import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { AddTaskDialog } from "@/ui/modules/tasks/add/AddTaskDialog";
 import { TaskListView } from "@/ui/modules/tasks/list/TaskListView";
 import type { TaskGroupFilter } from "@/ui/modules/tasks/rules/taskGroups";
@@ -70,15 +70,7 @@ export function TaskModuleView() {
         </Button>
       </PageActions>
       <AddTaskDialog open={isAdding} onOpenChange={setIsAdding} />
-      <div className="shrink-0 border-faint border-b px-5 pt-1 narrow:px-4 short:pt-0">
-        <SegmentedTabs
-          aria-label="Tasks"
-          items={TABS}
-          value={tab}
-          onValueChange={setTab}
-          scrollable={false}
-        />
-      </div>
+      <ModuleTabs aria-label="Tasks" items={TABS} value={tab} onValueChange={setTab} scrollable={false} />
       <ScreenBody key={tab}>{content({ groupFilter, showInList })}</ScreenBody>
     </>
   );
