@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { summarize, TASK_GROUPS, taskMatchesGroup } from "./taskGroups";
+import { summarize } from "./taskGroups";
 import type { DisplayTask } from "./taskRow";
 
 const TODAY = "2026-08-10";
@@ -38,12 +38,4 @@ test("a task counts for each of its people, and is late from the day after its o
     ["FY 2026-27", 3],
     ["FY 2025-26", 1],
   ]);
-});
-
-test("the list finds as many tasks of a group as the summary counts", () => {
-  for (const { id: groupBy } of TASK_GROUPS) {
-    for (const { group, total } of summarize(tasks, groupBy, TODAY)) {
-      expect(tasks.filter((one) => taskMatchesGroup(one, { groupBy, group }))).toHaveLength(total);
-    }
-  }
 });

@@ -33,9 +33,6 @@ const GROUPS_OF: Record<TaskGroupBy, (task: DisplayTask) => readonly string[]> =
 export const groupKeysOf = (task: DisplayTask, groupBy: TaskGroupBy): readonly string[] =>
   GROUPS_OF[groupBy](task);
 
-export const taskMatchesGroup = (task: DisplayTask, { groupBy, group }: TaskGroupFilter): boolean =>
-  groupKeysOf(task, groupBy).includes(group);
-
 /** How far the tasks of a group are. */
 export interface TaskGroupStats {
   group: string;

@@ -1,0 +1,31 @@
+import { expect, test } from "vitest";
+import type { Task } from "@/contract/tasks";
+import { summarize, TASK_GROUPS } from "@/ui/modules/tasks/rules/taskGroups";
+import { toDisplayTask } from "@/ui/modules/tasks/rules/taskRow";
+import { askedForGroup, taskFilters } from "./taskQuestion";
+
+const task = (fields: Partial<Task>) =>
+  toDisplayTask({ id: "1", name: "GSTR-3B", clientId: "silk", startDate: "2026-03-31", ...fields } as Task);
+const tasks = [
+  task({ businessName: "Silk House", serviceName: "GSTR-3B", serviceCategory: "GST", periodKey: "2026-02" }),
+  task({ businessName: "Cotton Mill", assigneeNames: ["Meera", "Arjun"], targetDate: "2026-04-01" }),
+  task({ businessName: "Silk House", assigneeNames: ["Arjun"] }),
+];
+
+test("the list finds as many tasks of a group as the summary counts, whatever group was asked for before", () => {
+  const page = { pageIndex: 3, pageSize: 25 };
+  const first = { search: "", chosen: { month: "Jan 2020" }, isPanelOpen: false, page };
+  const groups = TASK_GROUPS.flatMap(({ id: groupBy }) =>
+    summarize(tasks, groupBy, "2026-04-01").map(({ group, total }) => ({ groupBy, group, total })),
+  );
+  for (const { total, ...group } of groups) {
+    const { chosen } = askedForGroup(first, group);
+    const inForce = Object.entries(chosen).filter(([, value]) => value);
+    const found = tasks.filter((one) =>
+      inForce.every(([name, value]) =>
+        [taskFilters[name as keyof typeof taskFilters].of(one)].flat().includes(value),
+      ),
+    );
+    expect(found, `${group.groupBy} ${group.group}`).toHaveLength(total);
+  }
+});
