@@ -75,8 +75,8 @@ test("completing stops the timer, and a refusal says what is missing", async () 
 
 test("a colleague's changes show at once, and leave alone what one is typing", async () => {
   await openTab("UDIN");
-  await button("Edit UDIN").click();
-  await page.getByLabel("UDIN Number").fill("270412345678901234");
+  await button("Edit UDIN").press("Enter");
+  await page.keyboard.type("270412345678901234");
   await button("Send for Review", colleague).click();
   await sees("Sent for Review", page);
   expect(await page.getByLabel("UDIN Number").inputValue()).toBe("270412345678901234");

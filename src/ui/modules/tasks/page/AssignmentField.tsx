@@ -1,5 +1,5 @@
 import { Check, Plus, X } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { TaskFeedbackRole } from "@/contract/choices/taskFeedback";
 import type { Task } from "@/contract/tasks";
 import { useUpdateTaskAssignment } from "@/ui/data/tasks";
@@ -9,6 +9,7 @@ import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { MultiSelect } from "@/ui/kit/MultiSelect";
 import { RoundButton } from "@/ui/kit/RoundButton";
+import { useKeptFocus } from "@/ui/kit/useKeptFocus";
 import { fullName, personInitials } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
@@ -26,20 +27,26 @@ interface AssignmentFieldProps {
 export function AssignmentField({ task, role, isEditing, onEdit, onClose }: AssignmentFieldProps) {
   const add = `Add ${role.toLowerCase()}`;
   const people = peopleOf(task, role);
-  if (isEditing) return <AssignmentEditor task={task} role={role} onClose={onClose} />;
+  const field = useRef<HTMLDivElement>(null);
+  const keptFocus = useKeptFocus(() => field.current?.querySelector("button"));
+
   return (
-    <div className="min-w-0">
-      <dt className="flex items-center gap-1.5 text-subtle text-tiny">
+    <div ref={field} {...keptFocus} className={isEditing ? "col-span-2" : "min-w-0"}>
+      <dt className="flex min-h-4.5 items-center gap-1.5 text-subtle text-tiny">
         {role}
-        <RoundButton icon={Plus} size={18} iconSize={11} title={add} aria-label={add} onClick={onEdit} />
+        {!isEditing && (
+          <RoundButton icon={Plus} size={18} iconSize={11} title={add} aria-label={add} onClick={onEdit} />
+        )}
       </dt>
-      {people.map(({ id, name }) => (
-        <dd key={id} className="mt-1 flex items-center gap-2 text-control text-primary">
-          <Avatar size={24} initials={personInitials(name)} />
-          <span className="wrap-anywhere min-w-0">{name}</span>
-        </dd>
-      ))}
-      {people.length === 0 && <dd className="text-control text-fainter">—</dd>}
+      {isEditing && <AssignmentEditor task={task} role={role} onClose={onClose} />}
+      {!isEditing &&
+        people.map(({ id, name }) => (
+          <dd key={id} className="mt-1 flex items-center gap-2 text-control text-primary">
+            <Avatar size={24} initials={personInitials(name)} />
+            <span className="wrap-anywhere min-w-0">{name}</span>
+          </dd>
+        ))}
+      {!isEditing && people.length === 0 && <dd className="text-control text-fainter">—</dd>}
     </div>
   );
 }
@@ -57,42 +64,39 @@ function AssignmentEditor({ task, role, onClose }: Pick<AssignmentFieldProps, "t
   });
 
   return (
-    <div className="col-span-2">
-      <dt className="text-subtle text-tiny">{role}</dt>
-      <dd className="mt-1 flex items-center gap-1">
-        <QueryState query={staff} what="team members">
-          <div className="min-w-0 flex-1">
-            <MultiSelect
-              aria-label={role}
-              placeholder={`Select ${people}`}
-              values={ids}
-              onValuesChange={setChosen}
-              options={(staff.data ?? []).map((person) => ({ value: person.id, label: fullName(person) }))}
-              disabled={isSaving}
-            />
-          </div>
-        </QueryState>
-        <Button
-          variant="ghost"
-          size="icon"
-          title="Save"
-          aria-label="Save"
-          disabled={isSaving}
-          onClick={() => save()}
-        >
-          <Icon icon={Check} color="success" />
-        </Button>
-        <Button
-          variant="ghost"
-          size="icon"
-          title="Cancel"
-          aria-label="Cancel"
-          disabled={isSaving}
-          onClick={onClose}
-        >
-          <Icon icon={X} />
-        </Button>
-      </dd>
-    </div>
+    <dd className="mt-1 flex items-center gap-1">
+      <QueryState query={staff} what="team members">
+        <div className="min-w-0 flex-1">
+          <MultiSelect
+            aria-label={role}
+            placeholder={`Select ${people}`}
+            values={ids}
+            onValuesChange={setChosen}
+            options={(staff.data ?? []).map((person) => ({ value: person.id, label: fullName(person) }))}
+            disabled={isSaving}
+          />
+        </div>
+      </QueryState>
+      <Button
+        variant="ghost"
+        size="icon"
+        title="Save"
+        aria-label="Save"
+        disabled={isSaving}
+        onClick={() => save()}
+      >
+        <Icon icon={Check} color="success" />
+      </Button>
+      <Button
+        variant="ghost"
+        size="icon"
+        title="Cancel"
+        aria-label="Cancel"
+        disabled={isSaving}
+        onClick={onClose}
+      >
+        <Icon icon={X} />
+      </Button>
+    </dd>
   );
 }

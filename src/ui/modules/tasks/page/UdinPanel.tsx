@@ -1,10 +1,11 @@
 import { Pencil } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { Task } from "@/contract/tasks";
 import { useUpdateTaskBilling } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
+import { useKeptFocus } from "@/ui/kit/useKeptFocus";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { DateField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
@@ -17,8 +18,10 @@ const udinFields = fieldsFor<"tasks.updateBilling">()({ udinNumber: "", udinGene
 /** The number under which the institute knows what was signed for this task. */
 export function UdinPanel({ task }: { task: Task }) {
   const [isEditing, setIsEditing] = useState(false);
+  const panel = useRef<HTMLDivElement>(null);
+  const keptFocus = useKeptFocus(() => panel.current?.querySelector<HTMLElement>("input, button"));
   return (
-    <>
+    <div ref={panel} {...keptFocus}>
       <PanelHeading title="UDIN">
         {!isEditing && (
           <Button
@@ -40,7 +43,7 @@ export function UdinPanel({ task }: { task: Task }) {
           <Field label="Generated On" value={formatDateOnly(task.udinGeneratedOn)} mono />
         </dl>
       )}
-    </>
+    </div>
   );
 }
 
@@ -71,7 +74,7 @@ function UdinForm({ task, onClose }: { task: Task; onClose: () => void }) {
       />
       <DateField form={form} name="udinGeneratedOn" label="Generated On" />
       <div className="flex gap-2">
-        <Button type="submit" size="sm" variant="primary" disabled={isSaving}>
+        <Button type="submit" size="sm" variant="tinted" disabled={isSaving}>
           Save
         </Button>
         <Button size="sm" disabled={isSaving} onClick={onClose}>
