@@ -37,7 +37,7 @@ const DETAILS: TableColumn<TaskExpense>[] = [
     "Transaction",
     ({ transactionType }) => transactionType,
     ({ transactionType }) => (transactionType === "Billable to Client" ? "info" : "neutral"),
-    { width: 118 },
+    { width: 126 },
   ),
   amountColumn("Amount", ({ amount }) => amount, { form: "ungrouped", width: 88 }),
   numberColumn("Attachments", ({ attachmentCount }) => attachmentCount ?? 0, { width: 85 }),

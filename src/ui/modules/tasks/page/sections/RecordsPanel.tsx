@@ -44,7 +44,7 @@ export function RecordsPanel<T extends { id: string }>({
             value={search}
             onChange={setSearch}
             width={220}
-            className="basis-30!"
+            className="min-w-0 basis-30!"
           />
           <Button disabled={!records?.length} onClick={() => tellComingSoon("Export")}>
             Export
