@@ -12,14 +12,19 @@ interface PreviewOptions {
 export function useFilePreview({ read, saveCopy }: PreviewOptions) {
   const [file, setFile] = useState<FileToShow>();
   const [openingId, setOpeningId] = useState<string>();
-  const { save: show, isSaving: isOpening } = useSaving(read, {
-    failed: "Could not open document",
-    close: setFile,
-  });
+  const { save: show, isSaving: isOpening } = useSaving(
+    async (id: string) => {
+      const found = await read(id);
+      if (canPreview(found.mimeType)) setFile(found);
+      else await saveCopy(id);
+    },
+    { failed: "Could not open document" },
+  );
 
   return {
-    open: ({ id, mimeType }: { id: string; mimeType: string }) => {
-      if (!canPreview(mimeType)) return saveCopy(id);
+    /** Without its type, a file is read to find out. */
+    open: ({ id, mimeType }: { id: string; mimeType?: string }) => {
+      if (mimeType && !canPreview(mimeType)) return saveCopy(id);
       setOpeningId(id);
       return show(id);
     },

@@ -19,6 +19,20 @@ interface Words {
   notRemoved?: string;
 }
 
+/** Puts a copy of a stored file where the user wants it. */
+export async function saveCopy(
+  read: () => ReturnType<FileStore["read"]>,
+  notSaved = "Could not download file",
+): Promise<void> {
+  try {
+    const { originalName, base64Data } = await read();
+    const isSaved = await window.api.saveFile({ suggestedName: originalName, base64Data });
+    if (isSaved) useToastStore.getState().push({ title: "File saved", tone: "success" });
+  } catch (error) {
+    tellFailure(notSaved, error);
+  }
+}
+
 /** What people do with the files of a record: add one from this machine, keep a copy, remove one. */
 export function useStoredFiles(
   { upload, read, remove }: FileStore,
@@ -26,7 +40,7 @@ export function useStoredFiles(
     added = "File attached",
     removed,
     notAdded = "Could not attach file",
-    notSaved = "Could not download file",
+    notSaved,
     notRemoved = "Could not remove file",
   }: Words = {},
 ) {
@@ -42,20 +56,10 @@ export function useStoredFiles(
   );
   const removing = useSaving(remove, { done: removed, failed: notRemoved });
 
-  async function saveCopy(id: string): Promise<void> {
-    try {
-      const { originalName, base64Data } = await read(id);
-      const isSaved = await window.api.saveFile({ suggestedName: originalName, base64Data });
-      if (isSaved) useToastStore.getState().push({ title: "File saved", tone: "success" });
-    } catch (error) {
-      tellFailure(notSaved, error);
-    }
-  }
-
   return {
     add: () => adding.save(),
     isAdding: adding.isSaving,
-    saveCopy,
+    saveCopy: (id: string) => saveCopy(() => read(id), notSaved),
     remove: removing.save,
     isRemoving: removing.isSaving,
   };

@@ -5,7 +5,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { QueryState } from "@/ui/records/QueryState";
 import { PanelHeading } from "./PanelHeading";
-import { useTaskFiles } from "./sections/useTaskFiles";
+import { useTaskFiles } from "./useTaskFiles";
 
 /** The task's own files. Receipts stand with their expenses. */
 export function FilesTab({ taskId }: { taskId: string }) {

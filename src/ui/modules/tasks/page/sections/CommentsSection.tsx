@@ -11,10 +11,10 @@ import { formatDateTime24 } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { fullName, personInitials } from "@/ui/kit/words";
+import { useTaskFiles } from "@/ui/modules/tasks/page/useTaskFiles";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
-import { useTaskFiles } from "./useTaskFiles";
 
 /** What the staff say to each other about a task, the latest first. */
 export function CommentsSection({ task }: { task: Task }) {

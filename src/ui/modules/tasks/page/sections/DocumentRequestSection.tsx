@@ -2,6 +2,7 @@ import { FileQuestionMark, Files, Mail } from "lucide-react";
 import { useRef, useState } from "react";
 import type { TaskDocumentRequest } from "@/contract/taskDocumentRequests";
 import type { Task } from "@/contract/tasks";
+import { readClientDocument } from "@/ui/data/clientDocuments";
 import {
   useMarkAllTaskDocumentRequests,
   useRemoveTaskDocumentRequest,
@@ -15,12 +16,16 @@ import { Icon } from "@/ui/kit/Icon";
 import { useKeptFocus } from "@/ui/kit/useKeptFocus";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { QueryState } from "@/ui/records/QueryState";
+import { useFilePreview } from "@/ui/records/useFilePreview";
 import { useSaving } from "@/ui/records/useSaving";
+import { saveCopy } from "@/ui/records/useStoredFiles";
 import { AddDocumentRequestDialog } from "./AddDocumentRequestDialog";
 import { SectionPanel } from "./SectionPanel";
 import { TaskDocumentRequestMailDialog } from "./TaskDocumentRequestMailDialog";
 import { TickRow } from "./TickRow";
 import { useEntryDialog } from "./useEntryDialog";
+
+const saveDocument = (id: string) => saveCopy(() => readClientDocument(id));
 
 /** What the client is asked to send for the task, and what of it has come. */
 export function DocumentRequestSection({ task }: { task: Task }) {
@@ -31,6 +36,7 @@ export function DocumentRequestSection({ task }: { task: Task }) {
   const markAll = useSaving(useMarkAllTaskDocumentRequests(task.id).mutateAsync, {
     failed: "Could not update document requests",
   });
+  const { preview, ...files } = useFilePreview({ read: readClientDocument, saveCopy: saveDocument });
   const adding = useEntryDialog();
   const [isMailOpen, setIsMailOpen] = useSectionState("mail.isOpen", false);
   const [hasAskedForMail, setHasAskedForMail] = useState(false);
@@ -83,6 +89,7 @@ export function DocumentRequestSection({ task }: { task: Task }) {
               notRemoved="Could not remove document request"
               details={<RequestDetails request={request} />}
             >
+              {request.clientDocumentId && <SubmittedDocument id={request.clientDocumentId} files={files} />}
               <Badge variant={request.received ? "success" : "neutral"}>
                 {request.received ? "Received" : "Pending"}
               </Badge>
@@ -107,6 +114,7 @@ export function DocumentRequestSection({ task }: { task: Task }) {
           />
         )}
       </div>
+      {preview}
       {adding.dialog && <AddDocumentRequestDialog taskId={task.id} {...adding.dialog} />}
     </SectionPanel>
   );
@@ -125,5 +133,22 @@ const RequestDetails = ({
         <span className="truncate">{clientDocumentName}</span>
       </p>
     )}
+  </>
+);
+
+interface SubmittedDocumentProps {
+  id: string;
+  files: Pick<ReturnType<typeof useFilePreview>, "open" | "isOpening">;
+}
+
+/** What the client has handed in through his portal. */
+const SubmittedDocument = ({ id, files: { open, isOpening } }: SubmittedDocumentProps) => (
+  <>
+    <Button size="sm" title="Review submitted document" disabled={isOpening(id)} onClick={() => open({ id })}>
+      {isOpening(id) ? "Opening…" : "Review"}
+    </Button>
+    <Button size="sm" title="Download submitted document" onClick={() => saveDocument(id)}>
+      Download
+    </Button>
   </>
 );
