@@ -6,6 +6,7 @@ import { clientAgreements } from "./areas/clientAgreements";
 import { clientAssignees } from "./areas/clientAssignees";
 import { clientContacts } from "./areas/clientContacts";
 import { clientDocuments } from "./areas/clientDocuments";
+import { clientGroups } from "./areas/clientGroups";
 import { clientNotes } from "./areas/clientNotes";
 import { clientServiceEnrollments } from "./areas/clientServiceEnrollments";
 import { clients } from "./areas/clients";
@@ -39,6 +40,7 @@ export const areas: Record<string, Answer | undefined> = {
   ...clientAssignees,
   ...clientContacts,
   ...clientDocuments,
+  ...clientGroups,
   ...clientNotes,
   ...clients,
   ...clientServiceEnrollments,

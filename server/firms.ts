@@ -64,15 +64,20 @@ const STORED_LISTS = {
   lead_statuses: SETTING_DEFAULTS.lead_statuses,
 };
 
+const CATEGORIES = [
+  ["serviceCategories", defaultServiceCategories],
+  ["clientGroupCategories", ["Business Group", "Family", "Others", "Trust"]],
+] as const;
+
 /** Every firm has these records: a new one from the start, an older one since they were thought of. */
 function fillMasters(records: WholeFirm): void {
   const stored = new Set(records.list("settings").flatMap(({ key, userId }) => (userId ? [] : key)));
   for (const [key, value] of Object.entries(STORED_LISTS)) {
     if (!stored.has(key)) records.write("settings", { id: randomUUID(), key, userId: null, value });
   }
-  if (records.find("serviceCategories", {})) return;
-  for (const name of defaultServiceCategories) {
-    records.write("serviceCategories", { id: randomUUID(), name, isDefault: true });
+  for (const [table, names] of CATEGORIES) {
+    if (records.find(table, {})) continue;
+    for (const name of names) records.write(table, { id: randomUUID(), name, isDefault: true });
   }
 }
 

@@ -1,4 +1,5 @@
 import { chatTables } from "./tables/chat";
+import { clientGroupTables } from "./tables/clientGroups";
 import { clientTables } from "./tables/clients";
 import { leadTables } from "./tables/leads";
 import { noticeTables } from "./tables/notices";
@@ -16,6 +17,7 @@ const all = {
   ...teamTables,
   ...settingsTables,
   ...clientTables,
+  ...clientGroupTables,
   ...leadTables,
   ...serviceTables,
   ...taskTables,

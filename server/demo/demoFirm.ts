@@ -4,6 +4,7 @@ import { createFirm } from "@server/firms";
 import type { TableName } from "@server/tables";
 import type { Staff } from "@server/tables/team";
 import { sampleGstDatabase } from "./businesses";
+import { fillClientGroups } from "./clientGroups";
 import { fillClientRecords } from "./clientRecords";
 import { fillClients } from "./clients";
 import { fillConversations } from "./conversations";
@@ -34,6 +35,7 @@ export interface Demo {
 /** Each fills what is still empty, so that a demo firm of last month gets what was built since. */
 const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "clients", fill: fillClients },
+  { table: "clientGroups", fill: fillClientGroups },
   { table: "leads", fill: fillLeads },
   { table: "services", fill: fillServices },
   { table: "clientServiceEnrollments", fill: fillEnrollments },

@@ -88,7 +88,6 @@ export function ClientDetailView({ clientId, initialTab = "master" }: ClientDeta
   const [chosen, setTab] = useTabState("tab", initialTab);
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
   const [noteRequests, setNoteRequests] = useState(0);
-
   const [isAddingTask, setIsAddingTask] = useState(false);
 
   function addTask() {

@@ -1,0 +1,209 @@
+import { answers } from "@server/answers";
+import { figuresOf } from "@server/clientGroupFigures";
+import type { Firm } from "@server/firm";
+import { Refusal } from "@server/refusal";
+import { needRight } from "@server/rights";
+import type { RecordOf } from "@server/tables";
+import type { ClientGroup, clientGroupOperations, UngroupedClient } from "@/contract/clientGroups";
+import type { Client } from "@/contract/clients";
+
+type Group = RecordOf<"clientGroups">;
+
+/** One search finds them all: a firm has thousands at most. */
+const EVERY = 1_000_000;
+
+/** The ids of a group's clients, as far as the caller sees them. */
+const membersOf = (firm: Firm, groupId: string) =>
+  new Set(firm.list("clientGroupMembers", { groupId }).map(({ clientId }) => clientId));
+
+/** The group as the caller sees it: without a bill-to client whom he doesn't. */
+const describe = (
+  firm: Firm,
+  { billToClientId = "", ...group }: Group,
+  members: ReadonlySet<string> = membersOf(firm, group.id),
+): ClientGroup => ({
+  ...group,
+  memberCount: members.size,
+  ...(members.has(billToClientId) && {
+    billToClientId,
+    billToClientName: firm.nameOf("clients", billToClientId),
+  }),
+});
+
+const rowOf = ({ id, clientCode, businessName, businessEntity }: Client): UngroupedClient => ({
+  id,
+  clientCode,
+  businessName,
+  businessEntity,
+});
+
+function link(firm: Firm, group: Group, clientIds: readonly string[]): void {
+  for (const clientId of new Set(clientIds)) {
+    const { businessName } = firm.need("clients", clientId);
+    const known = firm.whole.find("clientGroupMembers", { clientId });
+    if (known?.groupId === group.id) continue;
+    if (known) {
+      const other = firm.nameOf("clientGroups", known.groupId);
+      throw new Refusal(
+        "conflict",
+        `${businessName} belongs to the group ${other}. Remove the client there first.`,
+      );
+    }
+    const summary = `added ${businessName} to the client group ${group.name}`;
+    firm.add("clientGroupMembers", { groupId: group.id, clientId }, { summary });
+  }
+}
+
+/** For what concerns all clients of a group, also those whom the caller doesn't see. */
+function needEveryMember(firm: Firm, groupId: string): void {
+  firm.need("clientGroups", groupId);
+  if (membersOf(firm, groupId).size === membersOf(firm.whole, groupId).size) return;
+  throw new Refusal(
+    "forbidden",
+    "Some clients of this group aren't among those that you may see. Ask a colleague who sees them all.",
+  );
+}
+
+function checkBillTo(billToClientId: string | null | undefined, members: Iterable<string>): void {
+  if (!billToClientId || [...members].includes(billToClientId)) return;
+  const message = "Invoices can only go to a client of the group.";
+  throw new Refusal("validation_failed", message, { fieldErrors: { billToClientId: [message] } });
+}
+
+export const clientGroups = answers<typeof clientGroupOperations>({
+  "clientGroups.list": {
+    right: "clientGroups:view",
+    run: ({ firm, clock }) => {
+      const groupOf = new Map(
+        firm.list("clientGroupMembers").map(({ clientId, groupId }) => [clientId, groupId]),
+      );
+      const groups = new Map(
+        firm
+          .list("clientGroups")
+          .map((group) => [
+            group.id,
+            { group, members: new Set<string>(), tasks: [] as RecordOf<"tasks">[] },
+          ]),
+      );
+      for (const [clientId, groupId] of groupOf) groups.get(groupId)?.members.add(clientId);
+      for (const task of firm.list("tasks", { clientId: new Set(groupOf.keys()) })) {
+        groups.get(groupOf.get(task.clientId)!)?.tasks.push(task);
+      }
+      const items = [...groups.values()].map(({ group, members, tasks }) => {
+        // Nobody can write invoices yet.
+        const { unpaidInvoiceCount, ...figures } = figuresOf(tasks, [], clock.today());
+        return { ...describe(firm, group, members), ...figures };
+      });
+      return { items };
+    },
+  },
+  "clientGroups.get": {
+    right: "clientGroups:view",
+    run: ({ firm }, { id }) => describe(firm, firm.need("clientGroups", id)),
+  },
+  "clientGroups.stats": {
+    right: "clientGroups:view",
+    run: ({ firm, clock }, { id }) => {
+      const members = membersOf(firm, firm.need("clientGroups", id).id);
+      const tasks = firm.list("tasks", { clientId: members });
+      return { memberCount: members.size, ...figuresOf(tasks, [], clock.today()) };
+    },
+  },
+  "clientGroups.create": {
+    right: "clientGroups:create",
+    run: ({ firm }, { clientIds = [], ...fields }) =>
+      firm.together(() => {
+        checkBillTo(fields.billToClientId, clientIds);
+        const group = firm.add("clientGroups", fields);
+        link(firm, group, clientIds);
+        return describe(firm, group);
+      }),
+  },
+  "clientGroups.update": {
+    right: "clientGroups:edit",
+    run: ({ firm }, { id, ...changes }) => {
+      checkBillTo(changes.billToClientId, membersOf(firm, id));
+      return describe(firm, firm.edit("clientGroups", id, changes));
+    },
+  },
+  "clientGroups.delete": {
+    right: "clientGroups:delete",
+    run: ({ firm }, { id }) => {
+      needEveryMember(firm, id);
+      firm.remove("clientGroups", id);
+      return { id };
+    },
+  },
+  "clientGroups.linkClients": {
+    right: "clientGroups:edit",
+    run: ({ firm }, { groupId, clientIds }) =>
+      firm.together(() => {
+        const group = firm.need("clientGroups", groupId);
+        link(firm, group, clientIds);
+        return describe(firm, group);
+      }),
+  },
+  "clientGroups.unlinkClient": {
+    right: "clientGroups:edit",
+    run: ({ firm }, { groupId, clientId }) =>
+      firm.together(() => {
+        const group = firm.need("clientGroups", groupId);
+        const membership = firm.find("clientGroupMembers", { groupId, clientId });
+        if (!membership) throw new Refusal("not_found", "This client isn't in the group any more.");
+        const summary = `removed ${firm.nameOf("clients", clientId)} from the client group ${group.name}`;
+        firm.remove("clientGroupMembers", membership.id, { summary });
+        if (group.billToClientId !== clientId) return describe(firm, group);
+        // It is one change, and stands in the log once.
+        const { billToClientId, ...others } = group;
+        return describe(firm, firm.whole.write("clientGroups", others));
+      }),
+  },
+  "clientGroups.listMembers": {
+    right: "clientGroups:view",
+    run: ({ firm }, { groupId }) => {
+      firm.need("clientGroups", groupId);
+      return { items: firm.list("clients", { id: membersOf(firm, groupId) }).map(rowOf) };
+    },
+  },
+  "clientGroups.listUngroupedClients": {
+    right: "clientGroups:view",
+    run: ({ firm }, { q }) => {
+      const grouped = new Set(firm.list("clientGroupMembers").map(({ clientId }) => clientId));
+      const { items } = firm.page("clients", { limit: EVERY, q });
+      return { items: items.filter(({ id }) => !grouped.has(id)).map(rowOf) };
+    },
+  },
+  "clientGroups.listPortalContacts": {
+    right: "clientGroups:view",
+    run: ({ firm }, { groupId }) => {
+      firm.need("clientGroups", groupId);
+      return { items: firm.list("clientGroupPortalContacts", { groupId }) };
+    },
+  },
+  "clientGroups.createPortalContact": {
+    right: "clientGroups:edit",
+    run: ({ firm }, contact) => {
+      // The person will see all of them.
+      needEveryMember(firm, contact.groupId);
+      return firm.add("clientGroupPortalContacts", contact);
+    },
+  },
+  "clientGroups.deletePortalContact": {
+    right: "clientGroups:edit",
+    run: ({ firm }, { id }) => {
+      firm.remove("clientGroupPortalContacts", id);
+      return { id };
+    },
+  },
+  "clientGroupCategories.list": {
+    right: "member",
+    run: ({ firm }) => ({ items: firm.list("clientGroupCategories") }),
+  },
+  "clientGroupCategories.create": {
+    right: "member",
+    run: (request, { name }) => {
+      needRight(request, "clientGroups:create", "clientGroups:edit", "settings:manage");
+      return request.firm.add("clientGroupCategories", { name, isDefault: false });
+    },
+  },
+});
