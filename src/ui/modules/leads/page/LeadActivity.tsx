@@ -1,5 +1,5 @@
 import { MessagesSquare, Paperclip, Send, Smile } from "lucide-react";
-import { useRef } from "react";
+import { use, useRef } from "react";
 import type { AuditLogEntry } from "@/contract/auditLog";
 import { useAuditLog } from "@/ui/data/auditLog";
 import { useLogLeadActivity } from "@/ui/data/leads";
@@ -11,7 +11,9 @@ import { Icon } from "@/ui/kit/Icon";
 import { PillChoice } from "@/ui/kit/PillChoice";
 import { Textarea } from "@/ui/kit/Textarea";
 import { personInitials } from "@/ui/kit/words";
+import { useTabState } from "@/ui/navigation/useTabState";
 import { fieldsFor } from "@/ui/records/fieldsFor";
+import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -96,14 +98,16 @@ function Entry({ entry }: { entry: AuditLogEntry }) {
   );
 }
 
-const logFields = fieldsFor<"leads.logActivity">()({ kind: "note", content: "" });
+const logFields = fieldsFor<"leads.logActivity">()({ content: "" });
 
 function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }) {
   const log = useLogLeadActivity();
   const form = usePageForm(logFields);
-  const { kind, content } = form.values;
-  const pill = PILLS.find((name) => KINDS[name].kind === kind) ?? "Note";
-  const { save, isSaving } = useSaving(() => log.mutateAsync({ id: leadId, ...form.filledIn() }), {
+  const { content } = form.values;
+  const [pill, setPill] = useTabState<keyof typeof KINDS>("logKind", "Note");
+  const { kind, placeholder } = KINDS[pill];
+  const { deleted } = use(OpenRecordContext);
+  const { save, isSaving } = useSaving(() => log.mutateAsync({ id: leadId, kind, ...form.filledIn() }), {
     failed: "Could not save log",
     close: () => {
       form.set({ content: "" });
@@ -115,21 +119,17 @@ function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }
     <div className="shrink-0 border-faint border-t px-4 py-3 short:py-2">
       <Textarea
         aria-label={pill}
-        placeholder={KINDS[pill].placeholder}
+        placeholder={placeholder}
         value={content}
         onChange={(event) => form.set({ content: event.target.value })}
         className="h-19 resize-none short:h-9"
       />
       <div className="mt-2 flex items-center gap-3">
-        <PillChoice
-          aria-label="Kind"
-          options={PILLS}
-          value={pill}
-          onValueChange={(name) => form.set({ kind: KINDS[name].kind })}
-        />
+        <PillChoice aria-label="Kind" options={PILLS} value={pill} onValueChange={setPill} />
+        {deleted && <DeletedNote noun={deleted} />}
         <Icon icon={Paperclip} color="ghost" className="ml-auto" />
         <Icon icon={Smile} color="ghost" />
-        <Button variant="tinted" disabled={isSaving || !content.trim()} onClick={() => save()}>
+        <Button variant="tinted" disabled={isSaving || !content.trim() || !!deleted} onClick={() => save()}>
           <Icon icon={Send} size={13} />
           Log
         </Button>

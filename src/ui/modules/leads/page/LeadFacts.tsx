@@ -42,7 +42,7 @@ export const LeadFacts = ({ lead }: { lead: Lead }) => (
       <Assignee userId={lead.assignedTo} />
     </SidebarCard>
     <SidebarCard title="Address" icon={MapPin} hue="teal">
-      <p className="wrap-anywhere">
+      <p>
         {[lead.addressLine1, lead.addressLine2, lead.city, lead.state, lead.pincode]
           .filter(Boolean)
           .join(", ") || "—"}
@@ -61,7 +61,7 @@ function Assignee({ userId }: { userId?: string }) {
 
 const BusinessInfo = ({ lead }: { lead: Lead }) => (
   <SidebarCard title="Business Info" icon={Building2} hue="blue">
-    <p className="wrap-anywhere font-semibold text-primary">{lead.businessName || "—"}</p>
+    <p className="font-semibold text-primary">{lead.businessName || "—"}</p>
     <p>{lead.businessEntity}</p>
     <ul className="mt-2 mb-3">
       <Reach icon={User}>{lead.contactPersonName}</Reach>

@@ -52,7 +52,7 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
   return (
     <DetailHeader
       title={name}
-      subtitle={[email, state].filter(Boolean).join(" · ")}
+      subtitle={<p className="wrap-anywhere">{[email, state].filter(Boolean).join(" · ")}</p>}
       onBack={goBack}
       backLabel={label}
       leading={<Avatar size={56} initials={personInitials(name)} />}

@@ -14,7 +14,7 @@ interface SidebarCardProps {
 
 /** One of the parts in which a lead's facts stand together, parted by lines that run through. */
 export const SidebarCard = ({ title, icon, hue, action, children }: SidebarCardProps) => (
-  <section className="flex min-w-0 flex-col px-4 py-3.5 shadow-[0_0_0_1px_var(--border-faint)]">
+  <section className="wrap-anywhere flex min-w-0 flex-col px-4 py-3.5 shadow-[0_0_0_1px_var(--border-faint)]">
     <header className="mb-2.5 flex items-center gap-2.5">
       <IconTile icon={icon} hue={hue} size={28} />
       <h2 className="font-bold text-base text-primary">{title}</h2>
