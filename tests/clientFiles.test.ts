@@ -3,6 +3,7 @@ import { join } from "node:path";
 import { letterPdf } from "@server/demo/plainPdf";
 import { startTestServer } from "@server/testing";
 import type { ElectronStandIn } from "@stand-in/standIn";
+import type { Locator } from "playwright";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
@@ -18,6 +19,7 @@ const button = (name: string) => page.getByRole("button", { name, exact: true })
 const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
 const tab = (name: string) =>
   page.getByRole("tablist", { name: "Client", exact: true }).getByRole("tab", { name, exact: true });
+const hasFocus = (element: Locator) => element.evaluate((element) => element === document.activeElement);
 
 /** Answers the next file dialog with a new file. */
 async function choose(name: string, content: Buffer | string) {
@@ -47,7 +49,7 @@ test("shared pictures and PDFs are shown, scanned ones too, and other files are 
   };
   /** How light the page is at its left and at its right. */
   const halves = () =>
-    page.getByRole("img", { name: "Page 1 of 1" }).evaluate((canvas: HTMLCanvasElement) => {
+    page.locator("canvas").evaluate((canvas: HTMLCanvasElement) => {
       const lightAt = (part: number) =>
         canvas.getContext("2d")!.getImageData(canvas.width * part, canvas.height / 2, 1, 1).data[0];
       return [lightAt(0.2), lightAt(0.8)];
@@ -58,7 +60,7 @@ test("shared pictures and PDFs are shown, scanned ones too, and other files are 
   await expect.poll(halves).toEqual([255, 0]);
   expect(await findBarriers(page)).toEqual([]);
   await page.keyboard.press("Escape");
-  expect(await button("scan.pdf").evaluate((name) => name === document.activeElement)).toBe(true);
+  await expect.poll(() => hasFocus(button("scan.pdf"))).toBe(true);
 
   await share("letter.pdf", letterPdf("Engagement", ["From April"]));
   await button("letter.pdf").click();
@@ -126,7 +128,7 @@ test("a note is written from anywhere on the page, and only its author can delet
   await button("+ Add").click();
   await page.getByRole("menuitem", { name: "Note" }).click();
   const composer = page.getByLabel("Write a note");
-  await expect.poll(() => composer.evaluate((field) => field === document.activeElement)).toBe(true);
+  await expect.poll(() => hasFocus(composer)).toBe(true);
   await page.keyboard.type("  Moved");
   await page.keyboard.press("Enter");
   await page.keyboard.type("to Surat ");

@@ -52,6 +52,7 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
     });
     if (number % 3 === 0) agree("Statutory audit", { status: "Expired", end: day(-1) });
 
+    const daysHere = (Date.parse(at(0, "00:00")) - Date.parse(createdAt)) / DAY_MS;
     for (const [index, [author, body]] of NOTES.entries()) {
       // The first client has them all.
       if ((number + index) % 5 > 1 && number > 0) continue;
@@ -60,7 +61,7 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
         clientId,
         body,
         authorId: member(author).id,
-        createdAt: after(index * 9),
+        createdAt: after(Math.floor((daysHere * (index + 1)) / 6)),
       };
       records.write("clientNotes", note);
     }

@@ -152,7 +152,7 @@ function Attachments({ agreementId }: { agreementId?: string }) {
             </Button>
             <Button
               size="sm"
-              variant="danger"
+              variant="ghost"
               aria-label={`Remove ${originalName}`}
               disabled={files.isRemoving}
               onClick={() => files.remove(id)}

@@ -77,7 +77,7 @@ export function ClientDocumentsTab({ clientId }: { clientId: string }) {
                   Download
                 </Button>
                 <Button
-                  variant="danger"
+                  variant="ghost"
                   size="sm"
                   aria-label={`Remove ${originalName}`}
                   disabled={files.isRemoving}

@@ -9,7 +9,7 @@ export const StatusPill = ({ status, color }: StatusPillProps) => (
     className="inline-flex whitespace-nowrap rounded-full border px-2 py-px font-semibold text-tiny"
     style={{
       // The hue is the firm's, but a light colour is darkened until one can read it.
-      color: `oklch(from ${color} min(l, 0.5) c h)`,
+      color: `oklch(from ${color} min(l, 0.48) c h)`,
       borderColor: `${color}55`,
       backgroundColor: `${color}1a`,
     }}
