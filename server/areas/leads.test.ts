@@ -80,3 +80,16 @@ test("with access restricted one sees one's own leads, and who manages the stage
   expect(await chetan.call("leads.reassignField", move)).toEqual({ reassignedCount: 1 });
   expect(await names({ stage: "Proposal Sent", q: "her" })).toEqual(["Hers"]);
 });
+
+test("every firm has its pipeline, also one that is older than that", async () => {
+  const labels = async (key: string) => {
+    const options = (await call("settings.list", {}))[key] as { label: string }[] | undefined;
+    return options?.map(({ label }) => label).join(", ");
+  };
+  const firm = server.desk.store.firm(asha.user.tenantId!, { id: null, now: server.desk.clock.now });
+  for (const { id } of firm.list("settings", { key: "lead_pipeline_stages" })) firm.forget("settings", id);
+  expect(await labels("lead_pipeline_stages")).toBeUndefined();
+  await server.restart(() => expect(names()).rejects.toThrow("fetch failed"));
+  expect(await labels("lead_pipeline_stages")).toBe("New Lead, Proposal Sent, Negotiation, Converted");
+  expect(await labels("lead_statuses")).toBe("Open, Lost");
+});

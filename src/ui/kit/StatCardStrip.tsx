@@ -63,7 +63,7 @@ const DIGIT = 12.5;
 const LETTER = 6;
 
 /**
- * Cards that share the width: all in one row, or in two rows of as many where their values wouldn't fit. What shows
+ * Cards that share the width: all in one row, or in two rows of as many where their values or names wouldn't fit. What shows
  * between them is the strip's own colour.
  */
 export function StatCardStrip({ items }: { items: StatCardItem[] }) {
