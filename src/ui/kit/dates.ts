@@ -10,6 +10,8 @@ const localDay = new Intl.DateTimeFormat("en-IN", day);
 const localDayAndTime = new Intl.DateTimeFormat("en-IN", { ...day, ...time });
 const localTime24 = new Intl.DateTimeFormat("en-GB", { hour: "2-digit", minute: "2-digit" });
 const utcMonth = new Intl.DateTimeFormat("en-IN", { month: "long", year: "numeric", timeZone: "UTC" });
+const utcWeekday = new Intl.DateTimeFormat("en-GB", { weekday: "long", timeZone: "UTC" });
+const utcDayOfMonth = new Intl.DateTimeFormat("en-US", { month: "short", day: "numeric", timeZone: "UTC" });
 const utcTime = new Intl.DateTimeFormat("en-IN", { ...time, timeZone: "UTC" });
 
 type DateValue = string | Date | null | undefined;
@@ -39,6 +41,12 @@ export function formatDateTime24(instant: string): string {
 
 /** "August 2026" for "2026-08". */
 export const formatMonth = (month: string): string => utcMonth.format(new Date(`${month}-01`));
+
+/** "Monday" for "2026-08-10". */
+export const formatWeekday = (day: string): string => utcWeekday.format(new Date(day));
+
+/** "Aug 10" for "2026-08-10", where the year is known. */
+export const formatDayOfMonth = (day: string): string => utcDayOfMonth.format(new Date(day));
 
 /** The wall clock's "18:05" as "6:05 pm", or "—" without a value. */
 export function formatTime12(value: string | null | undefined): string {

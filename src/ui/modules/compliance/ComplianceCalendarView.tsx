@@ -1,4 +1,4 @@
-import { CalendarDays, ChevronLeft, ChevronRight } from "lucide-react";
+import { CalendarDays } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { Task } from "@/contract/tasks";
 import { useTasks } from "@/ui/data/tasks";
@@ -6,10 +6,10 @@ import { Button } from "@/ui/kit/Button";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
 import { formatMonth, localTodayIso } from "@/ui/kit/dates";
 import { MonthGrid } from "@/ui/kit/MonthGrid";
-import { RoundButton } from "@/ui/kit/RoundButton";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { categoryHue, OTHERS } from "@/ui/modules/services/rules/categoryHue";
-import { monthFrom } from "@/ui/modules/tasks/rules/months";
+import { MonthArrow } from "@/ui/modules/tasks/MonthArrow";
+import { tasksByDay } from "@/ui/modules/tasks/rules/months";
 import { QueryState } from "@/ui/records/QueryState";
 
 const SHORT_LABELS: Record<string, string> = {
@@ -22,18 +22,10 @@ const categoryShortLabel = (category: string) => SHORT_LABELS[category] ?? categ
 
 const isFiled = ({ filingStatus }: Task) => filingStatus === "Filed";
 
-/** What is due on each day. Work of the months to come isn't shown before they have begun. */
-function tasksByDay(tasks: readonly Task[], today: string): Map<string, Task[]> {
+/** Work of the months to come isn't shown before they have begun. */
+function begunTasks(tasks: readonly Task[], today: string): Task[] {
   const thisMonth = today.slice(0, 7);
-  const days = new Map<string, Task[]>();
-  for (const task of tasks) {
-    const { targetDate } = task;
-    if (!targetDate || targetDate.slice(0, 7) > thisMonth) continue;
-    const day = days.get(targetDate);
-    if (day) day.push(task);
-    else days.set(targetDate, [task]);
-  }
-  return days;
+  return tasks.filter(({ targetDate }) => targetDate && targetDate.slice(0, 7) <= thisMonth);
 }
 
 interface ComplianceCalendarViewProps {
@@ -45,7 +37,7 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
   const query = useTasks();
   const today = localTodayIso();
   const [month, setMonth] = useState(today.slice(0, 7));
-  const entries = useMemo(() => tasksByDay(query.data ?? [], today), [query.data, today]);
+  const entries = useMemo(() => tasksByDay(begunTasks(query.data ?? [], today)), [query.data, today]);
 
   return (
     <SectionCard
@@ -54,14 +46,7 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
       className="min-h-100 flex-1"
       actions={
         <>
-          <RoundButton
-            icon={ChevronLeft}
-            size={28}
-            surface="bare"
-            title="Previous month"
-            aria-label="Previous month"
-            onClick={() => setMonth(monthFrom(month, -1))}
-          />
+          <MonthArrow to="previous" month={month} onChange={setMonth} />
           <Button
             variant="ghost"
             title="Back to this month"
@@ -70,14 +55,7 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
           >
             {formatMonth(month)}
           </Button>
-          <RoundButton
-            icon={ChevronRight}
-            size={28}
-            surface="bare"
-            title="Next month"
-            aria-label="Next month"
-            onClick={() => setMonth(monthFrom(month, 1))}
-          />
+          <MonthArrow to="next" month={month} onChange={setMonth} />
         </>
       }
     >

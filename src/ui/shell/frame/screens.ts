@@ -30,5 +30,6 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   compliance: lazyScreen(
     async () => (await import("@/ui/modules/compliance/ComplianceModuleView")).ComplianceModuleView,
   ),
+  calendar: lazyScreen(async () => (await import("@/ui/modules/calendar/CalendarView")).CalendarView),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
 };

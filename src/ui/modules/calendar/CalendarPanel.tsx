@@ -1,0 +1,123 @@
+import { CalendarDays, CircleCheck, Clock } from "lucide-react";
+import type { ReactNode } from "react";
+import { useAuthStore } from "@/ui/data/authStore";
+import { useAssignableUsers } from "@/ui/data/team";
+import { Button } from "@/ui/kit/Button";
+import { cn } from "@/ui/kit/cn";
+import { formatDateOnly, formatWeekday } from "@/ui/kit/dates";
+import { HUES } from "@/ui/kit/hues";
+import { Icon } from "@/ui/kit/Icon";
+import { formatNumber } from "@/ui/kit/numbers";
+import { Select } from "@/ui/kit/Select";
+import { fullName } from "@/ui/kit/words";
+import { categoryHue } from "@/ui/modules/services/rules/categoryHue";
+import type { Progress } from "./rules/taskMonth";
+
+const PROGRESS = [
+  { id: "all", label: "All Events", icon: CalendarDays },
+  { id: "scheduled", label: "Scheduled", icon: Clock },
+  { id: "completed", label: "Completed", icon: CircleCheck },
+] as const;
+
+export const EVERYBODY = "all";
+
+interface CalendarPanelProps {
+  today: string;
+  onToday: () => void;
+  person: string;
+  onPersonChange: (person: string) => void;
+  progress: Progress;
+  onProgressChange: (progress: Progress) => void;
+  /** Nothing until the tasks are there. */
+  countOf: (progress: Progress) => number | undefined;
+  categories: readonly string[];
+  /** The month at a glance. */
+  children: ReactNode;
+}
+
+/** Beside the calendar: whose tasks it shows, how far they are, and what its colours mean. */
+export function CalendarPanel({
+  today,
+  onToday,
+  person,
+  onPersonChange,
+  progress,
+  onProgressChange,
+  countOf,
+  categories,
+  children,
+}: CalendarPanelProps) {
+  const userId = useAuthStore((store) => store.userId);
+  const people = (useAssignableUsers().data ?? []).map((member) => ({
+    value: member.id,
+    label: member.id === userId ? `${fullName(member)} (Me)` : fullName(member),
+  }));
+
+  return (
+    <aside
+      aria-label="Calendar filters"
+      className="flex w-75 shrink-0 flex-col gap-5 overflow-y-auto border-faint border-r pt-4 pr-2.5 pb-5 pl-5 [scrollbar-gutter:stable] narrow:w-56 narrow:pr-1.5 narrow:pl-4 short:gap-3 short:pt-2 short:pb-3"
+    >
+      <div className="flex items-center justify-between gap-2">
+        <time dateTime={today} className="font-semibold text-primary">
+          {formatWeekday(today)}, <span className="whitespace-nowrap">{formatDateOnly(today)}</span>
+        </time>
+        <Button size="sm" onClick={onToday}>
+          Today
+        </Button>
+      </div>
+
+      {children}
+
+      <section>
+        <h2 className="mb-2 font-semibold text-base text-primary">Filters</h2>
+        <div className="*:border-faint *:bg-card">
+          <Select
+            aria-label="Filter by user"
+            options={[{ value: EVERYBODY, label: "All Users" }, ...people]}
+            value={person}
+            onValueChange={onPersonChange}
+          />
+        </div>
+        <div className="mt-2 grid gap-0.5">
+          {PROGRESS.map(({ id, label, icon }) => {
+            const isActive = id === progress;
+            const count = countOf(id);
+            return (
+              <button
+                key={id}
+                type="button"
+                aria-pressed={isActive}
+                onClick={() => onProgressChange(isActive ? "all" : id)}
+                className={cn(
+                  "flex h-8.5 items-center gap-2.5 rounded-control px-3",
+                  isActive ? "bg-brand-tint font-semibold text-brand" : "text-muted hover:bg-search",
+                )}
+              >
+                <Icon icon={icon} size={15} />
+                {label}
+                <span className="ml-auto font-medium font-mono text-small">
+                  {count !== undefined && formatNumber(count)}
+                </span>
+              </button>
+            );
+          })}
+        </div>
+      </section>
+
+      {categories.length > 0 && (
+        <section>
+          <h2 className="mb-2 font-semibold text-base text-primary">Categories</h2>
+          <ul className="grid grid-cols-2 gap-x-3 gap-y-2 narrow:grid-cols-1">
+            {categories.map((category) => (
+              <li key={category} className="flex min-w-0 items-center gap-2 text-small">
+                <span className={cn("size-2 shrink-0 rounded-full", HUES[categoryHue(category)].solid)} />
+                <span className="truncate">{category}</span>
+              </li>
+            ))}
+          </ul>
+        </section>
+      )}
+    </aside>
+  );
+}

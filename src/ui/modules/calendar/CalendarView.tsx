@@ -1,0 +1,88 @@
+import { useMemo, useState } from "react";
+import type { Task } from "@/contract/tasks";
+import { useTasks } from "@/ui/data/tasks";
+import { CalendarChip } from "@/ui/kit/CalendarChip";
+import { formatMonth, localTodayIso } from "@/ui/kit/dates";
+import { MonthGrid } from "@/ui/kit/MonthGrid";
+import { PillChoice } from "@/ui/kit/PillChoice";
+import { categoryHue } from "@/ui/modules/services/rules/categoryHue";
+import { MonthArrow } from "@/ui/modules/tasks/MonthArrow";
+import { tasksByDay } from "@/ui/modules/tasks/rules/months";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { QueryState } from "@/ui/records/QueryState";
+import { CalendarPanel, EVERYBODY } from "./CalendarPanel";
+import { categoryOf, dueIn, type Progress } from "./rules/taskMonth";
+import { SmallMonth } from "./SmallMonth";
+import { TaskList } from "./TaskList";
+
+const LAYOUTS = ["Month View", "List View"] as const;
+
+const { openView } = useShellStore.getState();
+const openTask = ({ id, name }: Task) => openView({ kind: "taskDetail", taskId: id }, name);
+
+/** The firm's tasks on the days that they are due. */
+export function CalendarView() {
+  const query = useTasks();
+  const today = localTodayIso();
+  const [month, setMonth] = useState(today.slice(0, 7));
+  const [layout, setLayout] = useState<(typeof LAYOUTS)[number]>("Month View");
+  const [person, setPerson] = useState(EVERYBODY);
+  const [progress, setProgress] = useState<Progress>("all");
+
+  const due = useMemo(
+    () => dueIn(month, query.data ?? [], person === EVERYBODY ? undefined : person),
+    [month, query.data, person],
+  );
+  const shown = due.tasks[progress];
+  const days = useMemo(() => tasksByDay(shown), [shown]);
+
+  return (
+    <div className="flex min-h-0 flex-1">
+      <CalendarPanel
+        today={today}
+        onToday={() => setMonth(today.slice(0, 7))}
+        person={person}
+        onPersonChange={setPerson}
+        progress={progress}
+        onProgressChange={setProgress}
+        countOf={(each) => query.data && due.tasks[each].length}
+        categories={due.categories}
+      >
+        <SmallMonth month={month} onMonthChange={setMonth} today={today} marked={days} />
+      </CalendarPanel>
+
+      <div className="flex min-w-0 flex-1 flex-col bg-card">
+        <header className="flex h-15 shrink-0 items-center gap-2 pr-5 pl-3 narrow:pr-4 short:h-11">
+          <MonthArrow to="previous" month={month} onChange={setMonth} />
+          <h1
+            aria-live="polite"
+            className="font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7"
+          >
+            {formatMonth(month)}
+          </h1>
+          <MonthArrow to="next" month={month} onChange={setMonth} />
+          <div className="ml-auto">
+            <PillChoice aria-label="Layout" options={LAYOUTS} value={layout} onValueChange={setLayout} />
+          </div>
+        </header>
+        <QueryState query={query} what="tasks">
+          {layout === "List View" ? (
+            <TaskList tasks={shown} onOpen={openTask} />
+          ) : (
+            <MonthGrid month={month} today={today} entries={days} limit={2}>
+              {(task) => (
+                <CalendarChip
+                  hue={categoryHue(categoryOf(task))}
+                  name={task.name}
+                  detail={task.status}
+                  isDone={task.status === "Completed"}
+                  onClick={() => openTask(task)}
+                />
+              )}
+            </MonthGrid>
+          )}
+        </QueryState>
+      </div>
+    </div>
+  );
+}

@@ -1,0 +1,68 @@
+import { buildGrid } from "@/ui/kit/buildGrid";
+import { cn } from "@/ui/kit/cn";
+import { formatMonth } from "@/ui/kit/dates";
+import { WEEKDAYS } from "@/ui/kit/MonthGrid";
+import { MonthArrow } from "@/ui/modules/tasks/MonthArrow";
+
+interface SmallMonthProps {
+  month: string;
+  onMonthChange: (month: string) => void;
+  today: string;
+  /** The days on which something is due. */
+  marked: { has: (day: string) => boolean };
+}
+
+const CELL = "w-7 leading-7 narrow:w-6 narrow:leading-6";
+
+/** A month at a glance. */
+export function SmallMonth({ month, onMonthChange, today, marked }: SmallMonthProps) {
+  const grid = buildGrid(month);
+  // Most months end within five weeks.
+  const days = grid[35].startsWith(month) ? grid : grid.slice(0, 35);
+  return (
+    <section aria-label="Month at a glance">
+      <div className="flex items-center justify-between">
+        <MonthArrow to="previous" month={month} onChange={onMonthChange} />
+        <h2 className="font-semibold text-base text-primary">{formatMonth(month)}</h2>
+        <MonthArrow to="next" month={month} onChange={onMonthChange} />
+      </div>
+      <div aria-hidden className="grid grid-cols-7 justify-items-center text-center">
+        {WEEKDAYS.map((weekday) => (
+          <span key={weekday} className={cn("mb-1 font-semibold text-micro text-subtle", CELL)}>
+            {weekday[0]}
+          </span>
+        ))}
+      </div>
+      <ol className="grid grid-cols-7 justify-items-center text-center">
+        {days.map((day) => {
+          const isToday = day === today;
+          return (
+            <li
+              key={day}
+              aria-current={isToday ? "date" : undefined}
+              className={cn(
+                "relative mb-1 rounded-control font-medium font-mono text-small",
+                CELL,
+                isToday
+                  ? "bg-brand text-on-brand"
+                  : day.startsWith(month)
+                    ? "text-secondary"
+                    : "text-fainter",
+              )}
+            >
+              <time dateTime={day}>{Number(day.slice(8))}</time>
+              {marked.has(day) && (
+                <span
+                  className={cn(
+                    "absolute bottom-0.5 left-[calc(50%-2px)] size-1 rounded-full",
+                    isToday ? "bg-on-brand" : "bg-current opacity-60",
+                  )}
+                />
+              )}
+            </li>
+          );
+        })}
+      </ol>
+    </section>
+  );
+}
