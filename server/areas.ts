@@ -19,6 +19,7 @@ import { roles } from "./areas/roles";
 import { serviceCategories } from "./areas/serviceCategories";
 import { services } from "./areas/services";
 import { settings } from "./areas/settings";
+import { sprintPlanner } from "./areas/sprintPlanner";
 import { sync } from "./areas/sync";
 import { taskAttachments } from "./areas/taskAttachments";
 import { taskChecklistItems } from "./areas/taskChecklistItems";
@@ -53,6 +54,7 @@ export const areas: Record<string, Answer | undefined> = {
   ...serviceCategories,
   ...services,
   ...settings,
+  ...sprintPlanner,
   ...sync,
   ...taskAttachments,
   ...taskChecklistItems,

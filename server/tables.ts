@@ -6,6 +6,7 @@ import { noticeTables } from "./tables/notices";
 import { platformTables } from "./tables/platform";
 import { serviceTables } from "./tables/services";
 import { settingsTables } from "./tables/settings";
+import { sprintPlannerTables } from "./tables/sprintPlanner";
 import { syncTables } from "./tables/sync";
 import type { Table } from "./tables/table";
 import { taskTables } from "./tables/tasks";
@@ -21,6 +22,7 @@ const all = {
   ...leadTables,
   ...serviceTables,
   ...taskTables,
+  ...sprintPlannerTables,
   ...timesheetTables,
   ...noticeTables,
   ...chatTables,

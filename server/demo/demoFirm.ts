@@ -12,6 +12,7 @@ import { fillEnrollments } from "./enrollments";
 import { fillLeads } from "./leads";
 import { fillNotices } from "./notices";
 import { fillServices } from "./services";
+import { fillSprintPlanner } from "./sprintPlanner";
 import { fillStaff, OWNER } from "./staff";
 import { fillTaskRecords } from "./taskRecords";
 import { fillTasks } from "./tasks";
@@ -43,6 +44,7 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "taskChecklistItems", fill: fillTaskRecords },
   { table: "clientDocuments", fill: fillClientRecords },
   { table: "timesheet", fill: fillTimesheet },
+  { table: "sprintPlanner", fill: fillSprintPlanner },
   { table: "notices", fill: fillNotices },
   { table: "conversations", fill: fillConversations },
 ];

@@ -1,0 +1,28 @@
+import { randomUUID } from "node:crypto";
+import type { Demo } from "./demoFirm";
+
+const TASKS_A_DAY = 4;
+const SUNDAY = 0;
+
+/** What everybody has taken on for today, with the last days and the next ones: what is due first comes first. */
+export function fillSprintPlanner({ records, day, at }: Demo): void {
+  const today = day(0);
+  const tasks = records
+    .list("tasks")
+    .filter(({ startDate, status }) => startDate <= today && status !== "Cancelled")
+    .map((task) => ({ ...task, due: task.targetDate ?? task.startDate }))
+    .sort((one, other) => (one.due < other.due ? -1 : 1));
+  const staff = records.list("staff");
+
+  for (let ahead = -5; ahead <= 2; ahead++) {
+    const date = day(ahead);
+    if (new Date(date).getUTCDay() === SUNDAY) continue;
+    const planned = staff.flatMap(({ id }) =>
+      tasks.filter(({ assigneeIds, due }) => assigneeIds[0] === id && due >= date).slice(0, TASKS_A_DAY),
+    );
+    for (const [index, { id: taskId }] of planned.entries()) {
+      const entry = { id: randomUUID(), date, taskId, sortOrder: index + 1 };
+      records.write("sprintPlanner", { ...entry, createdAt: at(Math.min(ahead, 0) - 1, "18:10") });
+    }
+  }
+}
