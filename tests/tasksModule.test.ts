@@ -95,10 +95,12 @@ test("a row of the summary opens the list of its tasks, whatever their month", a
   await firm.call("tasks.create", { clientId, ...late });
   await openTab("Summary");
   const row = page.getByRole("row", { name: "Meera Pillai" });
-  await expect.poll(() => row.getByRole("cell").allInnerTexts()).toEqual([
-    expect.stringContaining("Meera Pillai"),
-    ...["2", "—", "—", "—", "2", "1", "—", "—", "—", "—", "2", "0.0%"],
-  ]);
+  await expect
+    .poll(() => row.getByRole("cell").allInnerTexts())
+    .toEqual([
+      expect.stringContaining("Meera Pillai"),
+      ...["2", "—", "—", "—", "2", "1", "—", "—", "—", "—", "2", "0.0%"],
+    ]);
   expect(await findBarriers(page)).toEqual([]);
   await row.click();
   await page.getByText("All months").first().waitFor();

@@ -112,7 +112,8 @@ export function fillTasks(demo: Demo): void {
     const daysLeft = daysTo(task.targetDate ?? task.startDate);
     const status = statusOf(daysLeft, number);
     if (status === "Pending") return;
-    const movedOn = Math.min(-1, daysLeft - (number % 4));
+    // Now and then something is late.
+    const movedOn = Math.min(-1, number % 7 === 0 ? daysLeft + 2 : daysLeft - (number % 4));
     const marks = marksOf(status, daysLeft, number, isFiling);
     const time = `1${number % 8}:${10 + ((number * 7) % 50)}`;
     moveTask(as(first ?? MANAGER, at(movedOn, time)), task, status, {

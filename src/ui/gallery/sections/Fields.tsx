@@ -2,6 +2,7 @@ import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
 import { FormField } from "@/ui/kit/FormField";
 import { Input } from "@/ui/kit/Input";
+import { NotYet } from "@/ui/kit/NotYet";
 import { Textarea } from "@/ui/kit/Textarea";
 
 export function Fields() {
@@ -23,6 +24,11 @@ export function Fields() {
         <FormField label="Client code" className="w-64">
           <Input disabled value="CL-0027" mono />
         </FormField>
+        <NotYet>
+          <FormField label="Department" className="w-64">
+            <Input placeholder="Select department" />
+          </FormField>
+        </NotYet>
       </Example>
       <Example title="Types">
         <FormField label="Date" className="w-64">

@@ -119,7 +119,7 @@ function TaskDialog({ form, onCancel, onClose }: TaskDialogProps) {
     { what: "services", query: services },
     { what: "staff", query: staff },
     { what: "the client's services", query: enrollments },
-  ].find(({ query }) => query.data === undefined && query.error && !query.isFetching);
+  ].filter(({ query }) => query.data === undefined && query.error && !query.isFetching);
 
   const client = clients.data?.find(({ id }) => id === clientId);
   const people = (staff.data ?? []).map((person) => ({ value: person.id, label: fullName(person) }));
@@ -177,11 +177,11 @@ function TaskDialog({ form, onCancel, onClose }: TaskDialogProps) {
       canSave={clientId !== "" && (isOneTime ? !!values.name.trim() && values.startDate !== "" : !!period)}
       saveLabel="Submit"
     >
-      {failed && (
+      {failed.length > 0 && (
         <QueryErrorState
-          what={failed.what}
-          error={failed.query.error}
-          onRetry={() => failed.query.refetch()}
+          what={failed.map(({ what }) => what).join(", ")}
+          error={failed[0].query.error}
+          onRetry={() => Promise.all(failed.map(({ query }) => query.refetch()))}
         />
       )}
       <FieldGrid columns={5}>
