@@ -4,7 +4,7 @@ import { markOld, refresh, refreshOld } from "./refresh";
 
 /** What of the cache a change may show in: the first parts of its keys. */
 const AFFECTED = {
-  tasks: ["tasks", "sprintPlanner", "clients", "invoiceLinks", "timesheet"],
+  tasks: ["tasks", "sprintPlanner", "clients", "clientGroups", "invoiceLinks", "timesheet"],
   "task-attachments": ["taskAttachments", "tasks"],
   "task-checklist-items": ["taskChecklistItems", "tasks"],
   "task-comments": ["taskComments", "tasks"],

@@ -1,6 +1,7 @@
-import { useQuery } from "@tanstack/react-query";
+import { type UseQueryResult, useQueries, useQuery } from "@tanstack/react-query";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { PageInput } from "@/contract/registry";
+import type { Task } from "@/contract/tasks";
 import { callApi } from "./callApi";
 import { useById } from "./useById";
 import { useChange } from "./useChange";
@@ -23,6 +24,24 @@ export const useTasks = () => useQuery(tasksQuery);
 
 export const useClientTasks = (clientId?: string) =>
   useById(["tasks", "client"], tasksHttpSource.listOfClient, clientId);
+
+const joined = (queries: UseQueryResult<Task[]>[]) => ({
+  data: queries.flatMap(({ data = [] }) => data),
+  isLoading: queries.some(({ isLoading }) => isLoading),
+  /** Why some client's tasks aren't among them. */
+  error: queries.find(({ isLoadingError }) => isLoadingError)?.error,
+  refetch: () => Promise.all(queries.map(({ refetch }) => refetch())),
+});
+
+/** The tasks of several clients, client by client. */
+export const useTasksForClients = (clientIds: readonly string[]) =>
+  useQueries({
+    queries: clientIds.map((id) => ({
+      queryKey: ["tasks", "client", id] as const,
+      queryFn: () => tasksHttpSource.listOfClient(id),
+    })),
+    combine: joined,
+  });
 
 export const useTaskDetail = (taskId?: string) =>
   useById(["tasks", "detail"], tasksHttpSource.get, taskId, tasksQuery);

@@ -11,6 +11,12 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   clientDetail: lazyScreen(
     async () => (await import("@/ui/modules/clients/page/ClientDetailView")).ClientDetailView,
   ),
+  clientGroupsList: lazyScreen(
+    async () => (await import("@/ui/modules/clientGroups/list/ClientGroupsListView")).ClientGroupsListView,
+  ),
+  clientGroupDetail: lazyScreen(
+    async () => (await import("@/ui/modules/clientGroups/page/ClientGroupDetailView")).ClientGroupDetailView,
+  ),
   leads: lazyScreen(async () => (await import("@/ui/modules/leads/list/LeadsListView")).LeadsListView),
   leadDetail: lazyScreen(async () => (await import("@/ui/modules/leads/page/LeadDetailView")).LeadDetailView),
   convertLeadToClient: lazyScreen(

@@ -30,8 +30,8 @@ import {
 import { SaveFooter } from "@/ui/records/SaveFooter";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import { CategorySelect } from "./CategorySelect";
 import { ScheduleSection } from "./ScheduleSection";
+import { ServiceCategorySelect } from "./ServiceCategorySelect";
 import {
   changesSince,
   heldOf,
@@ -125,7 +125,7 @@ function ServiceForm({ service }: { service?: Service }) {
               />
               <RecordField form={form} name="category" label="Category" required>
                 {({ value, onChange }) => (
-                  <CategorySelect value={value} onValueChange={onChange} disabled={!!service} />
+                  <ServiceCategorySelect value={value} onValueChange={onChange} disabled={!!service} />
                 )}
               </RecordField>
               <RecordField form={form} name="frequency" label="Frequency" required>

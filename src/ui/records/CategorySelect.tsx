@@ -1,6 +1,5 @@
 import { Lock, Plus } from "lucide-react";
-import { useState } from "react";
-import { useServiceCategories } from "@/ui/data/serviceCategories";
+import { type ComponentProps, useState } from "react";
 import { cn } from "@/ui/kit/cn";
 import {
   DropdownMenu,
@@ -11,19 +10,32 @@ import {
 } from "@/ui/kit/DropdownMenu";
 import { Icon } from "@/ui/kit/Icon";
 import { SelectTrigger } from "@/ui/kit/SelectTrigger";
-import { QueryState } from "@/ui/records/QueryState";
-import { AddServiceCategoryDialog } from "./AddServiceCategoryDialog";
+import { AddCategoryDialog } from "./AddCategoryDialog";
+import { QueryState } from "./QueryState";
 
-interface CategorySelectProps {
+export interface CategoryChoice {
   /** A category's name. */
   value: string;
   onValueChange: (name: string) => void;
   disabled?: boolean;
 }
 
-/** Chooses one of the firm's service categories, or adds one. A lock marks those that every firm has. */
-export function CategorySelect({ value, onValueChange, disabled }: CategorySelectProps) {
-  const categories = useServiceCategories();
+interface CategorySelectProps
+  extends CategoryChoice,
+    Pick<ComponentProps<typeof AddCategoryDialog>, "noun" | "create"> {
+  categories: ComponentProps<typeof QueryState>["query"] & {
+    data: { id: string; name: string; isDefault: boolean }[] | undefined;
+  };
+}
+
+/** Chooses one of the firm's categories, or adds one. A lock marks those that every firm has. */
+export function CategorySelect({
+  categories,
+  value,
+  onValueChange,
+  disabled,
+  ...adding
+}: CategorySelectProps) {
   const [isAdding, setIsAdding] = useState(false);
   const start = categories.data?.find(({ name }) => name === value) ?? categories.data?.[0];
 
@@ -54,7 +66,9 @@ export function CategorySelect({ value, onValueChange, disabled }: CategorySelec
           <QueryState query={categories} what="categories" />
         </DropdownMenuContent>
       </DropdownMenu>
-      {isAdding && <AddServiceCategoryDialog onClose={() => setIsAdding(false)} onCreated={onValueChange} />}
+      {isAdding && (
+        <AddCategoryDialog {...adding} onClose={() => setIsAdding(false)} onCreated={onValueChange} />
+      )}
     </>
   );
 }

@@ -1,22 +1,23 @@
 import { useState } from "react";
-import { useCreateServiceCategory } from "@/ui/data/serviceCategories";
 import { Button } from "@/ui/kit/Button";
 import { Dialog } from "@/ui/kit/Dialog";
 import { FormField } from "@/ui/kit/FormField";
 import { Input } from "@/ui/kit/Input";
 import { useToastStore } from "@/ui/kit/toastStore";
-import { useSaving } from "@/ui/records/useSaving";
+import { useSaving } from "./useSaving";
 
-interface AddServiceCategoryDialogProps {
+interface AddCategoryDialogProps {
+  /** What it is a category of: "Service". */
+  noun: string;
+  create: (name: string) => Promise<{ name: string }>;
   onClose: () => void;
   /** Called with the new category's name. */
   onCreated: (name: string) => void;
 }
 
-export function AddServiceCategoryDialog({ onClose, onCreated }: AddServiceCategoryDialogProps) {
+export function AddCategoryDialog({ noun, create, onClose, onCreated }: AddCategoryDialogProps) {
   const [name, setName] = useState("");
-  const create = useCreateServiceCategory();
-  const { save, isSaving } = useSaving(create.mutateAsync, {
+  const { save, isSaving } = useSaving(create, {
     failed: "Could not add category",
     close: (category) => {
       onCreated(category.name);
@@ -35,7 +36,7 @@ export function AddServiceCategoryDialog({ onClose, onCreated }: AddServiceCateg
       open
       onOpenChange={() => isSaving || onClose()}
       holdsInput={name !== ""}
-      title="Add Service Category"
+      title={`Add ${noun} Category`}
       headerTone="blue"
       width={480}
       footer={

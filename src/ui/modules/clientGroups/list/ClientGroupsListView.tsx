@@ -1,0 +1,93 @@
+import { Circle, FolderTree, IndianRupee, Plus, TriangleAlert, Users } from "lucide-react";
+import { useState } from "react";
+import type { ClientGroup } from "@/contract/clientGroups";
+import { useClientGroups } from "@/ui/data/clientGroups";
+import { Button } from "@/ui/kit/Button";
+import { DataTable } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { formatAmount } from "@/ui/kit/numbers";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { AddClientGroupDialog } from "@/ui/modules/clientGroups/form/AddClientGroupDialog";
+import { owed } from "@/ui/modules/clientGroups/rules/owed";
+import { PageActions } from "@/ui/navigation/PageActions";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { ListToolbar } from "@/ui/records/ListToolbar";
+import { QueryState } from "@/ui/records/QueryState";
+import { useList } from "@/ui/records/useList";
+import { clientGroupColumns } from "./clientGroupColumns";
+
+const textOf = ({ name, code }: ClientGroup) => [name, code];
+
+const openGroup = ({ id, name }: ClientGroup) =>
+  useShellStore.getState().openView({ kind: "clientGroupDetail", groupId: id }, name);
+
+/** Clients who belong together: a family's businesses, a company with its subsidiaries. */
+export function ClientGroupsListView() {
+  const query = useClientGroups();
+  const list = useList(query.data, { textOf });
+  const [isAdding, setIsAdding] = useState(false);
+  const add = () => setIsAdding(true);
+  const sumOf = (figure: (group: ClientGroup) => number | undefined) =>
+    query.data?.reduce((sum, group) => sum + (figure(group) ?? 0), 0);
+
+  return (
+    <ScreenBody>
+      <PageActions>
+        <Button variant="primary" onClick={add}>
+          <Icon icon={Plus} size={14} />
+          New group
+        </Button>
+      </PageActions>
+
+      <StatCardStrip
+        items={[
+          { label: "Total Groups", icon: FolderTree, value: query.data?.length ?? "—" },
+          {
+            label: "Total Members",
+            icon: Users,
+            tone: "neutral",
+            value: sumOf(({ memberCount }) => memberCount) ?? "—",
+          },
+          {
+            label: "Overdue Tasks",
+            icon: TriangleAlert,
+            tone: "danger",
+            value: sumOf(({ overdueTasks }) => overdueTasks) ?? "—",
+          },
+          {
+            label: "Total Outstanding",
+            icon: IndianRupee,
+            tone: "warning",
+            value: formatAmount(owed(sumOf(({ outstandingAmount }) => outstandingAmount))),
+          },
+        ]}
+      />
+
+      <ListToolbar list={list} placeholder="Search groups…" />
+
+      <DataTable
+        columns={clientGroupColumns}
+        {...list.table}
+        onRowClick={openGroup}
+        fillHeight
+        emptyState={
+          <QueryState query={query} what="client groups">
+            <EmptyState
+              icon={Circle}
+              title="No client groups yet"
+              description="Group related clients together — a family's entities, a corporate group's subsidiaries — to track them and bill them as one unit."
+              action={
+                <Button variant="primary" onClick={add}>
+                  New Group
+                </Button>
+              }
+            />
+          </QueryState>
+        }
+      />
+      <AddClientGroupDialog open={isAdding} onOpenChange={setIsAdding} />
+    </ScreenBody>
+  );
+}

@@ -1,0 +1,205 @@
+import {
+  EllipsisVertical,
+  FolderTree,
+  IndianRupee,
+  Pencil,
+  ReceiptIndianRupee,
+  Users,
+  Wallet,
+} from "lucide-react";
+import { type ReactNode, useState } from "react";
+import type { ClientGroup } from "@/contract/clientGroups";
+import {
+  useClientGroup,
+  useClientGroupMembers,
+  useClientGroupStats,
+  useDeleteClientGroup,
+} from "@/ui/data/clientGroups";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { formatAmount } from "@/ui/kit/numbers";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { useToastStore } from "@/ui/kit/toastStore";
+import { businessInitials, counted } from "@/ui/kit/words";
+import { AddClientGroupDialog } from "@/ui/modules/clientGroups/form/AddClientGroupDialog";
+import { owed } from "@/ui/modules/clientGroups/rules/owed";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { useBack } from "@/ui/navigation/useBack";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { useTabTitle } from "@/ui/navigation/useTabTitle";
+import { LoadedRecord } from "@/ui/records/OpenRecord";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { GroupMembersTab } from "./GroupMembersTab";
+import { GroupOverview } from "./GroupOverview";
+import { GroupTasksTab } from "./GroupTasksTab";
+
+interface GroupTab {
+  id: string;
+  label: string;
+  content: (group: ClientGroup, openTab: (id: string) => void) => ReactNode;
+}
+
+const TABS: GroupTab[] = [
+  {
+    id: "overview",
+    label: "Overview",
+    content: (group, openTab) => <GroupOverview group={group} onViewAll={() => openTab("members")} />,
+  },
+  { id: "members", label: "Members", content: ({ id }) => <GroupMembersTab groupId={id} /> },
+  { id: "tasks", label: "Tasks", content: ({ id }) => <TasksOfMembers groupId={id} /> },
+  {
+    id: "invoices",
+    label: "Invoices",
+    content: () => (
+      <EmptyState
+        icon={ReceiptIndianRupee}
+        title="Coming soon"
+        description="Invoices billed to any member client will show up here."
+      />
+    ),
+  },
+];
+
+/** A group of clients, with what the firm does for all of them. */
+export function ClientGroupDetailView({ groupId }: { groupId: string }) {
+  const query = useClientGroup(groupId);
+  const [chosen, setTab] = useTabState("tab", "overview");
+  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
+  return (
+    <LoadedRecord query={query} noun="client group">
+      {(group) => (
+        <>
+          <GroupHeader group={group}>
+            <SegmentedTabs aria-label="Client group" items={TABS} value={tab} onValueChange={setTab} />
+          </GroupHeader>
+          <ScreenBody key={tab}>{content(group, setTab)}</ScreenBody>
+        </>
+      )}
+    </LoadedRecord>
+  );
+}
+
+function TasksOfMembers({ groupId }: { groupId: string }) {
+  const members = useClientGroupMembers(groupId);
+  return (
+    <QueryState query={members} what="tasks">
+      <GroupTasksTab clientIds={members.data?.map(({ id }) => id) ?? []} />
+    </QueryState>
+  );
+}
+
+function startInvoice({ name, billToClientId }: ClientGroup) {
+  if (billToClientId) {
+    const view = {
+      kind: "invoiceAdd",
+      documentType: "invoice",
+      initialClientId: billToClientId,
+    } as const;
+    return useShellStore.getState().openView(view, `Invoice for ${name}`);
+  }
+  useToastStore.getState().push({
+    title: 'Set a "Bill to" client first',
+    body: "Edit this group to choose one.",
+    tone: "info",
+  });
+}
+
+function GroupHeader({ group, children }: { group: ClientGroup; children: ReactNode }) {
+  const { id, name, code, category, memberCount, billToClientName } = group;
+  useTabTitle(name);
+  const { goBack, label } = useBack();
+  const stats = useClientGroupStats(id).data;
+  const [dialog, setDialog] = useState<"edit" | "delete">();
+  const { save: remove } = useSaving(useDeleteClientGroup().mutateAsync, {
+    done: { title: "Client group deleted", body: name },
+    failed: "Could not delete client group",
+    close: goBack,
+  });
+
+  return (
+    <DetailHeader
+      title={name}
+      onBack={goBack}
+      backLabel={label}
+      leading={<Avatar size={56} initials={businessInitials(name)} />}
+      chips={
+        (code || category) && (
+          <>
+            {code && (
+              <Badge variant="blue" className="font-mono">
+                {code}
+              </Badge>
+            )}
+            {category && <Badge variant="purple">{category}</Badge>}
+          </>
+        )
+      }
+      meta={[
+        { icon: Users, hue: "blue", label: "Members", value: counted(memberCount, "client") },
+        { icon: Wallet, hue: "orange", label: "Bill to", value: billToClientName ?? "Not set" },
+        {
+          icon: IndianRupee,
+          hue: "green",
+          label: "Outstanding",
+          value: formatAmount(owed(stats?.outstandingAmount)),
+        },
+        ...(code ? [{ icon: FolderTree, hue: "teal", label: "Group code", value: code } as const] : []),
+      ]}
+      actions={
+        <>
+          <Button variant="primary" onClick={() => startInvoice(group)}>
+            <Icon icon={ReceiptIndianRupee} size={14} />
+            Group Invoice
+          </Button>
+          <Button onClick={() => setDialog("edit")}>
+            <Icon icon={Pencil} size={13} />
+            Edit
+          </Button>
+          <DropdownMenu>
+            <DropdownMenuTrigger>
+              <Button size="icon" title="More actions" aria-label="More actions">
+                <Icon icon={EllipsisVertical} />
+              </Button>
+            </DropdownMenuTrigger>
+            <DropdownMenuContent>
+              <DropdownMenuItem danger onSelect={() => setDialog("delete")}>
+                Delete Group
+              </DropdownMenuItem>
+            </DropdownMenuContent>
+          </DropdownMenu>
+        </>
+      }
+    >
+      {children}
+      <AddClientGroupDialog
+        open={dialog === "edit"}
+        onOpenChange={() => setDialog(undefined)}
+        editing={group}
+      />
+      <ConfirmDialog
+        open={dialog === "delete"}
+        onOpenChange={() => setDialog(undefined)}
+        tone="danger"
+        title="Delete this client group?"
+        description={`This removes "${name}" and unlinks all its member clients. This can't be undone.`}
+        confirmLabel="Delete"
+        onConfirm={() => {
+          remove(id);
+        }}
+      />
+    </DetailHeader>
+  );
+}

@@ -1,0 +1,119 @@
+import { Plus, Trash2, Users } from "lucide-react";
+import { useState } from "react";
+import type { UngroupedClient } from "@/contract/clientGroups";
+import {
+  useClientGroupMembers,
+  useLinkClientsToGroup,
+  useUnlinkClientFromGroup,
+} from "@/ui/data/clientGroups";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { formatNumber } from "@/ui/kit/numbers";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { businessInitials } from "@/ui/kit/words";
+import { UngroupedClients } from "@/ui/modules/clientGroups/form/UngroupedClients";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { PortalContacts } from "./PortalContacts";
+
+/** Who belongs to a group, and who may see all of it in the client portal. */
+export function GroupMembersTab({ groupId }: { groupId: string }) {
+  const query = useClientGroupMembers(groupId);
+  const members = query.data ?? [];
+  const [isAdding, setIsAdding] = useState(false);
+  const [search, setSearch] = useState("");
+  const [picked, setPicked] = useState<readonly string[]>([]);
+
+  const linking = useSaving(useLinkClientsToGroup().mutateAsync, {
+    done: { title: "Clients added to group", body: `${formatNumber(picked.length)} client(s) linked.` },
+    failed: "Could not add clients",
+    close: () => {
+      setPicked([]);
+      setSearch("");
+      setIsAdding(false);
+    },
+  });
+  const unlinkClient = useUnlinkClientFromGroup();
+  const unlinking = useSaving(
+    async ({ id, businessName }: UngroupedClient) => {
+      await unlinkClient.mutateAsync({ groupId, clientId: id });
+      return businessName;
+    },
+    {
+      done: (name) => ({ title: "Client removed from group", body: name }),
+      failed: "Could not remove client",
+    },
+  );
+
+  return (
+    <>
+      <SectionCard
+        icon={Users}
+        hue="blue"
+        title="Members"
+        count={members.length}
+        className="shrink-0"
+        actions={
+          <Button size="sm" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>
+            <Icon icon={Plus} size={13} />
+            Add Clients
+          </Button>
+        }
+      >
+        {isAdding && (
+          <div className="border-faintest border-t bg-tint p-4">
+            <UngroupedClients search={search} onSearch={setSearch} picked={picked} onPick={setPicked} />
+            <div className="mt-3 flex items-center gap-2">
+              <p className="mr-auto text-small text-subtle">{formatNumber(picked.length)} selected</p>
+              <Button size="sm" onClick={() => setIsAdding(false)}>
+                Cancel
+              </Button>
+              <Button
+                size="sm"
+                variant="primary"
+                disabled={picked.length === 0 || linking.isSaving}
+                onClick={() => linking.save({ groupId, clientIds: [...picked] })}
+              >
+                {linking.isSaving ? "Adding…" : "Add Selected"}
+              </Button>
+            </div>
+          </div>
+        )}
+        {members.length > 0 ? (
+          <ul>
+            {members.map((client) => (
+              <li key={client.id} className="flex h-13 items-center gap-3 border-faintest border-t px-4">
+                <Avatar size={34} initials={businessInitials(client.businessName)} />
+                <span className="min-w-0 truncate font-semibold text-primary">{client.businessName}</span>
+                <span className="font-mono text-faint text-small">{client.clientCode}</span>
+                {client.businessEntity && <Badge variant="purple">{client.businessEntity}</Badge>}
+                <Button
+                  size="sm"
+                  variant="ghost"
+                  className="ml-auto"
+                  aria-label={`Remove ${client.businessName}`}
+                  onClick={() => unlinking.save(client)}
+                >
+                  <Icon icon={Trash2} size={13} />
+                  Remove
+                </Button>
+              </li>
+            ))}
+          </ul>
+        ) : (
+          <QueryState query={query} what="members">
+            <EmptyState
+              icon={Users}
+              title="No clients linked yet"
+              description='Use "Add Clients" above to link some.'
+            />
+          </QueryState>
+        )}
+      </SectionCard>
+      <PortalContacts groupId={groupId} />
+    </>
+  );
+}

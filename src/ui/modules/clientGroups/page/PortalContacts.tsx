@@ -1,0 +1,137 @@
+import { Plus, Trash2, User } from "lucide-react";
+import { useState } from "react";
+import type { ClientGroupPortalContact } from "@/contract/clientGroups";
+import {
+  useClientGroupPortalContacts,
+  useCreateClientGroupPortalContact,
+  useDeleteClientGroupPortalContact,
+} from "@/ui/data/clientGroups";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { useToastStore } from "@/ui/kit/toastStore";
+import { fullName } from "@/ui/kit/words";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { fieldsFor, valuesOf } from "@/ui/records/fieldsFor";
+import { QueryState } from "@/ui/records/QueryState";
+import { TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+
+const contactFields = fieldsFor<"clientGroups.createPortalContact">()({
+  firstName: "",
+  lastName: "",
+  email: "",
+  mobile: "",
+});
+
+const initialsOf = ({ firstName, lastName = "" }: ClientGroupPortalContact) =>
+  (firstName.charAt(0) + lastName.charAt(0)).toUpperCase();
+
+/** People who see every client of a group in the client portal. */
+export function PortalContacts({ groupId }: { groupId: string }) {
+  const query = useClientGroupPortalContacts(groupId);
+  const contacts = query.data ?? [];
+  const form = useRecordForm(contactFields);
+  const [isAdding, setIsAdding] = useState(false);
+  const create = useCreateClientGroupPortalContact();
+  const creation = useSaving(() => create.mutateAsync({ groupId, ...form.filledIn() }), {
+    done: ({ firstName }) => ({
+      title: "Portal contact added",
+      body: `${firstName} now has portal access to every client in this group.`,
+    }),
+    failed: "Could not add portal contact",
+    form,
+    close: () => {
+      form.set(valuesOf(contactFields));
+      setIsAdding(false);
+    },
+  });
+  const removal = useSaving(useDeleteClientGroupPortalContact().mutateAsync, {
+    failed: "Could not remove portal contact",
+  });
+
+  function handleAddContact() {
+    const { firstName, email } = form.values;
+    if (firstName.trim() && email.trim()) return creation.save();
+    useToastStore.getState().push({ title: "First name and email are required", tone: "danger" });
+  }
+
+  return (
+    <SectionCard
+      icon={User}
+      hue="purple"
+      title="Portal Contacts"
+      subtitle="A person added here gets client-portal access to every client currently in this group — kept in sync automatically as clients are added or removed."
+      className="shrink-0"
+      actions={
+        <Button size="sm" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>
+          <Icon icon={Plus} size={13} />
+          Add Contact
+        </Button>
+      }
+    >
+      {isAdding && (
+        <form
+          noValidate
+          className="border-faintest border-t bg-tint p-4"
+          onSubmit={(event) => {
+            event.preventDefault();
+            handleAddContact();
+          }}
+        >
+          <FieldGrid>
+            <TextField form={form} name="firstName" label="First Name" required />
+            <TextField form={form} name="lastName" label="Last Name" />
+            <TextField form={form} name="email" label="Email" type="email" required />
+            <TextField form={form} name="mobile" label="Mobile" mono />
+          </FieldGrid>
+          <div className="mt-3 flex justify-end gap-2">
+            <Button size="sm" onClick={() => setIsAdding(false)}>
+              Cancel
+            </Button>
+            <Button size="sm" variant="primary" type="submit" disabled={creation.isSaving}>
+              {creation.isSaving ? "Adding…" : "Add Contact"}
+            </Button>
+          </div>
+        </form>
+      )}
+      {contacts.length > 0 ? (
+        <ul>
+          {contacts.map((contact) => (
+            <li key={contact.id} className="flex items-center gap-3 border-faintest border-t px-4 py-2.5">
+              <Avatar size={34} initials={initialsOf(contact)} />
+              <div className="min-w-0">
+                <p className="flex items-center gap-2">
+                  <span className="truncate font-semibold text-primary">{fullName(contact)}</span>
+                  <Badge variant="info">Portal Access</Badge>
+                </p>
+                <p className="truncate text-small text-subtle">
+                  {contact.email} {contact.mobile && `· ${contact.mobile}`}
+                </p>
+              </div>
+              <Button
+                size="sm"
+                variant="ghost"
+                className="ml-auto"
+                aria-label={`Remove ${fullName(contact)}`}
+                disabled={removal.isSaving}
+                onClick={() => removal.save(contact.id)}
+              >
+                <Icon icon={Trash2} size={13} />
+                Remove
+              </Button>
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <QueryState query={query} what="portal contacts">
+          <EmptyState icon={User} title="No portal contacts yet" />
+        </QueryState>
+      )}
+    </SectionCard>
+  );
+}
