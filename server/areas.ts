@@ -30,6 +30,7 @@ import { taskFeedback } from "./areas/taskFeedback";
 import { tasks } from "./areas/tasks";
 import { team } from "./areas/team";
 import { timesheet } from "./areas/timesheet";
+import { todos } from "./areas/todos";
 import { vault } from "./areas/vault";
 
 /** The answers of every area that is built, by operation. */
@@ -65,5 +66,6 @@ export const areas: Record<string, Answer | undefined> = {
   ...tasks,
   ...team,
   ...timesheet,
+  ...todos,
   ...vault,
 };

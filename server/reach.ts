@@ -7,7 +7,7 @@ import type { SightRule } from "./tables/table";
 
 /** What a member sees, and what of it he may change with the right that he asked with. */
 export function reachOf({ firm, caller, rights, sight }: Member, asked: Right | "member"): Reach {
-  const within = (right: Right) => staffWithin(firm, scopeOf(rights, right) ?? "own", caller.id);
+  const within = (right?: Right) => staffWithin(firm, (right && scopeOf(rights, right)) ?? "own", caller.id);
 
   function sees(table: TableName): People {
     let people = sight.get(table);
@@ -15,7 +15,7 @@ export function reachOf({ firm, caller, rights, sight }: Member, asked: Right | 
       const { right, setting, overseenWith } = ruleOf(table);
       const isOpen = setting && settingOf(firm, "access_controls")[setting] !== "assigned";
       const isEverybodys =
-        (isOpen && scopeOf(rights, right)) || (overseenWith && scopeOf(rights, overseenWith));
+        (isOpen && right && scopeOf(rights, right)) || (overseenWith && scopeOf(rights, overseenWith));
       people = isEverybodys ? "all" : within(right);
       sight.set(table, people);
     }
@@ -26,7 +26,7 @@ export function reachOf({ firm, caller, rights, sight }: Member, asked: Right | 
     // What takes no right is one's own.
     if (asked === "member") return new Set([caller.id]);
     const [module, action] = asked.split(":");
-    const isOfAnotherModule = !ruleOf(table).right.startsWith(`${module}:`);
+    const isOfAnotherModule = !ruleOf(table).right?.startsWith(`${module}:`);
     return isOfAnotherModule || action === "view" ? sees(table) : within(asked);
   }
 

@@ -12,6 +12,7 @@ import type { Table } from "./tables/table";
 import { taskTables } from "./tables/tasks";
 import { teamTables } from "./tables/team";
 import { timesheetTables } from "./tables/timesheet";
+import { todoTables } from "./tables/todos";
 
 const all = {
   ...platformTables,
@@ -24,6 +25,7 @@ const all = {
   ...taskTables,
   ...sprintPlannerTables,
   ...timesheetTables,
+  ...todoTables,
   ...noticeTables,
   ...chatTables,
   ...syncTables,

@@ -17,6 +17,7 @@ import { fillStaff, OWNER } from "./staff";
 import { fillTaskRecords } from "./taskRecords";
 import { fillTasks } from "./tasks";
 import { fillTimesheet } from "./timesheet";
+import { fillTodos } from "./todos";
 
 /** What fills the demo firm's tables: its people, and the days around today. */
 export interface Demo {
@@ -45,6 +46,7 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "clientDocuments", fill: fillClientRecords },
   { table: "timesheet", fill: fillTimesheet },
   { table: "sprintPlanner", fill: fillSprintPlanner },
+  { table: "todos", fill: fillTodos },
   { table: "notices", fill: fillNotices },
   { table: "conversations", fill: fillConversations },
 ];

@@ -12,8 +12,8 @@ type Named<L> = Extract<L[keyof L], string>;
 
 /** Whose a record is, where not everybody may see everybody's. */
 export interface SightRule<Field extends string = string> {
-  /** Its scope says whose records somebody sees, unless it is everybody's. */
-  right: Right;
+  /** Its scope says whose records somebody sees, unless it is everybody's. Without it each sees his own alone. */
+  right?: Right;
   /** The firm's setting that shows them to all who have the right, unless it reads "assigned". */
   setting?: {
     [K in keyof AccessControlSettings]: AccessControlSettings[K] extends "assigned" | "all" ? K : never;

@@ -1,0 +1,33 @@
+import type { TodoRecurrence } from "@/contract/todos";
+import type { Firm } from "./firm";
+import type { New } from "./tables";
+import type { TodoRecord } from "./tables/todos";
+
+const ONCE: TodoRecurrence = {
+  enabled: false,
+  frequency: null,
+  startDay: null,
+  endsType: null,
+  endsDate: null,
+  endsCount: null,
+};
+
+type NewTodo = Pick<TodoRecord, "title" | "createdBy"> &
+  Partial<Omit<New<"todos">, "recurrence" | "status" | "number" | "isFollowed">> & {
+    recurrence?: Partial<TodoRecurrence>;
+  };
+
+export const addTodo = (firm: Firm, todo: NewTodo): TodoRecord =>
+  firm.add("todos", {
+    dueDate: null,
+    priority: "medium",
+    tag: null,
+    clientId: null,
+    important: false,
+    assigneeIds: [],
+    ...todo,
+    recurrence: { ...ONCE, ...todo.recurrence },
+    status: "open",
+    number: 1,
+    isFollowed: false,
+  });
