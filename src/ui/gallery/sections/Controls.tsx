@@ -96,7 +96,13 @@ export function Controls() {
           </DetailHeader>
         </div>
         <div className="w-120">
-          <SegmentedTabs items={clientTabs} value={tab} onValueChange={setTab} aria-label="Client, narrow" />
+          <SegmentedTabs
+            items={clientTabs}
+            value={tab}
+            onValueChange={setTab}
+            variant="panel"
+            aria-label="Client, narrow"
+          />
         </div>
       </Example>
       <Example title="Tabs as pills, with counts and a disabled one">
