@@ -11,6 +11,7 @@ const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example")
 const service = (name: string, category: string, frequency: "Monthly" | "Quarterly" | "Yearly", more = {}) =>
   firm.call("services.create", { name, category, frequency, isRecurring: true, ...more });
 const client = await firm.client("Aarohan Textiles");
+const other = await firm.client("Bhandari Foods");
 const gst = await service("GSTR-3B", "GST", "Monthly", { startDay: 1, targetDueDay: 20 });
 const tds = await service("TDS Payment", "TDS/TCS", "Monthly", {
   dueTiming: "Within period",
@@ -48,9 +49,12 @@ const refuse = () => {
 };
 const toast = (text: string) => page.getByRole("status").getByText(text, { exact: true }).waitFor();
 
-await button("Clients").first().click();
-await page.getByRole("row", { name: "Aarohan Textiles" }).click();
-await openTab("Recurring");
+async function openClient() {
+  await button("Clients").first().click();
+  await page.getByRole("row", { name: "Aarohan Textiles" }).click();
+  await openTab("Recurring");
+}
+await openClient();
 
 test("what is due this month gets its tasks, and what was refused stays in the dialog", async () => {
   await button("Trigger all due this month (2)").waitFor();
@@ -101,6 +105,38 @@ test("a return that is filed reads so in its cell, and is never late", async () 
   expect(await findBarriers(page)).toEqual([]);
 });
 
+test("all clients stand in one matrix, and a change to one of them reads his services alone", async () => {
+  await page.getByRole("navigation", { name: "Workspace" }).getByText("Task", { exact: true }).click();
+  await page.getByRole("tablist", { name: "Tasks" }).getByRole("tab", { name: "Recurring" }).click();
+  const filed = page.getByRole("row", { name: "Aarohan Textiles GSTR-3B N/A N/A N/A FILED SCHEDULED" });
+  await filed.waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+
+  const list = areas["clientServiceEnrollments.list"]!;
+  const asked = new Set<string>();
+  let isRefusing = true;
+  areas["clientServiceEnrollments.list"] = {
+    right: "clients:view",
+    run: (request: MemberRequest, query: unknown) => {
+      asked.add((query as { clientId: string }).clientId);
+      return isRefusing ? refuse() : list.run(request as never, query);
+    },
+  };
+  const terms = { clientId: other.id, serviceId: gst.id, enabled: true, activeFrom: "2026-04" };
+  await firm.call("clientServiceEnrollments.toggle", terms);
+  await page.getByText("Couldn't load services for 1 of 2 clients — the schedule").waitFor();
+  isRefusing = false;
+  await button("Try again").click();
+  await page.getByRole("row", { name: "Bhandari Foods GSTR-3B + TRIGGER" }).waitFor();
+  expect([...asked]).toEqual([other.id]);
+
+  await page.getByLabel("Search", { exact: true }).last().fill("textiles gstr");
+  await expect.poll(() => page.getByRole("row").count()).toBe(3);
+  expect(await filed.isVisible()).toBe(true);
+  await button("Aarohan Textiles").click();
+  await page.getByText("Recurring Services").waitFor();
+});
+
 test("in April the last periods of the year before are due, and none is offered before its task could be seen", async () => {
   await page.clock.setFixedTime("2027-04-05T04:30:00Z");
   const list = areas["tasks.list"]!;
@@ -108,7 +144,7 @@ test("in April the last periods of the year before are due, and none is offered 
   // Else the server gives the answer that it has kept.
   await firm.call("tasks.create", { clientId: client.id, name: "Reply to notice", startDate: "2027-04-05" });
   await page.reload();
-  await openTab("Recurring");
+  await openClient();
   await page.getByText("Couldn't load recurring services").waitFor();
   areas["tasks.list"] = list;
   await button("Try again").click();

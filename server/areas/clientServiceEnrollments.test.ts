@@ -34,6 +34,15 @@ test("a service counts from the month in which it is switched on, or from the on
   expect(await from(true)).toBe("2027-01-01");
 });
 
+test("a client counts as changed when his services are, but not when all stays as it was", async () => {
+  const changedAt = async () => (await call("clients.get", { id: clientId })).updatedAt;
+  const before = await changedAt();
+  await toggle(true, { fee: 3000 });
+  const after = await changedAt();
+  await toggle(true, { fee: 3000 });
+  expect([after > before, await changedAt()]).toEqual([true, after]);
+});
+
 test("a service that is no longer offered is listed while the client takes it", async () => {
   await call("services.update", { id: serviceId, status: "Inactive" });
   expect(await shown()).toHaveLength(1);

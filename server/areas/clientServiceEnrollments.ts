@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from "node:util";
 import { answers } from "@server/answers";
 import type { EnrollmentRecord, ServiceRecord } from "@server/tables/services";
 import type {
@@ -13,8 +14,13 @@ export function describeEnrollment(
   service: ServiceRecord,
   enrollment?: EnrollmentRecord,
 ): ClientServiceEnrollment {
+  // Spelled out: a page that shows thousands of clients asks for each of them.
   return {
-    ...Object.fromEntries(TERMS.map((term) => [term, enrollment?.[term] ?? service[term]])),
+    frequency: enrollment?.frequency ?? service.frequency,
+    startDay: enrollment?.startDay ?? service.startDay,
+    targetDueDay: enrollment?.targetDueDay ?? service.targetDueDay,
+    endDay: enrollment?.endDay ?? service.endDay,
+    fee: enrollment?.fee ?? service.fee,
     serviceId: service.id,
     serviceName: service.name,
     category: service.category,
@@ -58,10 +64,16 @@ export const clientServiceEnrollments = answers<typeof clientServiceEnrollmentOp
       };
       const did = enabled === (known?.enabled ?? false) ? "changed" : `switched ${enabled ? "on" : "off"}`;
       const summary = `${did} ${service.name} for ${firm.nameOf("clients", clientId)}`;
-      const enrollment = known
-        ? firm.edit("clientServiceEnrollments", known.id, changes, { summary })
-        : firm.add("clientServiceEnrollments", { ...changes, clientId, serviceId }, { summary });
-      return describeEnrollment(service, enrollment);
+      return firm.together(() => {
+        const enrollment = known
+          ? firm.edit("clientServiceEnrollments", known.id, changes, { summary })
+          : firm.add("clientServiceEnrollments", { ...changes, clientId, serviceId }, { summary });
+        // By this a page that shows all clients' services finds the one whose it has to read again.
+        if (!isDeepStrictEqual(enrollment, known)) {
+          firm.whole.write("clients", { ...firm.need("clients", clientId), updatedAt: clock.now() });
+        }
+        return describeEnrollment(service, enrollment);
+      });
     },
   },
 });

@@ -12,7 +12,7 @@ const AFFECTED = {
   "task-expenses": ["taskExpenses", "tasks", "invoices"],
   "task-feedback": ["taskFeedback", "tasks"],
   leads: ["leads", "clients"],
-  clients: ["clients", "clientGroups", "tasks", "invoices", "leads"],
+  clients: ["clients", "clientGroups", "tasks", "invoices", "leads", "clientServiceEnrollments"],
   "client-groups": ["clientGroups", "clientGroupCategories", "clients"],
   "client-contacts": ["clientContacts", "clients"],
   "client-assignees": ["clientAssignees", "clients", "tasks"],

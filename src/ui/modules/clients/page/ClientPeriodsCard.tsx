@@ -44,7 +44,12 @@ export function useClientPeriods(clientId: string) {
     query: missing ?? enrollments,
     taken: missing
       ? []
-      : takenServices(clientId, withDueTimings(enrollments.data ?? [], services.data ?? [])),
+      : takenServices(
+          withDueTimings(enrollments.data ?? [], services.data ?? []).map((enrollment) => ({
+            ...enrollment,
+            clientId,
+          })),
+        ),
     taskOf: (serviceId: string, periodKey: string) =>
       byPeriod.get(periodOf({ clientId, serviceId, periodKey })),
   };

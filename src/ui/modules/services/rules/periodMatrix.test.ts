@@ -10,8 +10,14 @@ import {
 } from "./periodMatrix";
 
 const TODAY = "2026-08-10";
-const enrollment = { serviceId: "gst", serviceName: "GSTR-3B", category: "GST", enabled: true } as const;
-const [gst] = takenServices("client", [
+const enrollment = {
+  clientId: "client",
+  serviceId: "gst",
+  serviceName: "GSTR-3B",
+  category: "GST",
+  enabled: true,
+} as const;
+const [gst] = takenServices([
   { ...enrollment, frequency: "Monthly", startDay: 1, targetDueDay: 20, activeFrom: "2026-08-01" },
 ]);
 const state = (
@@ -49,7 +55,7 @@ test.each([
 });
 
 test("a matrix has a group of columns for each cadence that has rows, and no row for what isn't taken", () => {
-  const taken = takenServices("client", [
+  const taken = takenServices([
     { ...enrollment, frequency: "Yearly", serviceName: "Audit" },
     { ...enrollment, frequency: "-" },
     { ...enrollment, frequency: "Half Yearly", enabled: false },

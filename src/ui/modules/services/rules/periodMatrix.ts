@@ -37,15 +37,17 @@ export interface TakenService extends ClientServiceEnrollment {
 const isCadence = (frequency: string | undefined): frequency is Cadence =>
   ALL_FREQUENCIES.some((cadence) => cadence === frequency);
 
-/** What of a client's enrolments comes back each year. */
-export const takenServices = (
-  clientId: string,
-  enrollments: readonly (ClientServiceEnrollment & Pick<TakenService, "dueTiming">)[],
-): TakenService[] =>
+/** What of the clients' enrolments comes back each year. */
+export const takenServices = <
+  Enrollment extends ClientServiceEnrollment & Pick<TakenService, "clientId" | "dueTiming">,
+>(
+  enrollments: readonly Enrollment[],
+): (Enrollment & TakenService)[] =>
   enrollments.flatMap((enrollment) => {
-    const { enabled, frequency, serviceId } = enrollment;
-    if (!enabled || !isCadence(frequency)) return [];
-    return [{ ...enrollment, frequency, clientId, id: `${clientId} ${serviceId}` }];
+    const { enabled, frequency, clientId, serviceId } = enrollment;
+    return enabled && isCadence(frequency)
+      ? [{ ...enrollment, frequency, id: `${clientId} ${serviceId}` }]
+      : [];
   });
 
 /** "Apr 2026", "Q1 (Apr-Jun 2026)", "H2 (Oct-Mar 2027)", "FY 2026-27" */
@@ -57,7 +59,11 @@ export const periodsOfYear = (rule: Parameters<typeof generateSchedule>[0], year
   generateSchedule(rule, `${year}-04-01`);
 
 /** The rows of a matrix, cadence by cadence, and a group of columns for each cadence that has any. */
-export function buildCadenceData(taken: readonly TakenService[], year: number, filter: CadenceFilter) {
+export function buildCadenceData<Taken extends TakenService>(
+  taken: readonly Taken[],
+  year: number,
+  filter: CadenceFilter,
+) {
   const cadences = ALL_FREQUENCIES.filter((cadence) => filter === "all" || filter === cadence)
     .map((cadence) => ({ cadence, rows: taken.filter(({ frequency }) => frequency === cadence) }))
     .filter(({ rows }) => rows.length > 0);

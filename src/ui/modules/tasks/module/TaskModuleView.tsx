@@ -6,6 +6,7 @@ import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { AddTaskDialog } from "@/ui/modules/tasks/add/AddTaskDialog";
 import { TaskListView } from "@/ui/modules/tasks/list/TaskListView";
+import { TaskRecurringView } from "@/ui/modules/tasks/recurring/TaskRecurringView";
 import type { TaskGroupFilter } from "@/ui/modules/tasks/rules/taskGroups";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
@@ -39,6 +40,7 @@ const TABS: TaskTab[] = [
     content: ({ groupFilter }) => <TaskListView groupFilter={groupFilter} />,
   },
   { id: "subtasks", label: "Sub Tasks", content: () => <TaskSubTasksView /> },
+  { id: "recurring", label: "Recurring", content: () => <TaskRecurringView /> },
   { id: "analytics", label: "Analytics", content: () => <TaskAnalyticsView /> },
 ];
 
