@@ -4,7 +4,7 @@ import { RoundButton } from "./RoundButton";
 interface FyRangeSwitcherProps {
   label: string;
   /** What one press steps over. */
-  unit?: "period" | "month";
+  unit?: "period" | "month" | "day";
   onPrev: () => void;
   onNext: () => void;
   disablePrev?: boolean;
@@ -18,7 +18,7 @@ const step = {
   className: "disabled:pointer-events-none disabled:opacity-40",
 } as const;
 
-/** Steps through periods, such as financial years. The screen holds the period and words its label. */
+/** Steps through periods, such as financial years or days. The screen holds the period and words its label. */
 export const FyRangeSwitcher = ({
   label,
   unit = "period",

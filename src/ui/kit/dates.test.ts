@@ -46,3 +46,12 @@ test("an instant is shown on the machine's own calendar and clock", async () => 
   expect(formatDateTime(undefined)).toBe("—");
   expect(localTodayIso(new Date(justAfterMidnight))).toBe("2026-04-01");
 });
+
+test.each([
+  ["2026-03-01", -1, "2026-02-28"],
+  ["2028-03-01", -1, "2028-02-29"],
+  ["2026-12-31", 1, "2027-01-01"],
+])("%s moved by %i is %s", async (day, days, moved) => {
+  const { shiftDate } = await datesIn("America/Los_Angeles");
+  expect(shiftDate(day, days)).toBe(moved);
+});

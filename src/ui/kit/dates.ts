@@ -1,3 +1,4 @@
+const DAY_MS = 24 * 60 * 60 * 1000;
 const DATE_ONLY_RE = /^\d{4}-\d{2}-\d{2}$/;
 const TIME_24H_RE = /^(\d{1,2}):(\d{2})$/;
 
@@ -60,3 +61,7 @@ export function localTodayIso(at = new Date()): string {
   const twoDigits = (part: number) => String(part).padStart(2, "0");
   return `${at.getFullYear()}-${twoDigits(at.getMonth() + 1)}-${twoDigits(at.getDate())}`;
 }
+
+/** The day so many days after another, or before it: "2026-03-01" after "2026-02-28". */
+export const shiftDate = (day: string, days: number): string =>
+  new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);

@@ -1,5 +1,5 @@
 import { SlidersHorizontal } from "lucide-react";
-import { type ComponentProps, type ReactNode, startTransition, useOptimistic, useRef } from "react";
+import { type ComponentProps, type ReactNode, useRef } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { SearchField } from "@/ui/kit/SearchField";
@@ -8,6 +8,7 @@ import { namedOptions } from "@/ui/kit/selectOptions";
 import { useKeptFocus } from "@/ui/kit/useKeptFocus";
 import { compareNames } from "@/ui/kit/words";
 import type { List, ListFilter } from "./useList";
+import { useSearchText } from "./useSearchText";
 
 interface ListToolbarProps<T extends { id: string }> {
   list: Pick<List<T>, "records" | "filters" | "question" | "ask">;
@@ -90,21 +91,8 @@ export function ListToolbar<T extends { id: string }>({
   );
 }
 
-/** Shows what is typed at once, also while the rows to an earlier key are drawn. */
 function ListSearch({ value, onChange, ...rest }: ComponentProps<typeof SearchField>) {
-  const [typed, show] = useOptimistic(value);
-  return (
-    <SearchField
-      value={typed}
-      onChange={(text) =>
-        startTransition(() => {
-          show(text);
-          onChange(text);
-        })
-      }
-      {...rest}
-    />
-  );
+  return <SearchField {...useSearchText(value, onChange)} {...rest} />;
 }
 
 /** What the records are found under, for a filter without options of its own. */

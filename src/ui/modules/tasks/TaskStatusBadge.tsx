@@ -15,3 +15,13 @@ const TONES: Record<TaskStatus, BadgeVariant> = {
 export const TaskStatusBadge = ({ status }: { status: TaskStatus }) => (
   <Badge variant={TONES[status]}>{status}</Badge>
 );
+
+export const LIST_STATUS_TONES: Record<TaskStatus, BadgeVariant> = {
+  Pending: "neutral",
+  "In Progress": "info",
+  "Sent for Review": "warning",
+  "Return for Correction": "warning",
+  Completed: "success",
+  "On Hold": "warning",
+  Cancelled: "danger",
+};

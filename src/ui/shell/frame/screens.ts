@@ -37,5 +37,8 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
     async () => (await import("@/ui/modules/compliance/ComplianceModuleView")).ComplianceModuleView,
   ),
   calendar: lazyScreen(async () => (await import("@/ui/modules/calendar/CalendarView")).CalendarView),
+  sprintPlanner: lazyScreen(
+    async () => (await import("@/ui/modules/planner/SprintPlannerView")).SprintPlannerView,
+  ),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
 };

@@ -5,6 +5,7 @@ import { useLeadSettings, useUpdateLeadScore } from "@/ui/data/leads";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { HUES, hueFor } from "@/ui/kit/hues";
+import { ProgressRing } from "@/ui/kit/ProgressRing";
 import { leadScoreOf } from "@/ui/modules/leads/rules/pipeline";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -53,7 +54,9 @@ export function LeadScoreCard({ lead }: { lead: Lead }) {
       }
     >
       <div className="mb-4 flex flex-1 items-center gap-5">
-        <TotalRing value={leadScoreOf(lead.leadScore)} />
+        <ProgressRing percent={leadScoreOf(lead.leadScore)} size={84} strokeWidth={7}>
+          <span className="text-figure">{leadScoreOf(lead.leadScore)}</span>
+        </ProgressRing>
         {isEditing ? (
           <ScoreForm lead={lead} onClose={() => setIsEditing(false)} />
         ) : (
@@ -72,28 +75,6 @@ export function LeadScoreCard({ lead }: { lead: Lead }) {
     </SidebarCard>
   );
 }
-
-const TotalRing = ({ value }: { value: number }) => (
-  <div className="relative shrink-0">
-    <svg width="84" height="84" aria-hidden="true" className="-rotate-90 fill-none stroke-7">
-      <circle cx="42" cy="42" r="38" className="stroke-[var(--surface-search)]" />
-      {value > 0 && (
-        <circle
-          cx="42"
-          cy="42"
-          r="38"
-          pathLength="100"
-          strokeDasharray={`${value} 100`}
-          strokeLinecap="round"
-          className="stroke-brand"
-        />
-      )}
-    </svg>
-    <strong className="absolute inset-0 grid place-items-center font-mono font-semibold text-figure text-primary tracking-[-0.04em]">
-      {value}
-    </strong>
-  </div>
-);
 
 const ScoreBar = ({ label, value }: { label: string; value: number }) => (
   <li className="grid grid-cols-[88px_1fr_20px] items-center gap-2 text-small">

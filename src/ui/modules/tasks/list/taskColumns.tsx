@@ -1,6 +1,5 @@
 import { RefreshCw } from "lucide-react";
-import type { TaskStatus } from "@/contract/choices/tasks";
-import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
+import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 import { badgeColumn, nameColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
@@ -9,17 +8,8 @@ import { Icon } from "@/ui/kit/Icon";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
 import { businessInitials } from "@/ui/kit/words";
 import type { DisplayTask } from "@/ui/modules/tasks/rules/taskRow";
+import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
 import { actionsColumn } from "@/ui/records/RowActions";
-
-const STATUS_VARIANT: Record<TaskStatus, BadgeVariant> = {
-  Pending: "neutral",
-  "In Progress": "info",
-  "Sent for Review": "warning",
-  "Return for Correction": "warning",
-  Completed: "success",
-  "On Hold": "warning",
-  Cancelled: "danger",
-};
 
 const isOpen = ({ status }: DisplayTask) => status !== "Completed" && status !== "Cancelled";
 
@@ -102,7 +92,7 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
   badgeColumn(
     "Status",
     ({ status }) => status,
-    ({ status }) => STATUS_VARIANT[status],
+    ({ status }) => LIST_STATUS_TONES[status],
     { width: 154 },
   ),
   badgeColumn(

@@ -1,12 +1,13 @@
 import type { ComponentProps } from "react";
 import { Button } from "@/ui/kit/Button";
 import type { TableColumn } from "@/ui/kit/DataTable";
+import { formatNumber } from "@/ui/kit/numbers";
 import { SearchField } from "@/ui/kit/SearchField";
 import { tellComingSoon } from "@/ui/kit/toastStore";
+import { WholeTable } from "@/ui/kit/WholeTable";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { QueryState } from "@/ui/records/QueryState";
 import { SectionPanel } from "./SectionPanel";
-import { WholeTable } from "./WholeTable";
 
 interface RecordsPanelProps<T> {
   title: string;
@@ -56,7 +57,15 @@ export function RecordsPanel<T extends { id: string }>({
       }
     >
       {found ? (
-        <WholeTable label={title} columns={columns} rows={found} />
+        <div className="overflow-hidden rounded-card border border-faint">
+          <WholeTable label={title} columns={columns} rows={found} />
+          <footer className="flex h-10 items-center justify-end gap-4 px-3.5 text-small text-subtle">
+            <span>Rows per page: 50</span>
+            <span>
+              {found.length > 0 ? 1 : 0}-{formatNumber(found.length)} of {formatNumber(found.length)}
+            </span>
+          </footer>
+        </div>
       ) : (
         <QueryState query={query} what={title.toLowerCase()} />
       )}

@@ -1,0 +1,169 @@
+import { ClipboardList } from "lucide-react";
+import { useMemo, useState } from "react";
+import type { Task } from "@/contract/tasks";
+import { useAddSprintPlannerEntries } from "@/ui/data/sprintPlanner";
+import { useTasks } from "@/ui/data/tasks";
+import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { FormField } from "@/ui/kit/FormField";
+import { Input } from "@/ui/kit/Input";
+import { SearchableSelect } from "@/ui/kit/SearchableSelect";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { counted } from "@/ui/kit/words";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { QueryState } from "@/ui/records/QueryState";
+import { DateField } from "@/ui/records/RecordFields";
+import { type List, useList } from "@/ui/records/useList";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { useSearchText } from "@/ui/records/useSearchText";
+import { useSelection } from "@/ui/records/useSelection";
+import { shortTaskCode } from "./scorecard";
+import { choosing, filterOptions, openFirst, TASK_FILTER_NAMES, TASK_FILTERS } from "./taskFilters";
+
+const planFields = fieldsFor<"sprintPlanner.addEntries">()({ date: "" });
+const textOf = ({ name }: Task) => [name];
+
+const COLUMNS: TableColumn<Task>[] = [
+  codeColumn("Task ID", ({ id }) => shortTaskCode(id), { width: 98 }),
+  textColumn("Assignee", ({ assigneeName }) => assigneeName, { width: 114 }),
+  nameColumn("Task Name", ({ name }) => name, { width: 206, pinned: false }),
+  textColumn("Client", ({ businessName }) => businessName, { width: 160 }),
+  textColumn("Service", ({ serviceName }) => serviceName, { width: 130 }),
+  textColumn("Reviewer", ({ reviewerName }) => reviewerName, { width: 114 }),
+  textColumn("Status", ({ status }) => status, { width: 156, grows: false }),
+  dateColumn("Start Date", ({ startDate }) => startDate, { width: 108 }),
+  dateColumn("End Date", ({ endDate }) => endDate, { width: 108 }),
+];
+
+interface AddToPlannerDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  /** The day that the planner shows. */
+  defaultDate: string;
+}
+
+/** Plans some of the firm's tasks for a day. */
+export function AddToPlannerDialog({ open, onOpenChange, defaultDate }: AddToPlannerDialogProps) {
+  // "Cancel" only puts what was chosen aside. Closed in any other way, the dialog begins anew.
+  const [draft, setDraft] = useState(0);
+  const close = () => onOpenChange(false);
+  return (
+    <PlanDraft
+      key={draft}
+      open={open}
+      defaultDate={defaultDate}
+      onCancel={close}
+      onClose={() => {
+        setDraft(draft + 1);
+        close();
+      }}
+    />
+  );
+}
+
+interface PlanDraftProps extends Pick<AddToPlannerDialogProps, "open" | "defaultDate"> {
+  onCancel: () => void;
+  onClose: () => void;
+}
+
+function PlanDraft({ open, defaultDate, ...rest }: PlanDraftProps) {
+  const query = useTasks(open);
+  const tasks = useMemo(() => query.data && openFirst(query.data), [query.data]);
+  const plan = {
+    query,
+    form: useRecordForm(planFields, { date: defaultDate }),
+    list: useList(tasks, { textOf, filters: TASK_FILTERS }),
+    selection: useSelection(query.data),
+  };
+  return open && <PlanDialog {...plan} {...rest} />;
+}
+
+interface PlanDialogProps extends Pick<PlanDraftProps, "onCancel" | "onClose"> {
+  query: ReturnType<typeof useTasks>;
+  form: ReturnType<typeof useRecordForm<typeof planFields>>;
+  list: List<Task>;
+  selection: ReturnType<typeof useSelection>;
+}
+
+function PlanDialog({ query, form, list, selection, onCancel, onClose }: PlanDialogProps) {
+  const { ids: taskIds } = selection;
+  const { member, client, service, task } = list.question.chosen;
+  // Not again for each key of the search.
+  const options = useMemo(
+    () => filterOptions(query.data ?? [], { member, client, service, task }),
+    [query.data, member, client, service, task],
+  );
+  const search = useSearchText(list.question.search, (search) => list.ask({ search }));
+
+  const add = useAddSprintPlannerEntries();
+  const { save, isSaving } = useSaving(() => add.mutateAsync({ ...form.filledIn(), taskIds }), {
+    done: {
+      title: "Added to planner",
+      body: `${counted(taskIds.length, "task")} scheduled for ${form.values.date}.`,
+    },
+    failed: "Could not add to planner",
+    form,
+    close: onClose,
+  });
+
+  return (
+    <EditDialog
+      title="Add Task to Planner"
+      width={1300}
+      form={{ isChanged: form.isChanged || taskIds.length > 0 }}
+      onSave={() => form.lacks({ date: "Sprint Date" }) || save()}
+      isSaving={isSaving}
+      canSave={taskIds.length > 0}
+      saveLabel="Add to Planner"
+      onCancel={onCancel}
+      onClose={onClose}
+    >
+      <div className="mb-4 grid grid-cols-[repeat(auto-fit,minmax(168px,1fr))] items-start gap-x-4 gap-y-3">
+        <DateField form={form} name="date" label="Sprint Date" required />
+        {TASK_FILTER_NAMES.map((name) => (
+          <FormField key={name} label={TASK_FILTERS[name].label}>
+            <SearchableSelect
+              options={options[name]}
+              value={list.question.chosen[name] ?? ""}
+              onValueChange={(value) => list.ask({ chosen: choosing(name, value) })}
+            />
+          </FormField>
+        ))}
+        <FormField label="Search">
+          <Input
+            placeholder="Search tasks…"
+            value={search.value}
+            onChange={(event) => search.onChange(event.target.value)}
+            // It would plan what is ticked by now.
+            onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
+          />
+        </FormField>
+      </div>
+      <SectionCard
+        icon={ClipboardList}
+        title="Today's Task List"
+        className="h-[max(320px,calc(86vh-260px))] short:h-75"
+      >
+        <DataTable
+          columns={COLUMNS}
+          {...list.table}
+          {...selection.table}
+          rowHeight={44}
+          fillHeight
+          emptyState={
+            <QueryState query={query} what="tasks">
+              <EmptyState
+                icon={ClipboardList}
+                title="No tasks match"
+                description="Try widening the filters above."
+              />
+            </QueryState>
+          }
+        />
+      </SectionCard>
+    </EditDialog>
+  );
+}
