@@ -112,7 +112,7 @@ interface CommentProps {
 function Comment({ comment: { id, body, pinned, createdAt }, author, isPinning, onPin }: CommentProps) {
   const action = pinned ? "Unpin comment" : "Pin comment";
   return (
-    <li className="flex gap-3">
+    <li className="flex gap-3 [contain-intrinsic-height:auto_46px] [content-visibility:auto]">
       <Avatar initials={personInitials(author)} />
       <div className="min-w-0 flex-1">
         <header className="flex items-center gap-2">

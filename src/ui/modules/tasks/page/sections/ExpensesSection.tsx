@@ -73,7 +73,7 @@ export function ExpensesSection({ task }: { task: Task }) {
             disabled={marking.isSaving}
             onClick={() => marking.save({ id, paid: !paid })}
           >
-            <Icon icon={Check} size={15} color={paid ? "success" : "ghost"} />
+            <Icon icon={Check} size={15} color={paid ? "success" : "faint"} />
           </Button>
         );
       },

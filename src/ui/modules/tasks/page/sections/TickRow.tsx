@@ -26,7 +26,7 @@ export function TickRow({ name, isTicked, details, children, ...change }: TickRo
   const tick = useSaving(change.onTick, { failed: change.notTicked });
   const removal = useSaving(change.onRemove, { failed: change.notRemoved });
   return (
-    <li className="flex items-start gap-3 border-faintest border-t py-2">
+    <li className="-mx-1 flex items-start gap-3 border-faintest border-t px-1 py-2 [contain-intrinsic-height:auto_43px] [content-visibility:auto]">
       <Checkbox
         id={id}
         className="mt-1"
