@@ -65,6 +65,7 @@ function requestOf(desk: Desk, member: Member, { id, firm, scope }: Asker): Memb
     firm,
     clock: {
       today: clock.today,
+      attendanceDay: clock.attendanceDay,
       now: () => passing(clock.now()),
       in: (seconds) => passing(clock.in(seconds)),
     },

@@ -1,4 +1,6 @@
 import type { Answer } from "./answers";
+import { attendance } from "./areas/attendance";
+import { attendanceRegularization } from "./areas/attendanceRegularization";
 import { auditLog } from "./areas/auditLog";
 import { auth } from "./areas/auth";
 import { chat } from "./areas/chat";
@@ -12,9 +14,11 @@ import { clientServiceEnrollments } from "./areas/clientServiceEnrollments";
 import { clients } from "./areas/clients";
 import { gstin } from "./areas/gstin";
 import { leads } from "./areas/leads";
+import { leave } from "./areas/leave";
 import { notices } from "./areas/notices";
 import { organizations } from "./areas/organizations";
 import { platformAdmin } from "./areas/platformAdmin";
+import { reimbursement } from "./areas/reimbursement";
 import { roles } from "./areas/roles";
 import { serviceCategories } from "./areas/serviceCategories";
 import { services } from "./areas/services";
@@ -35,6 +39,8 @@ import { vault } from "./areas/vault";
 
 /** The answers of every area that is built, by operation. */
 export const areas: Record<string, Answer | undefined> = {
+  ...attendance,
+  ...attendanceRegularization,
   ...auditLog,
   ...auth,
   ...chat,
@@ -48,9 +54,11 @@ export const areas: Record<string, Answer | undefined> = {
   ...clientServiceEnrollments,
   ...gstin,
   ...leads,
+  ...leave,
   ...notices,
   ...organizations,
   ...platformAdmin,
+  ...reimbursement,
   ...roles,
   ...serviceCategories,
   ...services,

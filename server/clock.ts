@@ -1,5 +1,5 @@
 import { date } from "@/contract/fields";
-import { Refusal } from "./refusal";
+import { refuseField } from "./refusal";
 
 /** The firms' day begins at midnight in India, which has one time zone and no summer time. */
 const INDIA_AHEAD_MS = 5.5 * 60 * 60 * 1000;
@@ -9,6 +9,8 @@ export interface Clock {
   now: () => string;
   /** The firm's day, "2027-01-05". */
   today: () => string;
+  /** The day that punches belong to. It is the one in UTC: in India it begins at half past five. */
+  attendanceDay: () => string;
   /** An instant so many seconds from now. */
   in: (seconds: number) => string;
 }
@@ -24,6 +26,7 @@ export function clockOver(milliseconds: () => number): Clock {
   return {
     now: () => at(0),
     today: () => at(INDIA_AHEAD_MS).slice(0, 10),
+    attendanceDay: () => at(0).slice(0, 10),
     in: (seconds) => at(seconds * 1000),
   };
 }
@@ -38,8 +41,7 @@ export function inIndia(instant: string): { day: string; time: string } {
 export function checkDays(fields: Record<string, string | undefined>): void {
   for (const [name, day] of Object.entries(fields)) {
     if (day === undefined || date().safeParse(day).success) continue;
-    const message = day ? `${day} is no day of the calendar.` : "Choose a date.";
-    throw new Refusal("validation_failed", message, { fieldErrors: { [name]: [message] } });
+    refuseField(name, day ? `${day} is no day of the calendar.` : "Choose a date.");
   }
 }
 

@@ -6,7 +6,7 @@ import { Files } from "./files";
 import { entityOf, type LogQuery, readEntries, writeEntry } from "./log";
 import { Reading } from "./reading";
 import { Refusal } from "./refusal";
-import { belonging, type Condition, EVERYTHING, type Reach } from "./sight";
+import { belonging, type Condition, EVERYTHING, type People, type Reach } from "./sight";
 import type { Store, Value } from "./store";
 import {
   type Loose,
@@ -104,6 +104,13 @@ export class Firm {
   sightOf(table: TableName): string {
     const people = this.reach.sees(table);
     return people === "all" ? people : [...people].join(" ");
+  }
+
+  /** Whose records of a table the caller sees: for lists that also speak of people who have none. */
+  peopleSeen(table: TableName): People {
+    this.#see(table);
+    if (this.reach !== EVERYTHING) this.reading.facets.add(table);
+    return this.reach.sees(table);
   }
 
   get<N extends TableName>(table: N, id: string): RecordOf<N> | undefined {

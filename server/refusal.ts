@@ -10,3 +10,8 @@ export class Refusal extends Error {
     super(message);
   }
 }
+
+/** Refuses what a field holds, and brings the user there. */
+export function refuseField(field: string, message: string): never {
+  throw new Refusal("validation_failed", message, { fieldErrors: { [field]: [message] } });
+}

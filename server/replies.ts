@@ -41,6 +41,7 @@ export interface Asker {
 interface KeptReply {
   /** Still being compressed for the first who asked, perhaps: the others wait for it. */
   reply: Promise<Reply>;
+  /** The firm's, and that of its attendance. */
   day: string;
   /** With what was read of it. */
   firm: Firm;
@@ -69,7 +70,7 @@ export class KeptReplies {
 
   /** The reply to a member: a kept one, or one that is made now. */
   async replyTo(asker: Asker, url: string, answer: () => unknown): Promise<Reply> {
-    const day = this.clock.today();
+    const day = `${this.clock.today()} ${this.clock.attendanceDay()}`;
     const { firm } = asker;
     const address = `${firm.id} ${url}`;
     const asked: Asked = this.#asked.get(address) ?? { facets: new Set(), replies: new Map() };

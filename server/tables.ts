@@ -1,9 +1,12 @@
+import { attendanceTables } from "./tables/attendance";
 import { chatTables } from "./tables/chat";
 import { clientGroupTables } from "./tables/clientGroups";
 import { clientTables } from "./tables/clients";
 import { leadTables } from "./tables/leads";
+import { leaveTables } from "./tables/leave";
 import { noticeTables } from "./tables/notices";
 import { platformTables } from "./tables/platform";
+import { reimbursementTables } from "./tables/reimbursement";
 import { serviceTables } from "./tables/services";
 import { settingsTables } from "./tables/settings";
 import { sprintPlannerTables } from "./tables/sprintPlanner";
@@ -26,6 +29,9 @@ const all = {
   ...sprintPlannerTables,
   ...timesheetTables,
   ...todoTables,
+  ...attendanceTables,
+  ...leaveTables,
+  ...reimbursementTables,
   ...noticeTables,
   ...chatTables,
   ...syncTables,

@@ -9,7 +9,7 @@ import {
 import { describeEnrollment } from "./areas/clientServiceEnrollments";
 import type { Firm } from "./firm";
 import type { Live } from "./live";
-import { Refusal } from "./refusal";
+import { Refusal, refuseField } from "./refusal";
 import { maySignIn } from "./rights";
 import type { New } from "./tables";
 import type { EnrollmentRecord, ServiceRecord } from "./tables/services";
@@ -91,8 +91,10 @@ export function addPeriodTask(
   const ownDays = new Map(service.schedule?.map((override) => [override.periodKey, override]));
   const period = findPeriod(recurrenceOf(service, enrollment), periodKey, ownDays);
   if (!period) {
-    const message = `${service.name} has no period "${periodKey}". Choose one that fits how often it is due.`;
-    throw new Refusal("validation_failed", message, { fieldErrors: { periodKey: [message] } });
+    refuseField(
+      "periodKey",
+      `${service.name} has no period "${periodKey}". Choose one that fits how often it is due.`,
+    );
   }
   const known = firm.whole
     .list("tasks", { clientId })

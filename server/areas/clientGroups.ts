@@ -1,7 +1,7 @@
 import { answers } from "@server/answers";
 import { figuresOf } from "@server/clientGroupFigures";
 import type { Firm } from "@server/firm";
-import { Refusal } from "@server/refusal";
+import { Refusal, refuseField } from "@server/refusal";
 import { needRight } from "@server/rights";
 import type { RecordOf } from "@server/tables";
 import type { ClientGroup, clientGroupOperations, UngroupedClient } from "@/contract/clientGroups";
@@ -66,8 +66,7 @@ function needEveryMember(firm: Firm, groupId: string): void {
 
 function checkBillTo(billToClientId: string | null | undefined, members: Iterable<string>): void {
   if (!billToClientId || [...members].includes(billToClientId)) return;
-  const message = "Invoices can only go to a client of the group.";
-  throw new Refusal("validation_failed", message, { fieldErrors: { billToClientId: [message] } });
+  refuseField("billToClientId", "Invoices can only go to a client of the group.");
 }
 
 export const clientGroups = answers<typeof clientGroupOperations>({

@@ -1,7 +1,7 @@
 import { setImmediate } from "node:timers/promises";
 import { answers } from "@server/answers";
 import type { Firm } from "@server/firm";
-import { Refusal } from "@server/refusal";
+import { refuseField } from "@server/refusal";
 import { maySignIn } from "@server/rights";
 import type { TimesheetRecord } from "@server/tables/timesheet";
 import { stopTimer } from "@server/timers";
@@ -43,15 +43,11 @@ function settled<C extends Changes>(firm: Firm, changes: C, before?: TimesheetRe
 
 /** Nobody works backwards, or at two things at once. */
 function checkTimes(firm: Firm, { id, userId, date, startTime, endTime }: TimesheetRecord): void {
-  if (endTime <= startTime) refuse("The end must be after the start.");
+  if (endTime <= startTime) refuseField("endTime", "The end must be after the start.");
   const other = firm
     .list("timesheet", { userId }, [date, date])
     .find((entry) => entry.id !== id && startTime < entry.endTime && entry.startTime < endTime);
-  if (other) refuse(`This overlaps your ${other.startTime}–${other.endTime} entry.`);
-}
-
-function refuse(message: string): never {
-  throw new Refusal("validation_failed", message, { fieldErrors: { endTime: [message] } });
+  if (other) refuseField("endTime", `This overlaps your ${other.startTime}–${other.endTime} entry.`);
 }
 
 const minutesIn = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));

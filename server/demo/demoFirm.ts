@@ -3,6 +3,7 @@ import type { WholeFirm } from "@server/firm";
 import { createFirm } from "@server/firms";
 import type { TableName } from "@server/tables";
 import type { Staff } from "@server/tables/team";
+import { fillAttendance } from "./attendance";
 import { sampleGstDatabase } from "./businesses";
 import { fillClientGroups } from "./clientGroups";
 import { fillClientRecords } from "./clientRecords";
@@ -10,7 +11,9 @@ import { fillClients } from "./clients";
 import { fillConversations } from "./conversations";
 import { fillEnrollments } from "./enrollments";
 import { fillLeads } from "./leads";
+import { fillLeave } from "./leave";
 import { fillNotices } from "./notices";
+import { fillReimbursement } from "./reimbursement";
 import { fillServices } from "./services";
 import { fillSprintPlanner } from "./sprintPlanner";
 import { fillStaff, OWNER } from "./staff";
@@ -45,6 +48,9 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "taskChecklistItems", fill: fillTaskRecords },
   { table: "clientDocuments", fill: fillClientRecords },
   { table: "timesheet", fill: fillTimesheet },
+  { table: "leave", fill: fillLeave },
+  { table: "attendance", fill: fillAttendance },
+  { table: "reimbursement", fill: fillReimbursement },
   { table: "sprintPlanner", fill: fillSprintPlanner },
   { table: "todos", fill: fillTodos },
   { table: "notices", fill: fillNotices },

@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 import { peopleOf } from "@server/tasks";
 import type { Demo } from "./demoFirm";
+import { isWorkingDay } from "./holidays";
 
 const DAYS_BACK = 24;
-const SUNDAY = 0;
 
 /** How a day goes by, with a break at one. */
 const DAY = [
@@ -21,7 +21,7 @@ export function fillTimesheet({ records, day, at }: Demo): void {
     const own = tasks.filter((task) => peopleOf(task).has(userId));
     for (let ago = 1; ago <= DAYS_BACK; ago++) {
       const date = day(-ago);
-      if (new Date(date).getUTCDay() === SUNDAY) continue;
+      if (!isWorkingDay(date)) continue;
       const current = own.filter(
         ({ startDate, status, updatedAt }) =>
           startDate <= date && (status !== "Completed" || date <= updatedAt.slice(0, 10)),

@@ -173,16 +173,8 @@ const DEFAULT_LEAD_STATUSES: StageOption[] = [
 export const SETTING_DEFAULTS = {
   ...PICKLIST_DEFAULTS,
   sla_status: DEFAULT_SLA_STATUSES,
-  shifts: [
-    {
-      id: "general",
-      name: "General",
-      startTime: "09:30",
-      endTime: "18:30",
-      graceMinutes: 15,
-      isDefault: true,
-    },
-  ] as Shift[],
+  /** Without any, the business hours are the one shift there is. */
+  shifts: [] as Shift[],
   business_hours: DEFAULT_BUSINESS_HOURS,
   /** 0 is Sunday. */
   weekly_off_days: [0],

@@ -8,6 +8,7 @@ import {
   type Shift,
 } from "@/contract/choices/settings";
 import type { TenantSettings } from "@/contract/settings";
+import { shiftsOf } from "@/contract/shifts";
 import { type AddNewOption, namedOptions, type SelectOption } from "@/ui/kit/selectOptions";
 import { usePermissions } from "./authStore";
 import { callApi } from "./callApi";
@@ -64,26 +65,5 @@ export function useMasterDataAdd(
   return { label: noun, onAdd: (name) => addToPicklist(key, name, shape) };
 }
 
-/** The firm's working shifts. Until it defines some there is one, during its business hours. */
-export function useShifts(): Shift[] {
-  const settings = useSettingsList();
-  const stored = settings.shifts as Shift[] | undefined;
-  if (stored?.length) return stored;
-  const { start, end, graceMinutes } = settingIn(settings, "business_hours");
-  return [{ ...SETTING_DEFAULTS.shifts[0], startTime: start, endTime: end, graceMinutes }];
-}
-
-/** The shift that somebody works: the default one unless he has his own. */
-export const resolveShift = (shifts: readonly Shift[], shiftId?: string | null): Shift | undefined =>
-  shifts.find(({ id }) => id === shiftId) ?? shifts.find(({ isDefault }) => isDefault) ?? shifts[0];
-
-const minuteOfDay = (time: string): number => {
-  const [hours = 0, minutes = 0] = time.split(":").map(Number);
-  return hours * 60 + minutes;
-};
-
-export function shiftDurationSeconds({ startTime, endTime }: Shift): number {
-  const minutes = minuteOfDay(endTime) - minuteOfDay(startTime);
-  // An end at or before the start lies on the next day.
-  return (minutes > 0 ? minutes : minutes + 24 * 60) * 60;
-}
+/** The firm's working shifts. */
+export const useShifts = (): readonly Shift[] => shiftsOf(useSetting("shifts"), useSetting("business_hours"));

@@ -1,8 +1,6 @@
-import { expect, test, vi } from "vitest";
-import type { Shift } from "@/contract/choices/settings";
-
-vi.stubGlobal("window", new EventTarget());
-const { resolveShift, shiftDurationSeconds } = await import("./settings");
+import { expect, test } from "vitest";
+import type { Shift } from "./choices/settings";
+import { resolveShift, shiftDurationSeconds } from "./shifts";
 
 const shift = (id: string, startTime = "", endTime = "", isDefault = false): Shift => ({
   id,

@@ -1,0 +1,117 @@
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import type { OfficeLocation, Shift } from "@/contract/choices/settings";
+
+const HOUR = 3600;
+// Tuesday, half past nine in India.
+const server = await startTestServer({ accessTokenSeconds: 30 * 24 * HOUR });
+const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
+const bina = await server.hire(asha.user, "Employee", "Bina Shah");
+const leader = await server.hire(asha.user, "Manager", "Chetan Rao");
+const firm = server.desk.store.firm(asha.user.tenantId!, { id: null, now: server.desk.clock.now });
+
+const office: OfficeLocation = { lat: 12.98, lng: 77.6, address: "Shivaji Nagar", radiusMeters: 300 };
+const NIGHT: Shift = {
+  id: "night",
+  name: "Night",
+  startTime: "22:00",
+  endTime: "06:00",
+  graceMinutes: 15,
+  isDefault: false,
+};
+const set = (key: string, value: unknown) => asha.call("settings.set", { key, scope: "tenant", value });
+await set("office_location", office);
+await set("shifts", [{ ...NIGHT, id: "day", startTime: "09:30", endTime: "18:30", isDefault: true }, NIGHT]);
+
+const days = async (as: typeof asha.call, from: string, to = from, id?: string) =>
+  (await as("attendance.list", { from, to, id })).items.map(
+    ({ date, employeeName, status }) => `${date.slice(8)} ${employeeName} ${status}`,
+  );
+
+test("a day is punched in and out once, at the office or from home", async () => {
+  await expect(bina.call("attendance.clockOut", {})).rejects.toThrow("You haven't punched in yet.");
+  const come = await bina.call("attendance.clockIn", { lat: 12.981, lng: 77.6 });
+  expect(come).toMatchObject({ date: "2027-01-05", status: "present", source: "self", clockOut: null });
+  expect(come.clockInGeo).toMatchObject({
+    workLocation: "office",
+    address: "Shivaji Nagar",
+    distanceMeters: 111,
+  });
+  await expect(bina.call("attendance.clockIn", {})).rejects.toThrow("already punched in");
+  server.wait(8 * HOUR);
+  const { clockOutGeo } = await bina.call("attendance.clockOut", { lat: 13, lng: 77.6 });
+  expect(clockOutGeo).toMatchObject({ workLocation: "home", address: null });
+  await expect(bina.call("attendance.clockOut", {})).rejects.toThrow("already punched out");
+  expect((await leader.call("attendance.clockIn", { lat: 13 })).clockInGeo).toBeNull();
+});
+
+test("everybody sees the days of those whom his rights cover, from joining to today", async () => {
+  const all = ["05 Asha Rao absent", "05 Bina Shah present", "05 Chetan Rao late"];
+  expect(await days(asha.call, "2027-01-03", "2027-01-09")).toEqual(all);
+  expect(await days(bina.call, "2027-01-05")).toEqual(all.slice(1, 2));
+  expect(await days(bina.call, "2027-01-05", undefined, asha.user.id)).toEqual([]);
+  const former = await server.hire(asha.user, "Employee", "Deepa Nair");
+  firm.write("staff", { ...firm.get("staff", former.user.id)!, status: "disabled" });
+  expect(await days(asha.call, "2027-01-05")).toEqual(all);
+  expect(await days(asha.call, "2027-01-05", undefined, former.user.id)).toHaveLength(1);
+  const range = { from: "2027-01-01", to: "2027-01-05" };
+  const sums = (await asha.call("attendance.summaryByRange", range)).items;
+  expect(
+    sums.map(({ employeeName, daysPresent, totalHours }) => [employeeName, daysPresent, totalHours]),
+  ).toEqual([
+    ["Asha Rao", 0, 0],
+    ["Bina Shah", 1, 8],
+    ["Chetan Rao", 1, 0],
+  ]);
+  const summary = (month: string) => asha.call("attendance.summary", { id: leader.user.id, month });
+  expect(await summary("2027-01")).toMatchObject({ late: 1, present: 0, absent: 0 });
+  await expect(summary("2027-13")).rejects.toThrow("validation_failed");
+});
+
+test("a night shift ends on the next day, and a forgotten punch-out doesn't bar the next morning", async () => {
+  const member = firm.get("staff", bina.user.id)!;
+  firm.write("staff", { ...member, employee: { ...member.employee!, shift: "night" } });
+  // From half past five in the afternoon to ten at night of the next day.
+  server.wait(28.5 * HOUR);
+  expect(await bina.call("attendance.clockIn", {})).toMatchObject({ date: "2027-01-06", status: "present" });
+  server.wait(8 * HOUR);
+  expect(await bina.call("attendance.clockOut", {})).toMatchObject({ date: "2027-01-06" });
+  // Chetan punched in on Tuesday afternoon and never out.
+  await expect(leader.call("attendance.clockOut", {})).rejects.toThrow("You haven't punched in yet.");
+  expect(await leader.call("attendance.clockIn", {})).toMatchObject({ date: "2027-01-07" });
+});
+
+test("a colleague who may corrects a day once, and its status follows", async () => {
+  const ask = (as: typeof asha.call, requestedClockIn: string | null, requestedClockOut: string | null) =>
+    as("attendanceRegularization.create", {
+      date: "2027-01-05",
+      reason: "Forgot",
+      requestedClockIn,
+      requestedClockOut,
+    });
+  await expect(ask(leader.call, null, null)).rejects.toThrow("Provide");
+  await expect(ask(leader.call, null, "2027-01-05T11:00:00Z")).rejects.toThrow("must come after");
+  await expect(ask(leader.call, null, "2027-01-08T11:00:00Z")).rejects.toThrow("still to come");
+  const request = await ask(leader.call, "2027-01-05T04:00:00Z", "2027-01-05T13:00:00Z");
+  const approve = (as: typeof asha.call, id: string) => as("attendanceRegularization.approve", { id });
+  await expect(approve(leader.call, request.id)).rejects.toThrow("Nobody decides his own");
+  await expect(approve(bina.call, request.id)).rejects.toThrow("forbidden");
+  expect(await approve(asha.call, request.id)).toMatchObject({
+    status: "approved",
+    reviewedBy: asha.user.id,
+  });
+  await expect(approve(asha.call, request.id)).rejects.toThrow("conflict: This request is already approved.");
+  expect(await days(asha.call, "2027-01-05", undefined, leader.user.id)).toEqual(["05 Chetan Rao present"]);
+
+  // Bina works at night: six in the morning is that of the next day.
+  const night = await ask(bina.call, "2027-01-05T16:30:00Z", "2027-01-05T00:30:00Z");
+  expect(night.requestedClockOut).toBe("2027-01-06T00:30:00.000Z");
+  expect((await bina.call("attendanceRegularization.list", {})).items).toEqual([night]);
+  expect((await asha.call("attendanceRegularization.list", { status: "pending" })).items).toEqual([night]);
+
+  const id = bina.user.id;
+  const override = { id, date: "2027-01-05", status: "half_day" } as const;
+  expect(await asha.call("attendance.override", override)).toMatchObject({ source: "admin_override" });
+  expect(await days(bina.call, "2027-01-05")).toEqual(["05 Bina Shah half_day"]);
+  await expect(bina.call("attendance.override", override)).rejects.toThrow("forbidden");
+});

@@ -1,0 +1,122 @@
+import { answers } from "@server/answers";
+import {
+  attendanceOf,
+  dayAfter,
+  dayOf,
+  describeDay,
+  membersSeen,
+  namesOf,
+  needMember,
+  newDay,
+} from "@server/attendanceDays";
+import { checkDays } from "@server/clock";
+import { settingOf } from "@server/firms";
+import { placeOf } from "@server/places";
+import { Refusal } from "@server/refusal";
+import { refuseOwn } from "@server/requests";
+import { maySignIn } from "@server/rights";
+import type { AttendanceDay } from "@server/tables/attendance";
+import type { attendanceOperations } from "@/contract/attendance";
+import { punchedDay } from "@/ui/modules/home/rules/punches";
+
+const HOUR_MS = 60 * 60 * 1000;
+
+const hoursOf = ({ clockIn, clockOut }: Pick<AttendanceDay, "clockIn" | "clockOut">) =>
+  clockIn && clockOut ? (Date.parse(clockOut) - Date.parse(clockIn)) / HOUR_MS : 0;
+
+export const attendance = answers<typeof attendanceOperations>({
+  "attendance.clockIn": {
+    right: "member",
+    run: ({ firm, caller, clock }, place) => {
+      const date = clock.attendanceDay();
+      const before = dayOf(firm, caller.id, date);
+      if (before?.clockIn || before?.clockOut) {
+        throw new Refusal("conflict", "You have already punched in today.");
+      }
+      const punch = { clockIn: clock.now(), clockInGeo: placeOf(place, settingOf(firm, "office_location")) };
+      const told = { happened: "clockedIn", summary: "punched in" };
+      const day = before
+        ? firm.edit("attendance", before.id, punch, told)
+        : firm.add("attendance", { ...newDay(caller.id, date, "self"), ...punch }, told);
+      return describeDay(firm, caller, day);
+    },
+  },
+  "attendance.clockOut": {
+    right: "member",
+    run: ({ firm, caller, clock }, place) => {
+      const today = clock.attendanceDay();
+      const yesterday = dayOf(firm, caller.id, dayAfter(today, -1));
+      const day = punchedDay(dayOf(firm, caller.id, today), yesterday, Date.parse(clock.now()));
+      if (!day?.clockIn) throw new Refusal("conflict", "You haven't punched in yet.");
+      if (day.clockOut) throw new Refusal("conflict", "You have already punched out today.");
+      const punch = {
+        clockOut: clock.now(),
+        clockOutGeo: placeOf(place, settingOf(firm, "office_location")),
+      };
+      const told = { happened: "clockedOut", summary: "punched out" };
+      return describeDay(firm, caller, firm.edit("attendance", day.id, punch, told));
+    },
+  },
+  "attendance.override": {
+    right: "attendanceLeave:approve",
+    run: ({ firm, caller, clock }, { id, date, ...given }) => {
+      refuseOwn(caller.id, id);
+      const member = needMember(firm, id);
+      if (date > clock.attendanceDay()) throw new Refusal("validation_failed", "This day is still to come.");
+      const before = dayOf(firm, id, date);
+      const day = { ...newDay(id, date, "admin_override"), ...before, ...given };
+      if (day.clockIn && day.clockOut && Date.parse(day.clockOut) <= Date.parse(day.clockIn)) {
+        throw new Refusal("validation_failed", "The punch-out must come after the punch-in.");
+      }
+      const told = {
+        happened: "overridden",
+        summary: `set the attendance of ${member.displayName} on ${date}`,
+      };
+      const changes = { ...given, source: "admin_override" as const };
+      const stored = before
+        ? firm.edit("attendance", before.id, changes, told)
+        : firm.add("attendance", day, told);
+      return describeDay(firm, member, stored);
+    },
+  },
+  "attendance.list": {
+    right: "member",
+    run: ({ firm, clock }, { id, from, to }) => ({
+      items: attendanceOf(firm, membersSeen(firm, id), { from, to, today: clock.attendanceDay() }),
+    }),
+  },
+  "attendance.summary": {
+    right: "member",
+    run: (request, { id, month }) => {
+      const { firm, clock } = request;
+      checkDays({ month: `${month}-01` });
+      const member = needMember(firm, id ?? request.caller.id);
+      const days = { from: `${month}-01`, to: `${month}-31`, today: clock.attendanceDay() };
+      const count = { present: 0, late: 0, absent: 0, half_day: 0, on_leave: 0, holiday: 0, weekend: 0 };
+      for (const { status } of attendanceOf(firm, [member], days)) count[status] += 1;
+      const { half_day: halfDay, on_leave: onLeave, ...others } = count;
+      return { ...others, halfDay, onLeave };
+    },
+  },
+  "attendance.summaryByRange": {
+    right: "member",
+    run: ({ firm, clock }, { from, to }) => {
+      const members = membersSeen(firm);
+      const days = attendanceOf(firm, members, { from, to, today: clock.attendanceDay() });
+      const sums = new Map<string, { daysPresent: number; hours: number }>();
+      for (const day of days) {
+        const { daysPresent, hours } = sums.get(day.userId) ?? { daysPresent: 0, hours: 0 };
+        const isPresent = day.status === "present" || day.status === "late";
+        sums.set(day.userId, { daysPresent: daysPresent + Number(isPresent), hours: hours + hoursOf(day) });
+      }
+      const items = members.flatMap((member) => {
+        const sum = sums.get(member.id);
+        if (!sum && !maySignIn(member)) return [];
+        const { daysPresent = 0, hours = 0 } = sum ?? {};
+        const totalHours = Math.round(hours * 100) / 100;
+        return [{ userId: member.id, ...namesOf(member), daysPresent, totalHours }];
+      });
+      return { items };
+    },
+  },
+});

@@ -1,0 +1,108 @@
+import { answers, type MemberRequest } from "@server/answers";
+import { dayOf, newDay, shiftOf } from "@server/attendanceDays";
+import type { Firm } from "@server/firm";
+import { refuseField } from "@server/refusal";
+import { needPending } from "@server/requests";
+import type { RegularizationRecord } from "@server/tables/attendance";
+import type {
+  AttendanceRegularization,
+  attendanceRegularizationOperations,
+} from "@/contract/attendanceRegularization";
+import { runsPastMidnight } from "@/contract/shifts";
+
+const DAY_MS = 24 * 60 * 60 * 1000;
+
+const describe = (firm: Firm, request: RegularizationRecord): AttendanceRegularization => ({
+  ...request,
+  employeeName: firm.names("staff").get(request.userId) ?? null,
+});
+
+type Correction = Pick<RegularizationRecord, "userId" | "date" | "requestedClockIn" | "requestedClockOut">;
+
+/** What changes in the member's day, once it makes sense beside the punch that stays as it is. */
+function punchesOf(firm: Firm, { userId, date, requestedClockIn, requestedClockOut }: Correction) {
+  const stored = dayOf(firm, userId, date);
+  const asked = {
+    ...(requestedClockIn && { clockIn: new Date(requestedClockIn).toISOString() }),
+    ...(requestedClockOut && { clockOut: new Date(requestedClockOut).toISOString() }),
+  };
+  const { clockIn, clockOut } = { ...stored, ...asked };
+  if (!clockIn || !clockOut || clockIn < clockOut) return asked;
+  const shift = shiftOf(firm, firm.need("staff", userId));
+  if (!asked.clockOut || !shift || !runsPastMidnight(shift)) {
+    refuseField("requestedClockOut", "The punch-out must come after the punch-in.");
+  }
+  // Both times were typed for the day on which the shift began.
+  return { ...asked, clockOut: new Date(Date.parse(clockOut) + DAY_MS).toISOString() };
+}
+
+function decide(
+  request: MemberRequest,
+  { id }: RegularizationRecord,
+  decision: Pick<RegularizationRecord, "status" | "reviewNote">,
+) {
+  const { firm, caller, clock } = request;
+  const review = { ...decision, reviewedBy: caller.id, reviewedAt: clock.now() };
+  return describe(firm, firm.edit("attendanceRegularization", id, review, { happened: decision.status }));
+}
+
+export const attendanceRegularization = answers<typeof attendanceRegularizationOperations>({
+  "attendanceRegularization.create": {
+    right: "member",
+    run: ({ firm, caller, clock }, { date, requestedClockIn = null, requestedClockOut = null, reason }) => {
+      if (!requestedClockIn && !requestedClockOut) {
+        refuseField("requestedClockIn", "Provide the clock-in time, the clock-out time, or both.");
+      }
+      if (date > clock.attendanceDay()) refuseField("date", "This day is still to come.");
+      const userId = caller.id;
+      const asked = punchesOf(firm, { userId, date, requestedClockIn, requestedClockOut });
+      const { clockIn = null, clockOut = null } = asked;
+      const now = clock.now();
+      if ((clockIn ?? "") > now) refuseField("requestedClockIn", "This time is still to come.");
+      if ((clockOut ?? "") > now) refuseField("requestedClockOut", "This time is still to come.");
+      const request = firm.add("attendanceRegularization", {
+        userId,
+        date,
+        requestedClockIn: clockIn,
+        requestedClockOut: clockOut,
+        reason,
+        status: "pending",
+        reviewedBy: null,
+        reviewedAt: null,
+        reviewNote: null,
+      });
+      return describe(firm, request);
+    },
+  },
+  "attendanceRegularization.approve": {
+    right: "attendanceLeave:approve",
+    run: (request, { id }) => {
+      const { firm } = request;
+      return firm.together(() => {
+        const correction = needPending(request, "attendanceRegularization", id);
+        const { userId, date } = correction;
+        // What an administrator set before gives way to what he approves now.
+        const changes = { ...punchesOf(firm, correction), status: null };
+        const day = dayOf(firm, userId, date);
+        if (day) firm.edit("attendance", day.id, changes);
+        else firm.add("attendance", { ...newDay(userId, date, "self"), ...changes });
+        return decide(request, correction, { status: "approved", reviewNote: null });
+      });
+    },
+  },
+  "attendanceRegularization.reject": {
+    right: "attendanceLeave:approve",
+    run: (request, { id, reason = null }) =>
+      decide(request, needPending(request, "attendanceRegularization", id), {
+        status: "rejected",
+        reviewNote: reason,
+      }),
+  },
+  "attendanceRegularization.list": {
+    right: "member",
+    run: ({ firm }, { id: userId, status }) => {
+      const found = firm.list("attendanceRegularization", { userId, status });
+      return { items: found.map((request) => describe(firm, request)) };
+    },
+  },
+});

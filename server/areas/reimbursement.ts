@@ -1,0 +1,83 @@
+import { answers, type MemberRequest } from "@server/answers";
+import type { Firm } from "@server/firm";
+import { settingOf } from "@server/firms";
+import { refuseField } from "@server/refusal";
+import { needPending } from "@server/requests";
+import type { ReimbursementRecord } from "@server/tables/reimbursement";
+import type { ReimbursementRequest, reimbursementOperations } from "@/contract/reimbursement";
+
+const describe = (firm: Firm, claim: ReimbursementRecord): ReimbursementRequest => ({
+  ...claim,
+  employeeName: firm.names("staff").get(claim.userId) ?? null,
+  clientName: firm.names("clients").get(claim.clientId ?? "") ?? null,
+});
+
+const inRupees = new Intl.NumberFormat("en-IN", {
+  style: "currency",
+  currency: "INR",
+  minimumFractionDigits: 0,
+});
+
+function decide(
+  request: MemberRequest,
+  { id, userId, category, amount }: ReimbursementRecord,
+  decision: Partial<ReimbursementRecord> & { status: "approved" | "rejected" },
+): ReimbursementRequest {
+  const { firm, caller, live } = request;
+  const { status } = decision;
+  const told = { happened: status, summary: `${status} a claim of ${inRupees.format(amount)}` };
+  const decided = firm.edit("reimbursement", id, decision, told);
+  if (settingOf(firm, "notification_chat").reimbursementToUser) {
+    live.notify([userId], {
+      kind: "reimbursement.decided",
+      title: `Claim ${status}`,
+      body: `${caller.displayName} ${status} your claim of ${inRupees.format(amount)} for ${category}.`,
+      target: { kind: "home" },
+    });
+  }
+  return describe(firm, decided);
+}
+
+/** Whoever decides on leave decides on claims. */
+export const reimbursement = answers<typeof reimbursementOperations>({
+  "reimbursement.create": {
+    right: "member",
+    run: ({ firm, caller, clock }, claim) => {
+      if (claim.expenseDate > clock.today()) refuseField("expenseDate", "This day is still to come.");
+      const blank = { clientId: null, description: null, receiptRef: null };
+      const undecided = {
+        status: "pending",
+        approvedBy: null,
+        approvedAt: null,
+        rejectionReason: null,
+      } as const;
+      return describe(
+        firm,
+        firm.add("reimbursement", { ...blank, ...claim, ...undecided, userId: caller.id }),
+      );
+    },
+  },
+  "reimbursement.approve": {
+    right: "attendanceLeave:approve",
+    run: (request, { id }) => {
+      const { caller, clock } = request;
+      const approval = { status: "approved", approvedBy: caller.id, approvedAt: clock.now() } as const;
+      return decide(request, needPending(request, "reimbursement", id), approval);
+    },
+  },
+  "reimbursement.reject": {
+    right: "attendanceLeave:approve",
+    run: (request, { id, reason = null }) =>
+      decide(request, needPending(request, "reimbursement", id), {
+        status: "rejected",
+        rejectionReason: reason,
+      }),
+  },
+  "reimbursement.list": {
+    right: "member",
+    run: ({ firm }, { id: userId, status }) => {
+      const found = firm.list("reimbursement", { userId, status });
+      return { items: found.map((claim) => describe(firm, claim)) };
+    },
+  },
+});

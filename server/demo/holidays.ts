@@ -1,0 +1,20 @@
+import type { Holiday } from "@/contract/choices/settings";
+
+const SUNDAY = 0;
+
+/** Those whose day of the year never moves. */
+const HOLIDAYS = [
+  ["01-14", "Makar Sankranti"],
+  ["01-26", "Republic Day"],
+  ["05-01", "Labour Day"],
+  ["08-15", "Independence Day"],
+  ["10-02", "Gandhi Jayanti"],
+  ["11-01", "Karnataka Rajyotsava"],
+  ["12-25", "Christmas"],
+];
+
+export const holidaysOf = (year: number): Holiday[] =>
+  HOLIDAYS.map(([day, name]) => ({ date: `${year}-${day}`, name }));
+
+export const isWorkingDay = (date: string): boolean =>
+  new Date(date).getUTCDay() !== SUNDAY && !HOLIDAYS.some(([day]) => date.endsWith(day));
