@@ -1,10 +1,19 @@
 import { useQuery } from "@tanstack/react-query";
+import { useAuthStore } from "./authStore";
 import { callApi } from "./callApi";
+import { useById } from "./useById";
 import { wholeList } from "./wholeList";
 
 const teamHttpSource = {
   listAssignable: async () => (await callApi("team.listAssignableUsers", {})).items,
 };
+
+/** One member's whole record. Everybody may read his own, whatever he sees of others. */
+export function useEmployeeDetail(id?: string) {
+  const ownId = useAuthStore(({ userId }) => userId);
+  const read = (of: string) => (of === ownId ? callApi("team.me", {}) : callApi("team.get", { id: of }));
+  return useById(["team", "detail"], read, id);
+}
 
 export const assignableUsersQuery = wholeList(["team", "assignable"], teamHttpSource.listAssignable);
 

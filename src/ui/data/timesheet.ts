@@ -1,15 +1,27 @@
+import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./callApi";
 import { useById } from "./useById";
 import { useChange } from "./useChange";
 
+interface MemberDays {
+  id?: string;
+  from: string;
+  to: string;
+}
+
 const timesheetHttpSource = {
+  list: async (query: MemberDays) => (await callApi("timesheet.list", query)).items,
   listOfTask: async (taskId: string) => (await callApi("timesheet.list", { taskId })).items,
   create: (input: PageInput<"timesheet.create">) => callApi("timesheet.create", input),
   update: (input: PageInput<"timesheet.update">) => callApi("timesheet.update", input),
   remove: (id: string) => callApi("timesheet.delete", { id }),
   getActiveTimer: async (taskId: string) => (await callApi("timesheet.getActiveTimer", { taskId })).timer,
 };
+
+/** What somebody logged from one day to another: the user himself, unless a member is named. */
+export const useTimesheetList = (query: MemberDays) =>
+  useQuery({ queryKey: ["timesheet", "list", query], queryFn: () => timesheetHttpSource.list(query) });
 
 /** Who worked on a task and when, the latest first. */
 export const useTaskTimesheetLogs = (taskId: string) =>

@@ -1,0 +1,28 @@
+import { useQuery } from "@tanstack/react-query";
+import type { PageInput } from "@/contract/registry";
+import { callApi } from "./callApi";
+import { useChange } from "./useChange";
+import { usePeopleList } from "./usePeopleList";
+
+const leaveHttpSource = {
+  list: async (query: PageInput<"leave.list">) => (await callApi("leave.list", query)).items,
+  balances: (query: PageInput<"leave.balances">) => callApi("leave.balances", query),
+  create: (input: PageInput<"leave.create">) => callApi("leave.create", input),
+  approve: (id: string) => callApi("leave.approve", { id }),
+  reject: (input: PageInput<"leave.reject">) => callApi("leave.reject", input),
+  cancel: (id: string) => callApi("leave.cancel", { id }),
+};
+
+/** The leave requests of one member, or of all whom the user may see. */
+export const useLeaveList = (query: PageInput<"leave.list"> = {}) =>
+  usePeopleList(["leave"], leaveHttpSource.list, query);
+
+/** The user's own days, unless a member is named; of this year, unless another is. */
+export const useLeaveBalances = (query: PageInput<"leave.balances"> = {}) =>
+  useQuery({ queryKey: ["leave", "balances", query], queryFn: () => leaveHttpSource.balances(query) });
+
+export const useRequestLeave = () => useChange(leaveHttpSource.create, "leave");
+export const useApproveLeave = () => useChange(leaveHttpSource.approve, "leave");
+export const useRejectLeave = () => useChange(leaveHttpSource.reject, "leave");
+/** The requester withdraws it. */
+export const useCancelLeave = () => useChange(leaveHttpSource.cancel, "leave");
