@@ -133,8 +133,8 @@ test("a note is written from anywhere on the page, and only its author can delet
   await page.keyboard.press("Enter");
   await page.keyboard.type("to Surat ");
   await page.keyboard.press("Control+Enter");
-  await sees("Moved\nto Surat");
-  expect(await composer.inputValue()).toBe("");
+  await expect.poll(() => composer.inputValue()).toBe("");
+  await sees("Moved to Surat");
   await sees("Calls after 4 pm.");
   expect(await findBarriers(page)).toEqual([]);
 

@@ -19,6 +19,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { IconTile } from "@/ui/kit/IconTile";
 import { InfoCard } from "@/ui/kit/InfoCard";
 import { InfoRow } from "@/ui/kit/InfoRow";
+import { PdfViewer } from "@/ui/kit/PdfViewer";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { StatTile } from "@/ui/kit/StatTile";
@@ -31,6 +32,16 @@ const stats = [
   { label: "GST Registered", value: 87, icon: FileCheck, tone: "neutral" as const },
   { label: "Added this month", value: 6, icon: CalendarPlus, tone: "warning" as const },
 ];
+
+const pdf = new TextEncoder().encode(`%PDF-1.7
+1 0 obj << /Type /Catalog /Pages 2 0 R >> endobj
+2 0 obj << /Type /Pages /Kids [3 0 R] /Count 1 >> endobj
+3 0 obj << /Type /Page /Parent 2 0 R /MediaBox [0 0 240 80] /Contents 4 0 R
+  /Resources << /Font << /F1 << /Type /Font /Subtype /Type1 /BaseFont /Helvetica >> >> >> >> endobj
+4 0 obj << /Length 45 >> stream
+BT /F1 16 Tf 20 34 Td (Tax invoice 118) Tj ET
+endstream endobj
+trailer << /Root 1 0 R >>`);
 
 export function Display() {
   const [filter, setFilter] = useState("Total Clients");
@@ -121,6 +132,9 @@ export function Display() {
           <TwoLineCell initials="AA" primary="Aarohan Textiles Private Limited" secondary="CL-0027" />
         </div>
         <TwoLineCell initials="VD" primary="Vikram Desai" avatarShape="circle" />
+      </Example>
+      <Example title="PDF">
+        <PdfViewer data={pdf} />
       </Example>
     </>
   );
