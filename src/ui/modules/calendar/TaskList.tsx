@@ -2,7 +2,7 @@ import type { Task } from "@/contract/tasks";
 import { cn } from "@/ui/kit/cn";
 import { formatDayOfMonth } from "@/ui/kit/dates";
 import { HUES } from "@/ui/kit/hues";
-import { RowsInSight } from "@/ui/kit/RowsInSight";
+import { LongList } from "@/ui/kit/LongList";
 import { categoryHue } from "@/ui/modules/services/rules/categoryHue";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { categoryOf } from "./rules/taskMonth";
@@ -15,31 +15,28 @@ interface TaskListProps {
 
 /** A month's tasks, one below another. */
 export const TaskList = ({ tasks, onOpen }: TaskListProps) => (
-  <div className="min-h-0 flex-1 overflow-y-auto border-faint border-t [scrollbar-gutter:stable]">
-    {tasks.length === 0 && <p className="px-4 py-8 text-center text-faint">No tasks scheduled this month.</p>}
-    <table aria-label="Tasks of the month" aria-rowcount={tasks.length} className="w-full table-fixed">
-      <RowsInSight rows={tasks} headRows={0}>
+  <div className="flex min-h-0 flex-1 flex-col border-faint border-t">
+    {tasks.length === 0 ? (
+      <p className="px-4 py-8 text-center text-faint">No tasks scheduled this month.</p>
+    ) : (
+      <LongList label="Tasks of the month" rows={tasks}>
         {(task) => (
-          <td className="h-13 border-faintest border-b p-0">
-            <button
-              type="button"
-              onClick={() => onOpen(task)}
-              className="flex h-13 w-full items-center gap-3 px-5 text-left hover:bg-tint focus-visible:-outline-offset-2 narrow:px-4"
-            >
-              <span
-                className={cn("size-2 shrink-0 rounded-full", HUES[categoryHue(categoryOf(task))].solid)}
-              />
-              <span className="min-w-0 flex-1">
-                <span className="block truncate font-semibold text-primary">{task.name}</span>
-                <span className="block truncate text-faint text-small leading-4">
-                  {task.businessName || "—"} · {formatDayOfMonth(task.targetDate ?? "")}
-                </span>
+          <button
+            type="button"
+            onClick={() => onOpen(task)}
+            className="flex h-13 w-full items-center gap-3 px-5 text-left hover:bg-tint focus-visible:-outline-offset-2 narrow:px-4"
+          >
+            <span className={cn("size-2 shrink-0 rounded-full", HUES[categoryHue(categoryOf(task))].solid)} />
+            <span className="min-w-0 flex-1">
+              <span className="block truncate font-semibold text-primary">{task.name}</span>
+              <span className="block truncate text-faint text-small leading-4">
+                {task.businessName || "—"} · {formatDayOfMonth(task.targetDate ?? "")}
               </span>
-              <TaskStatusBadge status={task.status} />
-            </button>
-          </td>
+            </span>
+            <TaskStatusBadge status={task.status} />
+          </button>
         )}
-      </RowsInSight>
-    </table>
+      </LongList>
+    )}
   </div>
 );

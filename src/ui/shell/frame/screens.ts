@@ -40,5 +40,6 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   sprintPlanner: lazyScreen(
     async () => (await import("@/ui/modules/planner/SprintPlannerView")).SprintPlannerView,
   ),
+  todo: lazyScreen(async () => (await import("@/ui/modules/todos/TodoModuleView")).TodoModuleView),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
 };

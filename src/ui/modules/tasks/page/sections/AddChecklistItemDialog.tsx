@@ -2,9 +2,9 @@ import { useCreateTaskChecklistItem } from "@/ui/data/taskChecklistItems";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { TextField } from "@/ui/records/RecordFields";
+import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import type { EntryDialogProps } from "./useEntryDialog";
 
 const itemFields = fieldsFor<"taskChecklistItems.create">()({ title: "" });
 

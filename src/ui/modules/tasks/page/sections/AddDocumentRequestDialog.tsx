@@ -7,9 +7,9 @@ import { Icon } from "@/ui/kit/Icon";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { TextField } from "@/ui/records/RecordFields";
+import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import type { EntryDialogProps } from "./useEntryDialog";
 
 /** Rows are told apart by their key, since they can be removed. */
 const newRow = () => ({ key: crypto.randomUUID(), name: "", description: "" });

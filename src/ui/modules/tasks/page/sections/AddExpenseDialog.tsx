@@ -21,9 +21,9 @@ import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { AmountField, DateField, SelectField } from "@/ui/records/RecordFields";
+import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import type { EntryDialogProps } from "./useEntryDialog";
 
 const PARTICULARS = ["Travel", "Courier", "Government Fees", "Stamp Duty", "Printing & Stationery", "Other"];
 

@@ -9,9 +9,9 @@ import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { DateField, TextareaField, TextField } from "@/ui/records/RecordFields";
+import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import type { EntryDialogProps } from "./useEntryDialog";
 
 const logFields = fieldsFor<"timesheet.create" | "timesheet.update">()({
   date: "",

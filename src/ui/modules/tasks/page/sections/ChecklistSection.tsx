@@ -10,11 +10,11 @@ import {
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { QueryState } from "@/ui/records/QueryState";
+import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { useSaving } from "@/ui/records/useSaving";
 import { AddChecklistItemDialog } from "./AddChecklistItemDialog";
 import { SectionPanel } from "./SectionPanel";
 import { TickRow } from "./TickRow";
-import { useEntryDialog } from "./useEntryDialog";
 
 /** What has to be done before the task is. */
 export function ChecklistSection({ task }: { task: Task }) {

@@ -16,6 +16,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { useKeptFocus } from "@/ui/kit/useKeptFocus";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { QueryState } from "@/ui/records/QueryState";
+import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { useFilePreview } from "@/ui/records/useFilePreview";
 import { useSaving } from "@/ui/records/useSaving";
 import { saveCopy } from "@/ui/records/useStoredFiles";
@@ -23,7 +24,6 @@ import { AddDocumentRequestDialog } from "./AddDocumentRequestDialog";
 import { SectionPanel } from "./SectionPanel";
 import { TaskDocumentRequestMailDialog } from "./TaskDocumentRequestMailDialog";
 import { TickRow } from "./TickRow";
-import { useEntryDialog } from "./useEntryDialog";
 
 const saveDocument = (id: string) => saveCopy(() => readClientDocument(id));
 

@@ -15,11 +15,11 @@ import {
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { Icon } from "@/ui/kit/Icon";
 import { tellComingSoon } from "@/ui/kit/toastStore";
+import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { useSaving } from "@/ui/records/useSaving";
 import { AddExpenseDialog } from "./AddExpenseDialog";
 import { ExpenseSummaryCard } from "./ExpenseSummaryCard";
 import { RecordsPanel } from "./RecordsPanel";
-import { useEntryDialog } from "./useEntryDialog";
 
 const STATUS_TONES: Record<TaskExpense["status"], BadgeVariant> = {
   Pending: "warning",

@@ -13,11 +13,11 @@ import { Icon } from "@/ui/kit/Icon";
 import { personInitials } from "@/ui/kit/words";
 import { formatHrsMins, logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
 import { OpenRecord } from "@/ui/records/OpenRecord";
+import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { useSaving } from "@/ui/records/useSaving";
 import { AddTimesheetLogDialog } from "./AddTimesheetLogDialog";
 import { RecordsPanel } from "./RecordsPanel";
 import { TimeSummaryCard } from "./TimeSummaryCard";
-import { useEntryDialog } from "./useEntryDialog";
 
 interface TimesheetSectionProps {
   task: Task;

@@ -1,0 +1,39 @@
+import { type ReactNode, useRef } from "react";
+import { RowsInSight } from "./RowsInSight";
+import { useKeptFocus } from "./useKeptFocus";
+
+interface LongListProps<Row> {
+  label: string;
+  rows: readonly Row[];
+  /** All are equally high. */
+  children: (row: Row) => ReactNode;
+}
+
+/**
+ * Rows one below another, without heads or pages. It takes the height that its parent has left and scrolls inside. The
+ * focus of a row that goes stays at its place.
+ */
+export function LongList<Row extends { id: string }>({ label, rows, children }: LongListProps<Row>) {
+  const table = useRef<HTMLTableElement>(null);
+  const place = useRef(0);
+  const keptFocus = useKeptFocus(() =>
+    table.current?.querySelector<HTMLElement>(
+      `[aria-rowindex="${Math.min(place.current, rows.length)}"] button:enabled`,
+    ),
+  );
+  return (
+    <div
+      className="min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]"
+      onFocusCapture={({ target }) => {
+        place.current = Number(target.closest("tr")?.ariaRowIndex);
+      }}
+      {...keptFocus}
+    >
+      <table ref={table} aria-label={label} aria-rowcount={rows.length} className="w-full table-fixed">
+        <RowsInSight rows={rows} headRows={0}>
+          {(row) => <td className="border-faintest border-b p-0">{children(row)}</td>}
+        </RowsInSight>
+      </table>
+    </div>
+  );
+}

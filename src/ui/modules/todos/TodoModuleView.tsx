@@ -1,0 +1,112 @@
+import { CalendarClock, Plus } from "lucide-react";
+import { useState } from "react";
+import { useClients } from "@/ui/data/clients";
+import { useAssignableUsers } from "@/ui/data/team";
+import { useTodos } from "@/ui/data/todos";
+import { Button } from "@/ui/kit/Button";
+import { localTodayIso } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { LongList } from "@/ui/kit/LongList";
+import { SearchField } from "@/ui/kit/SearchField";
+import { Select } from "@/ui/kit/Select";
+import { compareNames, fullName } from "@/ui/kit/words";
+import { QueryState } from "@/ui/records/QueryState";
+import { useEntryDialog } from "@/ui/records/useEntryDialog";
+import { AddTodoDialog } from "./AddTodoDialog";
+import { type TodoList, TodoRail } from "./TodoRail";
+import { TodoRow } from "./TodoRow";
+
+/** The user's own to-dos, and those that colleagues gave him. */
+export function TodoModuleView() {
+  const [list, setList] = useState<TodoList>("my");
+  const [search, setSearch] = useState("");
+  const [clientId, setClientId] = useState("");
+  const [assigneeId, setAssigneeId] = useState("");
+  const query = useTodos({
+    filter: list,
+    search: search || undefined,
+    clientId: clientId || undefined,
+    assigneeId: assigneeId || undefined,
+  });
+  const todos = query.data ?? [];
+  const tags = [...new Set(todos.flatMap(({ tag }) => tag ?? []))].sort(compareNames);
+  const clients = useClients().data ?? [];
+  const staff = useAssignableUsers().data ?? [];
+  const entry = useEntryDialog();
+  const [startsWithTag, setStartsWithTag] = useState(false);
+  const today = localTodayIso();
+
+  function addTodo(withTag: boolean) {
+    setStartsWithTag(withTag);
+    entry.open();
+  }
+  const addButton = (
+    <Button variant="primary" size="lg" onClick={() => addTodo(false)}>
+      <Icon icon={Plus} size={14} />
+      Add To-Do
+    </Button>
+  );
+
+  return (
+    <div className="flex min-h-0 flex-1 gap-4 px-5 pt-3 pb-5 narrow:gap-3 narrow:px-4 short:pt-2 short:pb-3">
+      <TodoRail
+        list={list}
+        onListChange={setList}
+        count={todos.length}
+        tags={tags}
+        tag={search}
+        onTagChange={setSearch}
+        onAddTag={() => addTodo(true)}
+      />
+      <div className="flex min-w-0 flex-1 flex-col gap-3 short:gap-2">
+        <div className="flex shrink-0 flex-wrap items-center gap-2">
+          <SearchField value={search} onChange={setSearch} placeholder="Search to-dos…" />
+          <div className="max-w-50 flex-[1_1_130px]">
+            <Select
+              aria-label="Filter by client"
+              options={[
+                { value: "", label: "All Clients" },
+                ...clients.map(({ id, businessName }) => ({ value: id, label: businessName })),
+              ]}
+              value={clientId}
+              onValueChange={setClientId}
+            />
+          </div>
+          <div className="max-w-50 flex-[1_1_130px]">
+            <Select
+              aria-label="Filter by assignee"
+              options={[
+                { value: "", label: "All Assignees" },
+                ...staff.map((member) => ({ value: member.id, label: fullName(member) })),
+              ]}
+              value={assigneeId}
+              onValueChange={setAssigneeId}
+            />
+          </div>
+          <div className="ml-auto">{addButton}</div>
+        </div>
+        <div className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-card border border-faint bg-card shadow-card">
+          {todos.length > 0 ? (
+            <LongList label="To-dos" rows={todos}>
+              {(todo) => <TodoRow todo={todo} today={today} />}
+            </LongList>
+          ) : (
+            <div className="m-auto">
+              <QueryState query={query} what="to-dos">
+                <EmptyState
+                  icon={CalendarClock}
+                  title="Ready to Tackle Your Day?"
+                  description="Click 'Add To-Do' to create your first task and get organized!"
+                  action={addButton}
+                  size="lg"
+                />
+              </QueryState>
+            </div>
+          )}
+        </div>
+      </div>
+      {entry.dialog && <AddTodoDialog startsWithTag={startsWithTag} {...entry.dialog} />}
+    </div>
+  );
+}

@@ -1,0 +1,88 @@
+import { Trash2 } from "lucide-react";
+import { useId } from "react";
+import type { TodoPriority } from "@/contract/choices/todos";
+import type { Todo } from "@/contract/todos";
+import { useCompleteTodo, useDeleteTodo } from "@/ui/data/todos";
+import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { Checkbox } from "@/ui/kit/Checkbox";
+import { cn } from "@/ui/kit/cn";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
+import { useSaving } from "@/ui/records/useSaving";
+
+const PRIORITY_BADGE: Record<TodoPriority, BadgeVariant> = {
+  low: "neutral",
+  medium: "warning",
+  high: "danger",
+};
+
+interface TodoRowProps {
+  todo: Todo;
+  /** What is still open and was due before is late. */
+  today: string;
+}
+
+export function TodoRow({ todo, today }: TodoRowProps) {
+  const { title, dueDate, clientName, tag, recurrence, priority, status } = todo;
+  const id = useId();
+  const isOpen = status === "open";
+  const completion = useSaving(useCompleteTodo().mutateAsync, {
+    done: "To-do completed",
+    failed: "Could not complete to-do",
+  });
+  const removal = useSaving(useDeleteTodo().mutateAsync, {
+    done: "To-do deleted",
+    failed: "Could not delete to-do",
+  });
+  const hasDetails = dueDate || clientName || tag || recurrence.enabled;
+
+  return (
+    <div className="flex h-14 items-center gap-3 px-4 hover:bg-tint">
+      <Checkbox
+        id={id}
+        checked={status === "completed" || completion.isSaving}
+        disabled={!isOpen || completion.isSaving}
+        onCheckedChange={() => completion.save(todo.id)}
+      />
+      <div className="min-w-0 flex-1">
+        <label
+          htmlFor={id}
+          className={cn("block truncate", isOpen ? "font-semibold text-primary" : "font-medium text-subtle")}
+        >
+          {title}
+        </label>
+        {hasDetails && (
+          <div className="flex h-5 items-center gap-2 text-faint text-small">
+            {dueDate && (
+              <time
+                dateTime={dueDate}
+                className={cn("shrink-0 font-mono", isOpen && dueDate < today && "font-semibold text-danger")}
+              >
+                {formatDateOnly(dueDate)}
+              </time>
+            )}
+            {clientName && <span className="truncate">{clientName}</span>}
+            {tag && (
+              <Badge variant="info" className="min-w-0">
+                <span className="truncate">{tag}</span>
+              </Badge>
+            )}
+            {recurrence.enabled && <Badge>Recurring</Badge>}
+          </div>
+        )}
+      </div>
+      <Badge variant={PRIORITY_BADGE[priority]}>{priority}</Badge>
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        title="Delete"
+        aria-label={`Delete ${title}`}
+        disabled={removal.isSaving}
+        onClick={() => removal.save(todo.id)}
+      >
+        <Icon icon={Trash2} size={14} color="danger" />
+      </Button>
+    </div>
+  );
+}
