@@ -196,13 +196,13 @@ class App extends Emitter.named("app") implements Members {
   }
 
   /** Asks every window; one that refuses to close ends the quitting. */
-  quit() {
+  async quit() {
     if (this.#quitting) return;
     const event = preventable();
     this.emit("before-quit", event);
     if (event.defaultPrevented) return;
     this.#quitting = true;
-    for (const window of [...this.windows]) window.close();
+    await Promise.all([...this.windows].map((window) => window.close()));
     if (this.windows.size > 0) this.#quitting = false;
     else this.#quitWithoutWindows();
   }

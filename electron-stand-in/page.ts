@@ -233,6 +233,13 @@ export class WindowPage extends WebContents {
   bringToFront() {
     this.#command("Page.bringToFront");
   }
+  /** Lets the page tell the host its last words. */
+  async leave(): Promise<void> {
+    const devTools = await this.#opened.catch(() => undefined);
+    const expression = `dispatchEvent(new Event("beforeunload"))`;
+    // A page that has crashed has none.
+    await devTools?.send("Runtime.evaluate", { expression }).catch(() => {});
+  }
   override end() {
     this.#opened
       .then((devTools) => devTools.removeAllListeners())

@@ -189,10 +189,13 @@ export class BrowserWindow extends Emitter.named("BrowserWindow") implements Mem
     this.#page.resized();
   }
 
-  close() {
+  async close() {
     const event = preventable();
     this.emit("close", event);
-    if (!event.defaultPrevented) this.destroy();
+    if (event.defaultPrevented) return;
+    await this.#page.leave();
+    // A second press may have come meanwhile.
+    if (!this.isDestroyed()) this.destroy();
   }
   /** The desktop's own button, or Chromium's end, asks nobody. */
   closedByUser() {

@@ -15,6 +15,7 @@ import { clients } from "./areas/clients";
 import { gstin } from "./areas/gstin";
 import { leads } from "./areas/leads";
 import { leave } from "./areas/leave";
+import { notes } from "./areas/notes";
 import { notices } from "./areas/notices";
 import { organizations } from "./areas/organizations";
 import { platformAdmin } from "./areas/platformAdmin";
@@ -55,6 +56,7 @@ export const areas: Record<string, Answer | undefined> = {
   ...gstin,
   ...leads,
   ...leave,
+  ...notes,
   ...notices,
   ...organizations,
   ...platformAdmin,

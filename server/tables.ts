@@ -4,6 +4,7 @@ import { clientGroupTables } from "./tables/clientGroups";
 import { clientTables } from "./tables/clients";
 import { leadTables } from "./tables/leads";
 import { leaveTables } from "./tables/leave";
+import { noteTables } from "./tables/notes";
 import { noticeTables } from "./tables/notices";
 import { platformTables } from "./tables/platform";
 import { reimbursementTables } from "./tables/reimbursement";
@@ -32,6 +33,7 @@ const all = {
   ...attendanceTables,
   ...leaveTables,
   ...reimbursementTables,
+  ...noteTables,
   ...noticeTables,
   ...chatTables,
   ...syncTables,

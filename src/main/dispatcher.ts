@@ -43,8 +43,20 @@ export function mapError(error: unknown, requestId: string): RpcFailure {
   return rpcErr({ code: "server_error", message: "An unexpected error occurred.", requestId });
 }
 
-/** Answers the page's operations: those of the session itself, all others through the API server. */
-export function registerRpcHandler({ http, session, loaded, onMemberKnown }: DispatcherOptions): void {
+/**
+ * Answers the page's operations: those of the session itself, all others through the API server. Gives back the changes
+ * that are still running.
+ */
+export function registerRpcHandler({
+  http,
+  session,
+  loaded,
+  onMemberKnown,
+}: DispatcherOptions): ReadonlySet<Promise<unknown>> {
+  const changes = new Set<Promise<unknown>>();
+  /** Each save replaces the whole document, so an older one must not arrive last. */
+  let notesSaved: Promise<unknown> | undefined;
+
   const withDevice = (payload: unknown) => ({
     ...(typeof payload === "object" ? payload : undefined),
     deviceId: session.deviceId,
@@ -97,7 +109,7 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
       signIn("/v1/organizations/register/verify", parse(registerVerifyInputSchema, withDevice(payload))),
     "auth.refresh": async () => ({ authenticated: (await session.refreshAccessToken()) !== null }),
     "auth.logout": async () => {
-      await session.logout();
+      await session.logout(Promise.allSettled(changes));
       return {};
     },
     "auth.me": me,
@@ -108,7 +120,19 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
     const operation = operationRegistry.get(op);
     if (!operation) throw refused({ code: "not_found", message: `Unknown operation: ${op}` });
     const input = parse(operation.input, payload);
-    return http.request(operation.method, operation.path, input, { auth: operation.requiresAuth });
+    const { method, path, requiresAuth: auth } = operation;
+    if (op !== "notes.save") return http.request(method, path, input, { auth });
+    const saving = http.request(method, path, input, { auth, after: notesSaved });
+    notesSaved = saving.catch(() => {});
+    return saving;
+  }
+
+  function runToItsEnd(op: string, payload: unknown): Promise<unknown> {
+    const running = run(op, payload);
+    if (operationRegistry.get(op)?.method === "GET") return running;
+    const change = running.catch(() => {}).finally(() => changes.delete(change));
+    changes.add(change);
+    return running;
   }
 
   registerLongLists();
@@ -121,7 +145,7 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
       }
       await loaded;
       try {
-        const answer = rpcOk(await run(request.op, request.payload));
+        const answer = rpcOk(await runToItsEnd(request.op, request.payload));
         return request.inParts ? withoutLongList(answer) : answer;
       } catch (error) {
         return mapError(error, requestId);
@@ -129,4 +153,5 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
     },
     () => rpcErr({ code: "forbidden", message: "Unauthorized sender.", requestId: randomUUID() }),
   );
+  return changes;
 }

@@ -37,6 +37,8 @@ interface HttpClientOptions {
 interface RequestOptions {
   /** Whether the operation needs sign-in. */
   auth?: boolean;
+  /** What has to be over before it is sent, as whoever asks is signed in now. */
+  after?: Promise<unknown>;
 }
 
 /** Sends operations to the API server, each as one request. */
@@ -55,11 +57,12 @@ export class HttpClient {
     method: string,
     path: string,
     body?: unknown,
-    { auth = false }: RequestOptions = {},
+    { auth = false, after }: RequestOptions = {},
   ): Promise<Data> {
     const { getAccessToken, refreshAccessToken, watchSession } = this.options;
     const isSameSession = watchSession();
     const token = auth ? getAccessToken() : null;
+    if (after) await after;
     let response = await this.#send(method, path, body, token);
     if (auth && response.status === 401 && isSameSession()) {
       const renewed = await refreshAccessToken(token);

@@ -39,7 +39,7 @@ export function registerIpc() {
     watchSession: () => authSession.watch(),
   });
   const chatSocket = new ChatSocketClient({ baseUrl: apiAddress, session: authSession });
-  registerRpcHandler({
+  const changes = registerRpcHandler({
     http,
     session: authSession,
     loaded: tokenStore.loaded,
@@ -57,9 +57,11 @@ export function registerIpc() {
   registerSyncHandler({ engine: syncEngine, session: authSession, loaded: tokenStore.loaded });
 
   app.on("will-quit", (event) => {
-    if (!tokenStore.saving) return;
+    // The window may have sent its last change while it closed.
+    const unfinished = tokenStore.saving ? [...changes, tokenStore.saving] : [...changes];
+    if (unfinished.length === 0) return;
     event.preventDefault();
-    tokenStore.saving.finally(() => app.quit());
+    Promise.all(unfinished).finally(() => app.quit());
   });
   return { authSession, syncEngine };
 }

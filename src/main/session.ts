@@ -62,11 +62,12 @@ export class AuthSession {
     return this.#refreshing;
   }
 
-  /** Ends the session here at once, then tells the server, however long that takes. */
-  async logout(): Promise<void> {
+  /** Ends the session here at once, then tells the server, which refuses all that comes later than `unfinished`. */
+  async logout(unfinished?: Promise<unknown>): Promise<void> {
     const refreshToken = this.options.tokenStore.getRefreshToken();
     this.#clearLocalSession();
     if (!refreshToken) return;
+    await unfinished;
     try {
       await this.options.http().post("/v1/auth/logout", { refreshToken });
     } catch {

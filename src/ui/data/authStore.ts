@@ -5,6 +5,7 @@ import { type ModuleId, type PermissionAction, WILDCARD } from "@/contract/choic
 import type { PageOutput } from "@/contract/registry";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { authHttpSource } from "./auth";
+import { forgetNotes, sendNotes } from "./notes";
 import { useNotificationStore } from "./notificationStore";
 import { usePresenceStore } from "./presenceStore";
 import { queryClient } from "./queryClient";
@@ -83,6 +84,7 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
   },
 
   logout: () => {
+    sendNotes();
     get().endSession();
     // The host ends its session at once and tries to tell the server; neither holds the user up.
     authHttpSource.logout().catch(() => {});
@@ -92,6 +94,7 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
     useShellStore.getState().reset();
     usePresenceStore.getState().reset();
     useNotificationStore.getState().requestConversation(null);
+    forgetNotes();
     // A load that still runs would bring its answer into the next user's cache.
     queryClient.cancelQueries();
     queryClient.clear();

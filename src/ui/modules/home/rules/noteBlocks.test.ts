@@ -1,0 +1,27 @@
+import { expect, test } from "vitest";
+import type { NoteBlockType } from "@/contract/choices/notes";
+import { blockAfter, emptyBlock, moved, orderedIndexOf, turnedInto, without } from "./noteBlocks";
+
+const blocks = (...types: NoteBlockType[]) => types.map((type, id) => ({ id: `${id}`, type, text: "" }));
+
+test("a numbered list starts anew after any other block", () => {
+  const list = blocks("ordered", "ordered", "paragraph", "ordered");
+  expect([0, 1, 3].map((index) => orderedIndexOf(list, index))).toEqual([1, 2, 1]);
+});
+
+test("blocks change places with their neighbours, and the last one leaves an empty paragraph", () => {
+  const list = blocks("heading", "ordered");
+  expect(moved(list, "0", 1).map(({ id }) => id)).toEqual(["1", "0"]);
+  expect(moved(list, "0", -1)).toBe(list);
+  expect(without(blocks("heading"), "0")).toMatchObject([{ type: "paragraph", text: "" }]);
+});
+
+test("a tick is lost with the checklist, and Enter goes on with a list but not with a heading", () => {
+  const ticked = { ...emptyBlock("checklist"), checked: true };
+  expect(turnedInto(ticked, "checklist").checked).toBe(true);
+  const paragraph = turnedInto(ticked, "paragraph");
+  expect(paragraph).not.toHaveProperty("checked");
+  expect(turnedInto(paragraph, "checklist").checked).toBe(false);
+  expect(blockAfter(ticked)).toMatchObject({ type: "checklist", checked: false });
+  expect(blockAfter(emptyBlock("heading")).type).toBe("paragraph");
+});

@@ -1,0 +1,42 @@
+import type { NoteBlockType } from "@/contract/choices/notes";
+import type { NoteBlock } from "@/contract/notes";
+
+type Blocks = readonly NoteBlock[];
+
+export const emptyBlock = (type: NoteBlockType = "paragraph"): NoteBlock => ({
+  id: crypto.randomUUID(),
+  type,
+  text: "",
+  ...(type === "checklist" && { checked: false }),
+});
+
+/** The number before an item of a numbered list: any other block starts it anew. */
+export function orderedIndexOf(blocks: Blocks, index: number): number {
+  let first = index;
+  while (blocks[first - 1]?.type === "ordered") first--;
+  return index - first + 1;
+}
+
+export const insertedAfter = (blocks: Blocks, id: string, block: NoteBlock): Blocks =>
+  blocks.flatMap((known) => (known.id === id ? [known, block] : known));
+
+/** There is always something to type into. */
+export function without(blocks: Blocks, id: string): Blocks {
+  const left = blocks.filter((block) => block.id !== id);
+  return left.length > 0 ? left : [emptyBlock()];
+}
+
+/** The block goes up or down by one place, as far as there is one. */
+export function moved(blocks: Blocks, id: string, by: 1 | -1): Blocks {
+  const from = blocks.findIndex((block) => block.id === id);
+  const neighbour = blocks[from + by];
+  return neighbour ? blocks.with(from, neighbour).with(from + by, blocks[from]) : blocks;
+}
+
+/** Only an item of a checklist can be ticked. */
+export const turnedInto = ({ id, text, checked = false }: NoteBlock, type: NoteBlockType): NoteBlock =>
+  type === "checklist" ? { id, type, text, checked } : { id, type, text };
+
+/** What Enter begins after a block: a list goes on, a heading doesn't. */
+export const blockAfter = ({ type }: NoteBlock): NoteBlock =>
+  emptyBlock(type === "heading" ? "paragraph" : type);
