@@ -218,3 +218,12 @@ test("what the client has handed in is looked at here, or saved where that can't
   await button("Review").last().click();
   await sees("File saved");
 });
+
+test("a deleted task leaves the screen, though something typed for it was put aside", async () => {
+  await open("Checklist");
+  await add();
+  await page.getByLabel("Title").fill("Refund");
+  await button("Cancel").click();
+  await call("tasks.delete", { id: taskId });
+  await page.getByRole("heading", { name: "Task not found." }).waitFor();
+});

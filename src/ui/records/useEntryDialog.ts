@@ -1,17 +1,22 @@
-import { useState } from "react";
+import { use, useState } from "react";
+import { OpenRecordContext } from "@/ui/records/OpenRecord";
 
 /** Opens a dialog that adds something. "Cancel" leaves what was typed for the next opening; closing drops it. */
 export function useEntryDialog() {
   const [dialog, setDialog] = useState<{ isOpen: boolean }>();
+  // What was put aside would keep a deleted record on the screen.
+  const { deleted } = use(OpenRecordContext);
+  const isKept = dialog?.isOpen || !deleted;
   return {
     open: () => setDialog({ isOpen: true }),
     /** Nothing while there is neither a dialog nor anything typed. */
-    dialog: dialog && {
-      ...dialog,
-      onCancel: () => setDialog({ isOpen: false }),
-      onClose: () => setDialog(undefined),
-    },
+    dialog: dialog &&
+      isKept && {
+        ...dialog,
+        onCancel: () => setDialog({ isOpen: false }),
+        onClose: () => setDialog(undefined),
+      },
   };
 }
 
-export type EntryDialogProps = NonNullable<ReturnType<typeof useEntryDialog>["dialog"]>;
+export type EntryDialogProps = Exclude<ReturnType<typeof useEntryDialog>["dialog"], undefined | false>;

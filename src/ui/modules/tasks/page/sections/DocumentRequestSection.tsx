@@ -87,9 +87,8 @@ export function DocumentRequestSection({ task }: { task: Task }) {
               notTicked="Could not update document request"
               onRemove={() => remove(request.id)}
               notRemoved="Could not remove document request"
-              details={<RequestDetails request={request} />}
+              details={<RequestDetails request={request} files={files} />}
             >
-              {request.clientDocumentId && <SubmittedDocument id={request.clientDocumentId} files={files} />}
               <Badge variant={request.received ? "success" : "neutral"}>
                 {request.received ? "Received" : "Pending"}
               </Badge>
@@ -120,35 +119,36 @@ export function DocumentRequestSection({ task }: { task: Task }) {
   );
 }
 
-const RequestDetails = ({
-  request: { description, clientDocumentName },
-}: {
+interface RequestDetailsProps {
   request: TaskDocumentRequest;
-}) => (
-  <>
-    {description && <p className="wrap-anywhere text-small text-subtle">{description}</p>}
-    {clientDocumentName && (
-      <p className="flex items-center gap-1.5 text-small text-subtle">
-        <Icon icon={Files} size={13} />
-        <span className="truncate">{clientDocumentName}</span>
-      </p>
-    )}
-  </>
-);
-
-interface SubmittedDocumentProps {
-  id: string;
   files: Pick<ReturnType<typeof useFilePreview>, "open" | "isOpening">;
 }
 
-/** What the client has handed in through his portal. */
-const SubmittedDocument = ({ id, files: { open, isOpening } }: SubmittedDocumentProps) => (
-  <>
-    <Button size="sm" title="Review submitted document" disabled={isOpening(id)} onClick={() => open({ id })}>
-      {isOpening(id) ? "Opening…" : "Review"}
-    </Button>
-    <Button size="sm" title="Download submitted document" onClick={() => saveDocument(id)}>
-      Download
-    </Button>
-  </>
-);
+/** What exactly is asked for, and what the client has handed in through his portal. */
+function RequestDetails({ request, files: { open, isOpening } }: RequestDetailsProps) {
+  const { description, clientDocumentId: id, clientDocumentName } = request;
+  return (
+    <>
+      {description && <p className="wrap-anywhere text-small text-subtle">{description}</p>}
+      {id && (
+        <div className="mt-1 flex flex-wrap items-center gap-2">
+          <p className="flex min-w-0 items-center gap-1.5 text-small text-subtle">
+            <Icon icon={Files} size={13} />
+            <span className="truncate">{clientDocumentName}</span>
+          </p>
+          <Button
+            size="sm"
+            title="Review submitted document"
+            disabled={isOpening(id)}
+            onClick={() => open({ id })}
+          >
+            {isOpening(id) ? "Opening…" : "Review"}
+          </Button>
+          <Button size="sm" title="Download submitted document" onClick={() => saveDocument(id)}>
+            Download
+          </Button>
+        </div>
+      )}
+    </>
+  );
+}

@@ -46,7 +46,7 @@ export function TickRow({ name, isTicked, details, children, ...change }: TickRo
         </label>
         {details}
       </div>
-      {children}
+      <div className="flex h-6.5 items-center">{children}</div>
       <Button
         variant="ghost"
         size="icon-sm"

@@ -78,11 +78,32 @@ function TimeForm({ minutes, onSave }: { minutes: number; onSave: (minutes: numb
         onSave(within(hours, Infinity) * 60 + within(rest, 59));
       }}
     >
-      <NumberInput ref={takeFocus} aria-label="Hours" min={0} value={hours} onValueChange={setHours} />
+      <NumberInput
+        ref={takeFocus}
+        aria-label="Hours"
+        className="h-6! max-w-20 px-1.5!"
+        min={0}
+        value={hours}
+        onValueChange={setHours}
+      />
       Hrs
-      <NumberInput aria-label="Minutes" min={0} max={59} value={rest} onValueChange={setRest} />
+      <NumberInput
+        aria-label="Minutes"
+        className="h-6! max-w-20 px-1.5!"
+        min={0}
+        max={59}
+        value={rest}
+        onValueChange={setRest}
+      />
       Mins
-      <Button type="submit" variant="ghost" size="icon-sm" title="Save" aria-label="Save time">
+      <Button
+        type="submit"
+        variant="ghost"
+        size="icon-sm"
+        className="-my-1"
+        title="Save"
+        aria-label="Save time"
+      >
         <Icon icon={Check} size={15} color="success" />
       </Button>
     </form>
