@@ -5,6 +5,7 @@ import { refuseField } from "@server/refusal";
 import { maySignIn } from "@server/rights";
 import type { TimesheetRecord } from "@server/tables/timesheet";
 import { stopTimer } from "@server/timers";
+import { minuteOfDay } from "@/contract/shifts";
 import type { TimesheetLog, timesheetOperations } from "@/contract/timesheet";
 
 function describe(firm: Firm, entries: TimesheetRecord[]): TimesheetLog[] {
@@ -50,14 +51,13 @@ function checkTimes(firm: Firm, { id, userId, date, startTime, endTime }: Timesh
   if (other) refuseField("endTime", `This overlaps your ${other.startTime}–${other.endTime} entry.`);
 }
 
-const minutesIn = (time: string) => Number(time.slice(0, 2)) * 60 + Number(time.slice(3, 5));
 const toHours = (minutes: number) => Math.round((minutes / 60) * 100) / 100;
 
 /** How long somebody worked, and for whom: the longest first. */
 function sumUp(entries: readonly TimesheetRecord[], clients: ReadonlyMap<string, string>) {
   const minutes = new Map<string | null, number>();
   for (const { clientId, startTime, endTime } of entries) {
-    const worked = minutesIn(endTime) - minutesIn(startTime);
+    const worked = minuteOfDay(endTime) - minuteOfDay(startTime);
     minutes.set(clientId, (minutes.get(clientId) ?? 0) + worked);
   }
   const byClient = [...minutes].sort(([, one], [, other]) => other - one);

@@ -10,7 +10,7 @@ interface MemberDays {
   to: string;
 }
 
-const timesheetHttpSource = {
+export const timesheetHttpSource = {
   list: async (query: MemberDays) => (await callApi("timesheet.list", query)).items,
   listOfTask: async (taskId: string) => (await callApi("timesheet.list", { taskId })).items,
   create: (input: PageInput<"timesheet.create">) => callApi("timesheet.create", input),

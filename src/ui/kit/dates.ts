@@ -10,6 +10,7 @@ const utcDay = new Intl.DateTimeFormat("en-IN", { ...day, timeZone: "UTC" });
 const localDay = new Intl.DateTimeFormat("en-IN", day);
 const localDayAndTime = new Intl.DateTimeFormat("en-IN", { ...day, ...time });
 const localTime24 = new Intl.DateTimeFormat("en-GB", { hour: "2-digit", minute: "2-digit" });
+const localTime12 = new Intl.DateTimeFormat("en-IN", { ...time, hour: "2-digit" });
 const utcMonth = new Intl.DateTimeFormat("en-IN", { month: "long", year: "numeric", timeZone: "UTC" });
 const utcWeekday = new Intl.DateTimeFormat("en-GB", { weekday: "long", timeZone: "UTC" });
 const utcDayOfMonth = new Intl.DateTimeFormat("en-US", { month: "short", day: "numeric", timeZone: "UTC" });
@@ -39,6 +40,10 @@ export function formatDateTime24(instant: string): string {
   const at = new Date(instant);
   return Number.isNaN(at.getTime()) ? instant : `${formatDateOnly(at)} ${localTime24.format(at)}`;
 }
+
+/** "09:30 am" on this machine's clock, or "—" without a value: for times that are compared. */
+export const formatClockTime = (instant: string | null | undefined): string =>
+  instant ? localTime12.format(new Date(instant)) : "—";
 
 /** "August 2026" for "2026-08". */
 export const formatMonth = (month: string): string => utcMonth.format(new Date(`${month}-01`));

@@ -4,6 +4,7 @@ import { lazyScreen } from "@/ui/shell/lazyScreen";
 
 /** The screen of each kind of view, given by `lazyScreen`; it gets the view's parameters. What isn't here is still being built. */
 export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, { kind: K }>> } = {
+  home: lazyScreen(async () => (await import("@/ui/modules/home/HomeView")).HomeView),
   clientsList: lazyScreen(
     async () => (await import("@/ui/modules/clients/list/ClientsListView")).ClientsListView,
   ),

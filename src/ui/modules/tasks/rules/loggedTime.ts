@@ -1,16 +1,12 @@
+import { minuteOfDay } from "@/contract/shifts";
 import type { TimesheetLog } from "@/contract/timesheet";
-
-function minutesOf(timeOfDay: string): number {
-  const [hours = 0, minutes = 0] = timeOfDay.split(":").map(Number);
-  return hours * 60 + minutes;
-}
 
 /** The minutes that a log lasted: none when it doesn't end after its start. */
 export const logDurationMinutes = ({
   startTime,
   endTime,
 }: Pick<TimesheetLog, "startTime" | "endTime">): number =>
-  Math.max(0, minutesOf(endTime) - minutesOf(startTime));
+  Math.max(0, minuteOfDay(endTime) - minuteOfDay(startTime));
 
 const twoDigits = (part: number) => String(part).padStart(2, "0");
 

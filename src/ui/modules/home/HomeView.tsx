@@ -1,0 +1,49 @@
+import type { ReactNode } from "react";
+import { useAuthStore } from "@/ui/data/authStore";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { AttendanceDashboard } from "./attendance/AttendanceDashboard";
+
+interface HomeTab {
+  id: string;
+  label: string;
+  content: () => ReactNode;
+}
+
+const TABS: HomeTab[] = [{ id: "attendance", label: "Attendance", content: () => <AttendanceDashboard /> }];
+
+/** The greeting for this hour. */
+function greetingForNow(): string {
+  const hour = new Date().getHours();
+  if (hour < 12) return "Good Morning";
+  return hour < 17 ? "Good Afternoon" : "Good Evening";
+}
+
+/** What everybody sees first: the firm's day, and his own. */
+export function HomeView() {
+  const userName = useAuthStore((store) => store.userName);
+  const orgName = useAuthStore((store) => store.orgName);
+  const [chosen, setTab] = useTabState("tab", TABS[0].id);
+  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
+  return (
+    <div className="flex min-h-0 flex-1 flex-col overflow-y-scroll bg-card">
+      <header className="flex shrink-0 items-center justify-between gap-6 border-faint border-b bg-tint py-4 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:py-3">
+        <div className="min-w-0">
+          <h1 className="truncate font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7">
+            {greetingForNow()}, {userName}!
+          </h1>
+          <p className="truncate text-subtle">See what's happening{orgName && ` at ${orgName}`} today</p>
+        </div>
+        <SegmentedTabs
+          aria-label="Home"
+          variant="pill"
+          scrollable={false}
+          items={TABS}
+          value={tab}
+          onValueChange={setTab}
+        />
+      </header>
+      {content()}
+    </div>
+  );
+}
