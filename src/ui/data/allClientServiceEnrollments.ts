@@ -1,15 +1,13 @@
 import { type QueryClient, queryOptions, useQuery } from "@tanstack/react-query";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
 import type { Service } from "@/contract/services";
+import { aFewAtATime } from "./aFewAtATime";
 import { clientServiceEnrollmentsHttpSource } from "./clientServiceEnrollments";
 import { type ClientRecord, clientsQuery } from "./clients";
 import { servicesQuery } from "./services";
 
 // The server tells of one client's services at a time. There may be thousands of clients, and a change to one of them
 // must not load them all again.
-
-/** So many are asked for at once. */
-const AT_ONCE = 8;
 
 interface TakenByClient {
   /** When something of the client, his services included, last changed before they were read. */
@@ -67,24 +65,20 @@ async function read(cache: QueryClient): Promise<TakenByAll> {
     return known;
   }
   const failures = new Map<string, unknown>();
-  const waiting = clients.filter(({ id }) => !found.has(id)).values();
-
-  async function readNext() {
-    for (const { id, updatedAt } of waiting) {
-      try {
-        const enrollments = await clientServiceEnrollmentsHttpSource.list(id);
-        // The client's own page shows them at once.
-        cache.setQueryData(["clientServiceEnrollments", id], enrollments);
-        found.set(id, { asOf: updatedAt, taken: enrollments.filter(({ enabled }) => enabled) });
-      } catch (error) {
-        failures.set(id, error);
-        const before = known?.clients.get(id);
-        // What was read once stays, and is asked for again.
-        if (before) found.set(id, { ...before, asOf: "" });
-      }
+  const waiting = clients.filter(({ id }) => !found.has(id));
+  await aFewAtATime(waiting, async ({ id, updatedAt }) => {
+    try {
+      const enrollments = await clientServiceEnrollmentsHttpSource.list(id);
+      // The client's own page shows them at once.
+      cache.setQueryData(["clientServiceEnrollments", id], enrollments);
+      found.set(id, { asOf: updatedAt, taken: enrollments.filter(({ enabled }) => enabled) });
+    } catch (error) {
+      failures.set(id, error);
+      const before = known?.clients.get(id);
+      // What was read once stays, and is asked for again.
+      if (before) found.set(id, { ...before, asOf: "" });
     }
-  }
-  await Promise.all(Array.from({ length: AT_ONCE }, readNext));
+  });
   return { clients: found, services, failures };
 }
 

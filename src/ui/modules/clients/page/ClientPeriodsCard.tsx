@@ -107,7 +107,8 @@ export function ClientPeriodsCard({
       icon={icon}
       title={title}
       count={rows.length}
-      className="min-h-75"
+      // It scrolls by itself where the window is short, but is no higher than its rows.
+      className="min-h-[calc-size(min-content,min(size,300px))]"
       actions={
         <>
           <SegmentedTabs

@@ -1,4 +1,4 @@
-import { CalendarCheck, ListChecks, Pencil } from "lucide-react";
+import { CalendarCheck, ListChecks, Pencil, SquareArrowOutUpRight } from "lucide-react";
 import { useState } from "react";
 import type { Task } from "@/contract/tasks";
 import { useTaskAttachments } from "@/ui/data/taskAttachments";
@@ -6,6 +6,7 @@ import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Dialog } from "@/ui/kit/Dialog";
 import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
 import { InfoCard } from "@/ui/kit/InfoCard";
 import { InfoRow } from "@/ui/kit/InfoRow";
 import { RoundButton } from "@/ui/kit/RoundButton";
@@ -61,6 +62,7 @@ export function CompliancePeriodDialog({ period, task, onClose, ...client }: Com
           </Button>
           {task && (
             <Button size="sm" variant="primary" onClick={() => openTask(task)}>
+              <Icon icon={SquareArrowOutUpRight} size={13} />
               View Task
             </Button>
           )}
