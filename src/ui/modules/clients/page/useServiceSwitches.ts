@@ -14,18 +14,17 @@ interface Failure {
 /** As many names as a message has room for. */
 const NAMED = 3;
 
-function tellFailures(failures: readonly Failure[]) {
+/** One message for all. It names them unless the user has changed a single service. */
+function tellFailures(failures: readonly Failure[], asked: number) {
   if (failures.length === 0) return;
   const [{ error }] = failures;
-  if (failures.length === 1) return tellFailure("Could not update service", error);
+  const title = `Could not update ${failures.length > 1 ? counted(failures.length, "service") : "service"}`;
+  if (asked === 1) return tellFailure(title, error);
   const names = failures.slice(0, NAMED).map(({ serviceName }) => serviceName);
   const others = failures.length - names.length;
-  const which = others > 0 ? `${names.join(", ")} and ${counted(others, "other")}` : names.join(", ");
-  const reason = error instanceof Error && error.message;
-  tellFailure(
-    `Could not update ${counted(failures.length, "service")}`,
-    new Error(`${which}: ${reason || "Unknown error."}`),
-  );
+  const which = names.join(", ") + (others > 0 ? ` and ${counted(others, "other")}` : "");
+  const reason = (error instanceof Error && error.message) || "Unknown error.";
+  tellFailure(title, new Error(`${which}: ${reason}`));
 }
 
 /** Switches services on and off for a client, one or thousands at a time. */
@@ -59,7 +58,7 @@ export function useServiceSwitches(clientId: string) {
           })
           .catch((error) => failures.push({ serviceName, error })),
       );
-      tellFailures(failures);
+      tellFailures(failures, idle.length);
     });
     setMoving((others) => {
       const left = new Map(others);
