@@ -2,9 +2,10 @@ import { useQuery } from "@tanstack/react-query";
 import { useAuthStore } from "./authStore";
 import { callApi } from "./callApi";
 import { useById } from "./useById";
-import { wholeList } from "./wholeList";
+import { everyPage, wholeList } from "./wholeList";
 
 const teamHttpSource = {
+  list: () => everyPage((place) => callApi("team.list", place)),
   listAssignable: async () => (await callApi("team.listAssignableUsers", {})).items,
 };
 
@@ -14,6 +15,11 @@ export function useEmployeeDetail(id?: string) {
   const read = (of: string) => (of === ownId ? callApi("team.me", {}) : callApi("team.get", { id: of }));
   return useById(["team", "detail"], read, id);
 }
+
+const employeesQuery = wholeList(["employees", "list"], teamHttpSource.list);
+
+/** The whole staff, as far as the user may see it. */
+export const useEmployees = () => useQuery(employeesQuery);
 
 export const assignableUsersQuery = wholeList(["team", "assignable"], teamHttpSource.listAssignable);
 

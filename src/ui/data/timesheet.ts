@@ -1,8 +1,8 @@
-import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./callApi";
 import { useById } from "./useById";
 import { useChange } from "./useChange";
+import { usePeopleList } from "./usePeopleList";
 
 interface MemberDays {
   id?: string;
@@ -21,7 +21,7 @@ export const timesheetHttpSource = {
 
 /** What somebody logged from one day to another: the user himself, unless a member is named. */
 export const useTimesheetList = (query: MemberDays) =>
-  useQuery({ queryKey: ["timesheet", "list", query], queryFn: () => timesheetHttpSource.list(query) });
+  usePeopleList(["timesheet"], timesheetHttpSource.list, query);
 
 /** Who worked on a task and when, the latest first. */
 export const useTaskTimesheetLogs = (taskId: string) =>

@@ -3,6 +3,8 @@ import { useAuthStore } from "@/ui/data/authStore";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { AttendanceDashboard } from "./attendance/AttendanceDashboard";
+import { QuickNotesTab } from "./notes/QuickNotesTab";
+import { TimesheetDashboard } from "./timesheet/TimesheetDashboard";
 
 interface HomeTab {
   id: string;
@@ -10,7 +12,11 @@ interface HomeTab {
   content: () => ReactNode;
 }
 
-const TABS: HomeTab[] = [{ id: "attendance", label: "Attendance", content: () => <AttendanceDashboard /> }];
+const TABS: HomeTab[] = [
+  { id: "attendance", label: "Attendance", content: () => <AttendanceDashboard /> },
+  { id: "timesheet", label: "Timesheet", content: () => <TimesheetDashboard /> },
+  { id: "notes", label: "Notes", content: () => <QuickNotesTab /> },
+];
 
 /** The greeting for this hour. */
 function greetingForNow(): string {

@@ -1,8 +1,7 @@
-import { resolveShift, shiftDurationSeconds } from "@/contract/shifts";
+import { shiftDurationSeconds } from "@/contract/shifts";
 import { useAttendanceList, useClockIn, useClockOut } from "@/ui/data/attendance";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
-import { useSetting, useShifts } from "@/ui/data/settings";
-import { useEmployeeDetail } from "@/ui/data/team";
+import { useSetting } from "@/ui/data/settings";
 import { timesheetHttpSource } from "@/ui/data/timesheet";
 import { Button } from "@/ui/kit/Button";
 import { formatTime12, localTodayIso } from "@/ui/kit/dates";
@@ -11,6 +10,7 @@ import { useTicking } from "@/ui/kit/useTicking";
 import { attendanceDay, punchedDay } from "@/ui/modules/home/rules/punches";
 import { whyNotPunchOut } from "@/ui/modules/home/rules/punchOut";
 import { SectionHeader } from "@/ui/modules/home/SectionHeader";
+import { useOwnShift } from "@/ui/modules/home/useOwnShift";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { PunchClock } from "./PunchClock";
@@ -88,11 +88,6 @@ export function MyAttendance() {
       </QueryState>
     </section>
   );
-}
-
-function useOwnShift() {
-  const userId = useAuthStore((store) => store.userId);
-  return resolveShift(useShifts(), useEmployeeDetail(userId).data?.shift);
 }
 
 /** "General Shift". A name that says so already stays as it is. */

@@ -92,7 +92,7 @@ export const NoteBlockRow = memo(({ block, number, before, after, change }: Note
 
   return (
     <li className="group flex items-start gap-1 rounded-control hover:bg-tint">
-      <span className="flex shrink-0 pt-0.5 opacity-0 focus-within:opacity-100 group-hover:opacity-100 has-data-[state=open]:opacity-100">
+      <span className="flex shrink-0 pt-0.5 opacity-0 group-focus-within:opacity-100 group-hover:opacity-100 has-data-[state=open]:opacity-100">
         <RoundButton
           icon={Plus}
           size={24}

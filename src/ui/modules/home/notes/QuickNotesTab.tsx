@@ -4,6 +4,7 @@ import { changeNotes, forgetNotes, saveNotes, useNotesDraft, useQuickNotes } fro
 import { Badge } from "@/ui/kit/Badge";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { emptyBlock } from "@/ui/modules/home/rules/noteBlocks";
+import { TabBody } from "@/ui/modules/home/TabBody";
 import { QueryState } from "@/ui/records/QueryState";
 import { NoteBlockList } from "./NoteBlockList";
 
@@ -28,17 +29,25 @@ export function QuickNotesTab() {
     return () => void saveNotes();
   }, []);
 
-  if (!blocks) return <QueryState query={query} what="notes" />;
+  if (!blocks) {
+    return (
+      <TabBody>
+        <QueryState query={query} what="notes" />
+      </TabBody>
+    );
+  }
   return (
-    <SectionCard
-      icon={NotebookPen}
-      hue="amber"
-      title="Quick Notes"
-      subtitle="Hover a line and use ⋮ to turn it into a heading, list or checklist"
-      actions={<span role="status">{STATUS[draft.status]}</span>}
-      className="shrink-0"
-    >
-      <NoteBlockList blocks={blocks} onChange={changeNotes} />
-    </SectionCard>
+    <TabBody>
+      <SectionCard
+        icon={NotebookPen}
+        hue="amber"
+        title="Quick Notes"
+        subtitle="Hover a line and use ⋮ to turn it into a heading, list or checklist"
+        actions={<span role="status">{STATUS[draft.status]}</span>}
+        className="shrink-0"
+      >
+        <NoteBlockList blocks={blocks} onChange={changeNotes} />
+      </SectionCard>
+    </TabBody>
   );
 }

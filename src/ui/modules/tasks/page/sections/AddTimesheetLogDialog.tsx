@@ -3,12 +3,11 @@ import type { Task } from "@/contract/tasks";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { useCreateTimesheetLog, useUpdateTimesheetLog } from "@/ui/data/timesheet";
 import { localTodayIso } from "@/ui/kit/dates";
-import { FormField } from "@/ui/kit/FormField";
-import { Input } from "@/ui/kit/Input";
+import { LogTimeFields } from "@/ui/modules/tasks/LogTimeFields";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
-import { DateField, TextareaField, TextField } from "@/ui/records/RecordFields";
+import { DateField, TextareaField } from "@/ui/records/RecordFields";
 import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -40,7 +39,6 @@ export function AddTimesheetLogDialog({ task, log, ...dialog }: AddTimesheetLogD
   const [start] = useState(startingNow);
   const form = useRecordForm(logFields, log ?? start);
   const { date, startTime, endTime } = form.values;
-  const isForwards = endTime > startTime;
 
   const { save, isSaving } = useSaving(
     () =>
@@ -63,19 +61,12 @@ export function AddTimesheetLogDialog({ task, log, ...dialog }: AddTimesheetLogD
       form={form}
       onSave={save}
       isSaving={isSaving}
-      canSave={date !== "" && startTime !== "" && isForwards}
+      canSave={date !== "" && startTime !== "" && endTime > startTime}
       saveLabel={log ? "Save Changes" : "Submit"}
     >
       <FieldGrid>
         <DateField form={form} name="date" label="Date" required className="col-span-full" />
-        <TextField form={form} name="startTime" label="Start Time" required type="time" />
-        <FormField
-          label="End Time"
-          required
-          error={isForwards ? form.refusalOf("endTime") : "Must be after start time"}
-        >
-          <Input type="time" value={endTime} onChange={({ target }) => form.set({ endTime: target.value })} />
-        </FormField>
+        <LogTimeFields form={form} />
         <TextareaField
           form={form}
           name="remarks"

@@ -1,0 +1,10 @@
+import { resolveShift } from "@/contract/shifts";
+import { useAuthStore } from "@/ui/data/authStore";
+import { useShifts } from "@/ui/data/settings";
+import { useEmployeeDetail } from "@/ui/data/team";
+
+/** The shift that the user works. */
+export function useOwnShift() {
+  const userId = useAuthStore((store) => store.userId);
+  return resolveShift(useShifts(), useEmployeeDetail(userId).data?.shift);
+}

@@ -1,0 +1,33 @@
+import { FormField } from "@/ui/kit/FormField";
+import { Input } from "@/ui/kit/Input";
+import type { FormOf } from "@/ui/records/useRecordForm";
+
+interface LogTimeFieldsProps {
+  form: FormOf<{ startTime: string; endTime: string }>;
+  /** What is wrong with the time, as far as the page can tell. */
+  error?: string;
+}
+
+/** From when to when somebody worked, on one day. */
+export function LogTimeFields({ form, error }: LogTimeFieldsProps) {
+  const { startTime, endTime } = form.values;
+  const isBackwards = startTime !== "" && endTime !== "" && endTime <= startTime;
+  return (
+    <>
+      <FormField label="Start Time" required error={form.refusalOf("startTime")}>
+        <Input
+          type="time"
+          value={startTime}
+          onChange={({ target }) => form.setAt("startTime", target.value)}
+        />
+      </FormField>
+      <FormField
+        label="End Time"
+        required
+        error={isBackwards ? "Must be after start time" : (error ?? form.refusalOf("endTime"))}
+      >
+        <Input type="time" value={endTime} onChange={({ target }) => form.setAt("endTime", target.value)} />
+      </FormField>
+    </>
+  );
+}
