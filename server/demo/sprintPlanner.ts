@@ -17,9 +17,12 @@ export function fillSprintPlanner({ records, day, at }: Demo): void {
   for (let ahead = -5; ahead <= 2; ahead++) {
     const date = day(ahead);
     if (new Date(date).getUTCDay() === SUNDAY) continue;
-    const planned = staff.flatMap(({ id }) =>
-      tasks.filter(({ assigneeIds, due }) => assigneeIds[0] === id && due >= date).slice(0, TASKS_A_DAY),
-    );
+    const planned = staff.flatMap(({ id }) => {
+      const own = tasks.filter(({ assigneeIds, due }) => assigneeIds[0] === id && due >= date);
+      const isFirstOfName = ({ name }: { name: string }, index: number) =>
+        own.findIndex((task) => task.name === name) === index;
+      return own.filter(isFirstOfName).slice(0, TASKS_A_DAY);
+    });
     for (const [index, { id: taskId }] of planned.entries()) {
       const entry = { id: randomUUID(), date, taskId, sortOrder: index + 1 };
       records.write("sprintPlanner", { ...entry, createdAt: at(Math.min(ahead, 0) - 1, "18:10") });

@@ -20,6 +20,7 @@ import { IconTile } from "@/ui/kit/IconTile";
 import { InfoCard } from "@/ui/kit/InfoCard";
 import { InfoRow } from "@/ui/kit/InfoRow";
 import { PdfViewer } from "@/ui/kit/PdfViewer";
+import { ProgressRing } from "@/ui/kit/ProgressRing";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { StatTile } from "@/ui/kit/StatTile";
@@ -89,6 +90,8 @@ export function Display() {
           <StatCardStrip items={stats} />
         </div>
         <StatTile icon={Users} hue="teal" value="₹ 4,20,000" label="Billed this month" />
+        <ProgressRing percent={33} />
+        <ProgressRing percent={100} />
       </Example>
       <Example title="Cards">
         <InfoCard title="Business Info" icon={Building2} hue="blue" onEdit={() => {}} className="w-132">

@@ -17,6 +17,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { WholeTable } from "@/ui/kit/WholeTable";
 import { TabIdContext } from "@/ui/navigation/useTabState";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { actionsColumn } from "@/ui/records/RowActions";
@@ -176,6 +177,11 @@ export const Tables = () => (
     <Example title="One row, in a card">
       <SectionCard title="Group Companies" icon={Users} count={1} className="w-150">
         <DataTable columns={COLUMNS.slice(1, 4)} data={clients(1)} />
+      </SectionCard>
+    </Example>
+    <Example title="Without pages">
+      <SectionCard title="Clients" className="max-h-90 w-175 overflow-auto">
+        <WholeTable label="Clients" columns={COLUMNS} rows={clients(2000)} />
       </SectionCard>
     </Example>
     <Example title="Cards">

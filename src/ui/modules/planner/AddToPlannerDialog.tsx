@@ -1,5 +1,5 @@
 import { ClipboardList } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useDeferredValue, useMemo, useState } from "react";
 import type { Task } from "@/contract/tasks";
 import { useAddSprintPlannerEntries } from "@/ui/data/sprintPlanner";
 import { useTasks } from "@/ui/data/tasks";
@@ -24,18 +24,19 @@ import { shortTaskCode } from "./scorecard";
 import { choosing, filterOptions, openFirst, TASK_FILTER_NAMES, TASK_FILTERS } from "./taskFilters";
 
 const planFields = fieldsFor<"sprintPlanner.addEntries">()({ date: "" });
+const NONE: Task[] = [];
 const textOf = ({ name }: Task) => [name];
 
 const COLUMNS: TableColumn<Task>[] = [
   codeColumn("Task ID", ({ id }) => shortTaskCode(id), { width: 98 }),
-  textColumn("Assignee", ({ assigneeName }) => assigneeName, { width: 114 }),
+  textColumn("Assignee", ({ assigneeName }) => assigneeName, { width: 118 }),
   nameColumn("Task Name", ({ name }) => name, { width: 206, pinned: false }),
   textColumn("Client", ({ businessName }) => businessName, { width: 160 }),
   textColumn("Service", ({ serviceName }) => serviceName, { width: 130 }),
-  textColumn("Reviewer", ({ reviewerName }) => reviewerName, { width: 114 }),
+  textColumn("Reviewer", ({ reviewerName }) => reviewerName, { width: 118 }),
   textColumn("Status", ({ status }) => status, { width: 156, grows: false }),
-  dateColumn("Start Date", ({ startDate }) => startDate, { width: 108 }),
-  dateColumn("End Date", ({ endDate }) => endDate, { width: 108 }),
+  dateColumn("Start Date", ({ startDate }) => startDate, { width: 106 }),
+  dateColumn("End Date", ({ endDate }) => endDate, { width: 106 }),
 ];
 
 interface AddToPlannerDialogProps {
@@ -91,10 +92,11 @@ interface PlanDialogProps extends Pick<PlanDraftProps, "onCancel" | "onClose"> {
 function PlanDialog({ query, form, list, selection, onCancel, onClose }: PlanDialogProps) {
   const { ids: taskIds } = selection;
   const { member, client, service, task } = list.question.chosen;
-  // Not again for each key of the search.
+  // The dialog stands before they are gathered, and not each key of the search gathers them again.
+  const tasks = useDeferredValue(query.data ?? NONE, NONE);
   const options = useMemo(
-    () => filterOptions(query.data ?? [], { member, client, service, task }),
-    [query.data, member, client, service, task],
+    () => filterOptions(tasks, { member, client, service, task }),
+    [tasks, member, client, service, task],
   );
   const search = useSearchText(list.question.search, (search) => list.ask({ search }));
 
@@ -127,6 +129,7 @@ function PlanDialog({ query, form, list, selection, onCancel, onClose }: PlanDia
           <FormField key={name} label={TASK_FILTERS[name].label}>
             <SearchableSelect
               options={options[name]}
+              placeholder={TASK_FILTERS[name].all}
               value={list.question.chosen[name] ?? ""}
               onValueChange={(value) => list.ask({ chosen: choosing(name, value) })}
             />

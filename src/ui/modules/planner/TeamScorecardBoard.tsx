@@ -94,7 +94,8 @@ export function TeamScorecardBoard({ date, entries, onRemove }: TeamScorecardBoa
 
       <table className="w-full table-fixed border-separate border-spacing-0">
         <thead>
-          <tr className="h-9.5 text-left text-[11.5px] text-subtle *:sticky *:top-0 *:z-1 *:border-faint *:border-y *:bg-tint *:font-semibold">
+          {/* It sticks to the screen's edge, not to its padding. */}
+          <tr className="h-9.5 text-left text-[11.5px] text-subtle *:sticky *:-top-3 short:*:-top-2 *:z-1 *:border-faint *:border-y *:bg-tint *:font-semibold">
             <th className="w-10" />
             <th className="w-[17%] pr-3">Team Member</th>
             {COUNTS.map(({ counter, header, title }) => (
@@ -102,7 +103,7 @@ export function TeamScorecardBoard({ date, entries, onRemove }: TeamScorecardBoa
                 {header}
               </th>
             ))}
-            <th className="w-36 pl-2">Progress</th>
+            <th className="w-39 pl-2">Progress</th>
           </tr>
         </thead>
         <tbody>
@@ -147,7 +148,7 @@ function MemberRows({ group: { name, entries, counts }, isOpen, onToggle, onRemo
             type="button"
             aria-expanded={isOpen}
             aria-label={`Tasks of ${name}`}
-            className="grid size-6 place-items-center rounded-control text-subtle"
+            className="grid size-6 scroll-mt-12 place-items-center rounded-control text-subtle"
           >
             <Icon icon={isOpen ? ChevronDown : ChevronRight} size={15} />
           </button>
