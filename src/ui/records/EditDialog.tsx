@@ -13,6 +13,7 @@ interface EditDialogProps extends Omit<DialogProps, "open" | "onOpenChange" | "f
   isSaving: boolean;
   canSave?: boolean;
   saveLabel?: string;
+  savingLabel?: string;
   onClose: () => void;
   /** Where "Cancel" does something else than to close: it may keep what was typed. */
   onCancel?: () => void;
@@ -27,6 +28,7 @@ export function EditDialog({
   isSaving,
   canSave = true,
   saveLabel = "Save",
+  savingLabel = "Saving…",
   onClose,
   onCancel = onClose,
   isOpen = true,
@@ -59,7 +61,7 @@ export function EditDialog({
               form={formId}
               disabled={isSaving || !canSave || !!deleted}
             >
-              {isSaving ? "Saving…" : saveLabel}
+              {isSaving ? savingLabel : saveLabel}
             </Button>
           )}
         </>

@@ -87,14 +87,21 @@ function useForm<F extends Fields>(
     refuse: (error: unknown) => {
       if (error instanceof ApiError && error.fieldErrors) refuse(error.fieldErrors);
     },
-    /** Whether one of these fields is empty, by its label. The user is told what for, and brought to the first. */
-    lacks: (labels: { [Name in NameIn<ValuesOf<F>>]?: string }, purpose = ""): boolean => {
+    /**
+     * Whether one of these fields is empty, by its label. The user is told what for, or in words of the form's own, and
+     * brought to the first.
+     */
+    lacks: (
+      labels: { [Name in NameIn<ValuesOf<F>>]?: string },
+      told: string | { title: string; body: string } = "",
+    ): boolean => {
       const missing = Object.entries<string | undefined>(labels).filter(
         ([name]) => !String(valueAt(values, name) ?? "").trim(),
       );
       if (missing.length === 0) return false;
       refuse(Object.fromEntries(missing.map(([name]) => [name, ["Fill this in."]])));
-      useToastStore.getState().push({ title: `${missing[0][1]} is required${purpose}`, tone: "danger" });
+      const message = typeof told === "string" ? { title: `${missing[0][1]} is required${told}` } : told;
+      useToastStore.getState().push({ ...message, tone: "danger" });
       return true;
     },
   };

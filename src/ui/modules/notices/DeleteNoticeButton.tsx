@@ -1,0 +1,38 @@
+import { Trash2 } from "lucide-react";
+import { useState } from "react";
+import { usePermissions } from "@/ui/data/authStore";
+import { useDeleteNotice } from "@/ui/data/notices";
+import { Button } from "@/ui/kit/Button";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { Icon } from "@/ui/kit/Icon";
+import { useSaving } from "@/ui/records/useSaving";
+
+/** Asks first. Only whoever may delete notices sees it. */
+export function DeleteNoticeButton({ id }: { id: string }) {
+  const [isAsking, setIsAsking] = useState(false);
+  const { save } = useSaving(useDeleteNotice().mutateAsync, { failed: "Could not delete notice" });
+  if (!usePermissions().can("noticeManagement", "delete")) return null;
+  return (
+    <>
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        className="ml-auto"
+        aria-label="Delete notice"
+        title="Delete notice"
+        onClick={() => setIsAsking(true)}
+      >
+        <Icon icon={Trash2} size={13} />
+      </Button>
+      <ConfirmDialog
+        open={isAsking}
+        onOpenChange={setIsAsking}
+        tone="danger"
+        title="Delete notice"
+        description="Are you sure you want to delete this notice? This can't be undone."
+        confirmLabel="Delete"
+        onConfirm={() => save(id)}
+      />
+    </>
+  );
+}

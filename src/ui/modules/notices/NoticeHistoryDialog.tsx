@@ -1,0 +1,59 @@
+import { Megaphone } from "lucide-react";
+import { type UiNotice, useNotices } from "@/ui/data/notices";
+import { Badge } from "@/ui/kit/Badge";
+import { Dialog } from "@/ui/kit/Dialog";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { QueryState } from "@/ui/records/QueryState";
+import { DeleteNoticeButton } from "./DeleteNoticeButton";
+import { PriorityBadge } from "./PriorityBadge";
+
+/** Notices end with the day in UTC. */
+const isExpired = ({ expiresOn }: UiNotice) =>
+  expiresOn !== null && expiresOn < new Date().toISOString().slice(0, 10);
+
+export function NoticeHistoryDialog({ onClose }: { onClose: () => void }) {
+  const query = useNotices({ history: true });
+  return (
+    <Dialog
+      open
+      onOpenChange={onClose}
+      title="Notice history"
+      subtitle="Every notice posted to your firm, including ones that have already expired."
+    >
+      <QueryState query={query} what="notices">
+        {query.data?.length === 0 && (
+          <EmptyState
+            icon={Megaphone}
+            title="No notices yet"
+            description="Notices you post will show up here."
+          />
+        )}
+        <ul className="divide-y divide-faint">
+          {query.data?.map((notice) => (
+            <NoticeRow key={notice.id} notice={notice} />
+          ))}
+        </ul>
+      </QueryState>
+    </Dialog>
+  );
+}
+
+function NoticeRow({ notice }: { notice: UiNotice }) {
+  const { id, title, body, priority, postedBy, postedAt, expiresOn } = notice;
+  const expiry = expiresOn && `${isExpired(notice) ? "Expired" : "Expires"} on ${formatDateOnly(expiresOn)}`;
+  return (
+    <li className="py-3">
+      <div className="flex min-h-7 items-center gap-2">
+        <h3 className="min-w-0 font-semibold text-primary wrap-anywhere">{title}</h3>
+        <PriorityBadge priority={priority} />
+        {isExpired(notice) && <Badge>Expired</Badge>}
+        <DeleteNoticeButton id={id} />
+      </div>
+      <p className="whitespace-pre-line wrap-anywhere">{body}</p>
+      <p className="mt-0.5 text-faint text-small">
+        {[postedBy, postedAt, expiry].filter(Boolean).join(" · ")}
+      </p>
+    </li>
+  );
+}
