@@ -1,4 +1,39 @@
+import { useAttendanceList } from "@/ui/data/attendance";
+import { usePermissions } from "@/ui/data/authStore";
+import { useTicking } from "@/ui/kit/useTicking";
+import { attendanceDay } from "@/ui/modules/home/rules/punches";
+import { DayFigures } from "./DayFigures";
+import { DayRoster } from "./DayRoster";
 import { MyAttendance } from "./MyAttendance";
+import { NoticeBoard } from "./NoticeBoard";
+import { UpcomingHolidays } from "./UpcomingHolidays";
+import { UpcomingLeave } from "./UpcomingLeave";
 
 /** The firm's day: who is here, who is away, and the user's own punches. */
-export const AttendanceDashboard = () => <MyAttendance />;
+export function AttendanceDashboard() {
+  const today = useTicking((now) => attendanceDay(now));
+  return (
+    <div className="divide-y divide-faint">
+      <div className="grid grid-cols-[1fr_400px] narrow:grid-cols-[1fr_320px]">
+        <MyAttendance />
+        <NoticeBoard />
+      </div>
+      {usePermissions().can("attendanceLeave", "export") && <FirmFigures today={today} />}
+      <DayRoster today={today} />
+      <div className="grid grid-cols-2">
+        <UpcomingHolidays today={today} />
+        <UpcomingLeave today={today} />
+      </div>
+    </div>
+  );
+}
+
+function FirmFigures({ today }: { today: string }) {
+  const yesterday = attendanceDay(Date.parse(today), -1);
+  return (
+    <DayFigures
+      today={useAttendanceList({ from: today, to: today }).data}
+      yesterday={useAttendanceList({ from: yesterday, to: yesterday }).data}
+    />
+  );
+}

@@ -1,0 +1,45 @@
+import { CalendarDays } from "lucide-react";
+import { useSetting } from "@/ui/data/settings";
+import { Button } from "@/ui/kit/Button";
+import { dateColumn, textColumn } from "@/ui/kit/columns";
+import { formatWeekday } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { BandTable } from "@/ui/modules/home/BandTable";
+import { SectionHeader } from "@/ui/modules/home/SectionHeader";
+
+interface HolidayRow {
+  id: string;
+  name: string;
+}
+
+const COLUMNS = [
+  dateColumn<HolidayRow>("Date", ({ id }) => id, { width: 150, grows: true }),
+  textColumn<HolidayRow>("Holiday", ({ name }) => name, { width: 170 }),
+  textColumn<HolidayRow>("Day", ({ id }) => formatWeekday(id).slice(0, 3), { width: 70 }),
+];
+
+/** The days on which the firm is closed, the next one first. */
+export function UpcomingHolidays({ today }: { today: string }) {
+  const holidays = useSetting("holidays")
+    .filter(({ date }) => date >= today)
+    .map(({ date, name }) => ({ id: date, name }))
+    .sort((one, other) => one.id.localeCompare(other.id));
+  return (
+    <section className="min-w-0">
+      <SectionHeader
+        className="min-h-18.5 px-5 py-5 narrow:px-4 short:py-4"
+        title="Upcoming holidays"
+        subtitle="From your firm's holiday calendar"
+      />
+      <BandTable label="Upcoming holidays" columns={COLUMNS} rows={holidays}>
+        <EmptyState
+          icon={CalendarDays}
+          title="No upcoming holidays"
+          description="Add dates to the holiday calendar in Settings to populate this list."
+          action={<Button onClick={() => tellComingSoon("Import holidays")}>Import holidays…</Button>}
+        />
+      </BandTable>
+    </section>
+  );
+}

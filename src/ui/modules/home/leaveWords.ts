@@ -1,0 +1,29 @@
+import type { LeaveStatus } from "@/contract/choices/leave";
+import type { LeaveRequest } from "@/contract/leave";
+import type { BadgeVariant } from "@/ui/kit/Badge";
+import { formatDateOnly, formatTime12 } from "@/ui/kit/dates";
+
+/** "Half day", "Full day", "Full days (3)" */
+export function formatLeaveDuration(days: number): string {
+  if (days === 0.5) return "Half day";
+  return days === 1 ? "Full day" : `Full days (${days})`;
+}
+
+/** "28 Dec 2026 – 30 Dec 2026", "05 Jan 2027, from 2:00 pm" */
+export function formatLeaveDates({
+  startDate,
+  endDate,
+  startTime,
+}: Pick<LeaveRequest, "startDate" | "endDate" | "startTime">): string {
+  const first = formatDateOnly(startDate);
+  if (startDate !== endDate) return `${first} – ${formatDateOnly(endDate)}`;
+  return startTime ? `${first}, from ${formatTime12(startTime)}` : first;
+}
+
+/** What the home page calls a request's state. */
+export const LEAVE_STATUS_BADGE: Record<LeaveStatus, { label: string; variant: BadgeVariant }> = {
+  pending: { label: "Requested", variant: "warning" },
+  approved: { label: "Approved", variant: "success" },
+  rejected: { label: "Rejected", variant: "danger" },
+  cancelled: { label: "Cancelled", variant: "neutral" },
+};

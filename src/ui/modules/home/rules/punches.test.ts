@@ -1,0 +1,36 @@
+import { expect, test } from "vitest";
+import { activeDurationLabel } from "./dayWords";
+import { punchedDay } from "./punches";
+
+const at = (instant: string) => new Date(`2027-01-${instant}:00+05:30`).toISOString();
+const day = (date: string, clockIn: string | null, clockOut: string | null = null) => ({
+  date,
+  clockIn: clockIn && at(clockIn),
+  clockOut: clockOut && at(clockOut),
+});
+
+test.each([
+  ["this morning's first", day("06", null), day("05", "05T09:30", "05T18:30"), "06T09:30", "06"],
+  ["the end of a night shift", day("06", null), day("05", "05T22:00"), "06T06:00", "05"],
+  ["after a punch-out forgotten yesterday", day("06", null), day("05", "05T09:30"), "06T09:30", "06"],
+  [
+    "the end of this day, whatever yesterday is",
+    day("06", "06T09:30"),
+    day("05", "05T22:00"),
+    "06T12:00",
+    "06",
+  ],
+  ["on the first day", undefined, undefined, "06T09:30", undefined],
+])("the punch that is %s belongs to the right day", (_when, today, yesterday, now, expected) => {
+  expect(punchedDay(today, yesterday, Date.parse(at(now)))?.date).toBe(expected);
+});
+
+test.each([
+  ["00h:00m", null, null, "06T12:00"],
+  ["08h:05m", "06T09:30", "06T17:35", "06T20:00"],
+  ["02h:30m", "06T09:30", null, "06T12:00"],
+  ["00h:00m", "06T09:30", null, "06T09:00"],
+  ["—", "05T09:30", null, "06T09:30"],
+])("the time at work reads %s", (expected, clockIn, clockOut, now) => {
+  expect(activeDurationLabel(day("06", clockIn, clockOut), Date.parse(at(now)))).toBe(expected);
+});
