@@ -51,5 +51,5 @@ test("two colleagues hear of each other, also after the server was away", async 
   });
   expect(online()).toEqual([false, false]);
   await expect.poll(online, { timeout: 20_000 }).toEqual([true, true]);
-  for (const page of pages) await page.getByText(title).waitFor({ timeout: 2000 });
+  for (const page of pages) await page.getByRole("main").getByText(title).waitFor({ timeout: 2000 });
 }, 60_000);

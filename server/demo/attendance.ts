@@ -21,7 +21,8 @@ const FORGETFUL = "Arjun Nair";
 export function fillAttendance({ desk, records, member, as, day, at }: Demo): void {
   const now = desk.clock.now();
   const year = Number(day(0).slice(0, 4));
-  const settings = { office_location: OFFICE, holidays: [year, year + 1].flatMap(holidaysOf) };
+  const holidays = [year, year + 1].flatMap(holidaysOf).filter(({ date }) => date < day(300));
+  const settings = { office_location: OFFICE, holidays };
   for (const [key, value] of Object.entries(settings)) {
     if (!records.find("settings", { key })) {
       records.write("settings", { id: randomUUID(), key, userId: null, value });
@@ -45,7 +46,7 @@ export function fillAttendance({ desk, records, member, as, day, at }: Demo): vo
       });
     }
     if (displayName !== OWNER.name && !away.has(userId) && isWorkingDay(day(0))) {
-      worked.set(day(0), { from: number % 5 === 1 ? "10:30" : "09:45", to: null });
+      worked.set(day(0), { from: number % 6 === 2 ? "10:30" : "09:45", to: null });
     }
     for (const [date, { from, to }] of worked) {
       const turn = number * 7 + Number(date.slice(-2)) * 5;

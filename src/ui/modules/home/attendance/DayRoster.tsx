@@ -55,15 +55,16 @@ export function DayRoster({ today }: { today: string }) {
         actions={
           <>
             <SearchField value={search} onChange={setSearch} placeholder="Search employee" />
-            <Input
-              type="date"
-              aria-label="Date"
-              className="w-37.5"
-              max={today}
-              value={typedDate || today}
-              onChange={(event) => setTypedDate(event.target.value)}
-              onBlur={() => setTypedDate(date === today ? "" : date)}
-            />
+            <div className="w-37.5">
+              <Input
+                type="date"
+                aria-label="Date"
+                max={today}
+                value={typedDate || today}
+                onChange={(event) => setTypedDate(event.target.value)}
+                onBlur={() => setTypedDate(date === today ? "" : date)}
+              />
+            </div>
             <Button
               size="icon"
               aria-label="Attendance table settings"

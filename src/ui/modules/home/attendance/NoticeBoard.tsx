@@ -38,7 +38,13 @@ export function NoticeBoard() {
           </Button>
         }
       />
-      <ul className="mt-3">
+      {/* However many there are, the figures below stay in reach. */}
+      <ul
+        aria-label="Notices"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+        tabIndex={0}
+        className="mt-3 max-h-60 overflow-y-auto -outline-offset-2"
+      >
         {query.data?.map(({ id, title, priority, body, postedBy, postedAt }) => (
           <li key={id} className="border-faintest border-t py-3 last:pb-0">
             <div className="flex items-center gap-2">
