@@ -1,5 +1,5 @@
 import { ClipboardList } from "lucide-react";
-import { useDeferredValue, useMemo, useState } from "react";
+import { useDeferredValue, useMemo } from "react";
 import type { Task } from "@/contract/tasks";
 import { useAddSprintPlannerEntries } from "@/ui/data/sprintPlanner";
 import { useTasks } from "@/ui/data/tasks";
@@ -15,7 +15,8 @@ import { EditDialog } from "@/ui/records/EditDialog";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 import { DateField } from "@/ui/records/RecordFields";
-import { type List, useList } from "@/ui/records/useList";
+import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
+import { useList } from "@/ui/records/useList";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { useSearchText } from "@/ui/records/useSearchText";
@@ -39,57 +40,18 @@ const COLUMNS: TableColumn<Task>[] = [
   dateColumn("End Date", ({ endDate }) => endDate, { width: 106 }),
 ];
 
-interface AddToPlannerDialogProps {
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
+interface AddToPlannerDialogProps extends EntryDialogProps {
   /** The day that the planner shows. */
   defaultDate: string;
 }
 
 /** Plans some of the firm's tasks for a day. */
-export function AddToPlannerDialog({ open, onOpenChange, defaultDate }: AddToPlannerDialogProps) {
-  // "Cancel" only puts what was chosen aside. Closed in any other way, the dialog begins anew.
-  const [draft, setDraft] = useState(0);
-  const close = () => onOpenChange(false);
-  return (
-    <PlanDraft
-      key={draft}
-      open={open}
-      defaultDate={defaultDate}
-      onCancel={close}
-      onClose={() => {
-        setDraft(draft + 1);
-        close();
-      }}
-    />
-  );
-}
-
-interface PlanDraftProps extends Pick<AddToPlannerDialogProps, "open" | "defaultDate"> {
-  onCancel: () => void;
-  onClose: () => void;
-}
-
-function PlanDraft({ open, defaultDate, ...rest }: PlanDraftProps) {
-  const query = useTasks(open);
-  const tasks = useMemo(() => query.data && openFirst(query.data), [query.data]);
-  const plan = {
-    query,
-    form: useRecordForm(planFields, { date: defaultDate }),
-    list: useList(tasks, { textOf, filters: TASK_FILTERS }),
-    selection: useSelection(query.data),
-  };
-  return open && <PlanDialog {...plan} {...rest} />;
-}
-
-interface PlanDialogProps extends Pick<PlanDraftProps, "onCancel" | "onClose"> {
-  query: ReturnType<typeof useTasks>;
-  form: ReturnType<typeof useRecordForm<typeof planFields>>;
-  list: List<Task>;
-  selection: ReturnType<typeof useSelection>;
-}
-
-function PlanDialog({ query, form, list, selection, onCancel, onClose }: PlanDialogProps) {
+export function AddToPlannerDialog({ defaultDate, ...dialog }: AddToPlannerDialogProps) {
+  const query = useTasks(dialog.isOpen);
+  const offered = useMemo(() => query.data && openFirst(query.data), [query.data]);
+  const list = useList(offered, { textOf, filters: TASK_FILTERS });
+  const selection = useSelection(offered);
+  const form = useRecordForm(planFields, { date: defaultDate });
   const { ids: taskIds } = selection;
   const { member, client, service, task } = list.question.chosen;
   // The dialog stands before they are gathered, and not each key of the search gathers them again.
@@ -108,11 +70,12 @@ function PlanDialog({ query, form, list, selection, onCancel, onClose }: PlanDia
     },
     failed: "Could not add to planner",
     form,
-    close: onClose,
+    close: dialog.onClose,
   });
 
   return (
     <EditDialog
+      {...dialog}
       title="Add Task to Planner"
       width={1300}
       form={{ isChanged: form.isChanged || taskIds.length > 0 }}
@@ -120,8 +83,6 @@ function PlanDialog({ query, form, list, selection, onCancel, onClose }: PlanDia
       isSaving={isSaving}
       canSave={taskIds.length > 0}
       saveLabel="Add to Planner"
-      onCancel={onCancel}
-      onClose={onClose}
     >
       <div className="mb-4 grid grid-cols-[repeat(auto-fit,minmax(168px,1fr))] items-start gap-x-4 gap-y-3">
         <DateField form={form} name="date" label="Sprint Date" required />

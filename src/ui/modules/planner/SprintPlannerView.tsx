@@ -17,6 +17,7 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { QueryState } from "@/ui/records/QueryState";
+import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { AddToPlannerDialog } from "./AddToPlannerDialog";
 import { RemoveButton } from "./RemoveButton";
 import { TeamScorecardBoard } from "./TeamScorecardBoard";
@@ -49,7 +50,7 @@ export function SprintPlannerView() {
   const [from, to] = [shiftDate(today, -DAYS_AROUND), shiftDate(today, DAYS_AROUND)];
   const [mode, setMode] = useState(MODES[0].id);
   const [date, setDate] = useState(today);
-  const [isAdding, setIsAdding] = useState(false);
+  const adding = useEntryDialog();
   const range = useSprintPlannerRange(from, to);
   const isInRange = from <= date && date <= to;
   const day = useSprintPlannerByDate(
@@ -70,12 +71,12 @@ export function SprintPlannerView() {
           />
         )}
         <SegmentedTabs variant="pill" aria-label="View" items={MODES} value={mode} onValueChange={setMode} />
-        <Button variant="primary" onClick={() => setIsAdding(true)}>
+        <Button variant="primary" onClick={adding.open}>
           <Icon icon={Plus} size={14} />
           Add
         </Button>
       </PageActions>
-      <AddToPlannerDialog open={isAdding} onOpenChange={setIsAdding} defaultDate={date} />
+      {adding.dialog && <AddToPlannerDialog defaultDate={date} {...adding.dialog} />}
 
       <ScreenBody>
         {mode === "day" ? (
@@ -110,7 +111,7 @@ export function SprintPlannerView() {
                   title="Organize today's tasks"
                   description="Prioritize what matters, and get things done."
                   action={
-                    <Button variant="primary" onClick={() => setIsAdding(true)}>
+                    <Button variant="primary" onClick={adding.open}>
                       + Add
                     </Button>
                   }
