@@ -42,5 +42,8 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
     async () => (await import("@/ui/modules/planner/SprintPlannerView")).SprintPlannerView,
   ),
   todo: lazyScreen(async () => (await import("@/ui/modules/todos/TodoModuleView")).TodoModuleView),
+  actionCenter: lazyScreen(
+    async () => (await import("@/ui/modules/actionCentre/ActionCenterView")).ActionCenterView,
+  ),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
 };

@@ -1,0 +1,104 @@
+import type { ModuleId } from "@/contract/choices/permissions";
+import { leadName, useLeads } from "@/ui/data/leads";
+import { useTasks } from "@/ui/data/tasks";
+import { Badge } from "@/ui/kit/Badge";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { ModuleTabs } from "@/ui/kit/ModuleTabs";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { MODULE_META } from "@/ui/navigation/modules";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { ActionList, ActionRow } from "./ActionList";
+import { Mentions } from "./Mentions";
+import { type ActionTab, useLeaveApprovals, useReimbursements } from "./requestTabs";
+
+/** What waits on the user, wherever in the workspace it comes from. */
+export function ActionCenterView() {
+  const tabs: ActionTab[] = [
+    { id: "mentions", label: "@Mentions", count: 0, content: <Mentions /> },
+    useTasksInReview(),
+    useLeadTasks(),
+    comingTab("unpaidInvoice", "Unpaid Invoice", "invoices", "Invoices awaiting payment"),
+    comingTab("expiredDsc", "Expired DSC", "dsc", "Digital signatures past their expiry date"),
+    comingTab("expiredLicense", "Expired License", "license", "Trade licenses past their expiry date"),
+    useLeaveApprovals(),
+    useReimbursements(),
+  ];
+  const [chosen, setTab] = useTabState("tab", "review");
+  const { id: tab, content } = tabs.find(({ id }) => id === chosen) ?? tabs[1];
+  return (
+    <>
+      <ModuleTabs aria-label="Action Center" items={tabs} value={tab} onValueChange={setTab} />
+      <ScreenBody key={tab}>{content}</ScreenBody>
+    </>
+  );
+}
+
+/** Of an area that isn't built yet. */
+const comingTab = (id: string, label: string, module: ModuleId, what: string): ActionTab => ({
+  id,
+  label,
+  content: (
+    <div className="m-auto">
+      <EmptyState
+        size="lg"
+        icon={MODULE_META[module].icon}
+        title={label}
+        description={`${what} will appear here. This list is being built in an upcoming phase.`}
+      />
+    </div>
+  ),
+});
+
+function useTasksInReview(): ActionTab {
+  const query = useTasks();
+  const rows = (query.data ?? []).filter(({ status }) => status === "Sent for Review");
+  return {
+    id: "review",
+    label: "Tasks in Review",
+    count: rows.length,
+    content: (
+      <ActionList
+        rows={rows}
+        query={query}
+        what="tasks"
+        empty={{ title: "No Tasks in Review", description: "Tasks sent for review will show up here." }}
+      >
+        {({ id, name, businessName, clientCode, status }) => (
+          <ActionRow
+            title={name}
+            details={businessName || clientCode || "—"}
+            opens={{ kind: "taskDetail", taskId: id }}
+            aside={<Badge variant="info">{status}</Badge>}
+          />
+        )}
+      </ActionList>
+    ),
+  };
+}
+
+function useLeadTasks(): ActionTab {
+  const query = useLeads();
+  const rows = query.data ?? [];
+  return {
+    id: "leadTasks",
+    label: "Lead Tasks",
+    count: rows.length,
+    content: (
+      <ActionList
+        rows={rows}
+        query={query}
+        what="leads"
+        empty={{ title: "No Lead Tasks Pending", description: "Tasks linked to open leads appear here." }}
+      >
+        {(lead) => (
+          <ActionRow
+            title={leadName(lead)}
+            details={`${lead.stage} · ${lead.contactPersonName}`}
+            opens={{ kind: "leadDetail", leadId: lead.id }}
+            aside={lead.source && <Badge>{lead.source}</Badge>}
+          />
+        )}
+      </ActionList>
+    ),
+  };
+}

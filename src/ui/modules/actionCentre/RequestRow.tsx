@@ -1,0 +1,44 @@
+import { useAuthStore, usePermissions } from "@/ui/data/authStore";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import type { useDecision } from "@/ui/modules/home/requests/useDecision";
+import { ActionRow } from "./ActionList";
+
+interface RequestRowProps {
+  request: { id: string; userId: string; employeeName: string | null; status: string };
+  details: string;
+  amount?: string;
+  /** What an approved one is called. */
+  approved: string;
+  decision: ReturnType<typeof useDecision>;
+}
+
+/** What a member asks for. Whoever may decides on it here, but not on his own. */
+export function RequestRow({ request, details, amount, approved, decision }: RequestRowProps) {
+  const { id, userId, employeeName, status } = request;
+  const isOwn = useAuthStore((store) => store.userId) === userId;
+  const mayDecide = usePermissions().can("attendanceLeave", "approve") && !isOwn;
+  const { approve, reject, isDeciding } = decision;
+  return (
+    <ActionRow
+      title={employeeName ?? "—"}
+      details={details}
+      opens={{ kind: "teamDetail", employeeId: userId }}
+      opensAs={employeeName ?? undefined}
+      aside={amount && <span className="font-mono text-primary">{amount}</span>}
+    >
+      {status !== "pending" && <Badge variant="info">{approved}</Badge>}
+      {status === "pending" && !mayDecide && <Badge variant="warning">Awaiting approval</Badge>}
+      {status === "pending" && mayDecide && (
+        <span className="flex gap-1.5">
+          <Button size="sm" variant="tinted" disabled={isDeciding} onClick={() => approve(id)}>
+            Approve
+          </Button>
+          <Button size="sm" variant="danger" disabled={isDeciding} onClick={() => reject(id)}>
+            Reject
+          </Button>
+        </span>
+      )}
+    </ActionRow>
+  );
+}
