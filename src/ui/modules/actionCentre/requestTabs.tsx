@@ -43,7 +43,10 @@ const AnswerTabs = ({ approved, value, onValueChange }: AnswerTabsProps) => (
 );
 
 const NO_LEAVE = {
-  pending: { title: "No Leave Requests Pending", description: "Requests awaiting your approval appear here." },
+  pending: {
+    title: "No Leave Requests Pending",
+    description: "Requests awaiting your approval appear here.",
+  },
   approved: { title: "No Approved Leave", description: "Approved leave requests will show up here." },
 };
 

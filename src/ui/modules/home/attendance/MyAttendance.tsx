@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { shiftDurationSeconds } from "@/contract/shifts";
 import { useAttendanceList, useClockIn, useClockOut } from "@/ui/data/attendance";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
@@ -7,6 +8,7 @@ import { Button } from "@/ui/kit/Button";
 import { formatTime12, localTodayIso } from "@/ui/kit/dates";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { useTicking } from "@/ui/kit/useTicking";
+import { RequestRegularizationDialog } from "@/ui/modules/home/requests/RequestRegularizationDialog";
 import { attendanceDay, punchedDay } from "@/ui/modules/home/rules/punches";
 import { whyNotPunchOut } from "@/ui/modules/home/rules/punchOut";
 import { SectionHeader } from "@/ui/modules/home/SectionHeader";
@@ -58,6 +60,7 @@ export function MyAttendance() {
     { done: (message) => message, failed: "Could not update attendance" },
   );
 
+  const [isCorrecting, setIsCorrecting] = useState(false);
   const shift = useOwnShift();
   const hours = shift && ` · ${formatTime12(shift.startTime)} – ${formatTime12(shift.endTime)}`;
   const label = day?.clockOut ? "Done for today" : isAtWork ? "Punch Out" : "Punch In";
@@ -69,6 +72,7 @@ export function MyAttendance() {
         actions={
           <>
             <Button onClick={() => tellComingSoon("Start break")}>Start break</Button>
+            <Button onClick={() => setIsCorrecting(true)}>Regularise…</Button>
             <Button
               size="lg"
               variant={isAtWork ? "danger" : "primary"}
@@ -86,6 +90,7 @@ export function MyAttendance() {
           expectedSeconds={shift ? shiftDurationSeconds(shift) : FALLBACK_SHIFT_SECONDS}
         />
       </QueryState>
+      {isCorrecting && <RequestRegularizationDialog onClose={() => setIsCorrecting(false)} />}
     </section>
   );
 }

@@ -1,25 +1,24 @@
-import { ChevronUp, Megaphone, Trash2 } from "lucide-react";
+import { ChevronUp, History, Megaphone } from "lucide-react";
 import { useState } from "react";
 import { usePermissions } from "@/ui/data/authStore";
-import { useDeleteNotice, useNotices } from "@/ui/data/notices";
-import { Badge } from "@/ui/kit/Badge";
+import { useNotices } from "@/ui/data/notices";
 import { Button } from "@/ui/kit/Button";
-import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { SectionHeader } from "@/ui/modules/home/SectionHeader";
+import { DeleteNoticeButton } from "@/ui/modules/notices/DeleteNoticeButton";
+import { NoticeDialog } from "@/ui/modules/notices/NoticeDialog";
+import { NoticeHistoryDialog } from "@/ui/modules/notices/NoticeHistoryDialog";
+import { PriorityBadge } from "@/ui/modules/notices/PriorityBadge";
 import { QueryState } from "@/ui/records/QueryState";
-import { useSaving } from "@/ui/records/useSaving";
-
-const PRIORITY_VARIANT = { Urgent: "danger", Important: "warning", Normal: "neutral" } as const;
 
 /** What the firm tells its people. */
 export function NoticeBoard() {
-  const { can } = usePermissions();
+  const mayPost = usePermissions().can("noticeManagement", "create");
   const query = useNotices();
-  const [leaving, setLeaving] = useState<string>();
-  const remove = useSaving(useDeleteNotice().mutateAsync, { failed: "Could not delete notice" });
+  const [open, setOpen] = useState<"new" | "history">();
+  const close = () => setOpen(undefined);
 
   return (
     <section className="min-w-0 border-faint border-l py-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:py-4">
@@ -27,15 +26,31 @@ export function NoticeBoard() {
         title="Notice board"
         subtitle="Announcements for your firm"
         actions={
-          <Button
-            variant="ghost"
-            size="icon-sm"
-            aria-label="Collapse notice board"
-            title="Collapse notice board"
-            onClick={() => tellComingSoon("Collapse notice board")}
-          >
-            <Icon icon={ChevronUp} size={16} />
-          </Button>
+          <>
+            <Button
+              variant="ghost"
+              size="icon"
+              aria-label="Notice history"
+              title="Notice history"
+              onClick={() => setOpen("history")}
+            >
+              <Icon icon={History} size={15} />
+            </Button>
+            <Button
+              variant="ghost"
+              size="icon"
+              aria-label="Collapse notice board"
+              title="Collapse notice board"
+              onClick={() => tellComingSoon("Collapse notice board")}
+            >
+              <Icon icon={ChevronUp} size={16} />
+            </Button>
+            {mayPost && (
+              <Button size="sm" title="New notice (Ctrl Shift N)" onClick={() => setOpen("new")}>
+                + New notice
+              </Button>
+            )}
+          </>
         }
       />
       {/* However many there are, the figures below stay in reach. */}
@@ -49,19 +64,8 @@ export function NoticeBoard() {
           <li key={id} className="border-faintest border-t py-3 last:pb-0">
             <div className="flex items-center gap-2">
               <strong className="truncate font-semibold text-primary">{title}</strong>
-              <Badge variant={PRIORITY_VARIANT[priority]}>{priority}</Badge>
-              {can("noticeManagement", "delete") && (
-                <Button
-                  variant="ghost"
-                  size="icon-sm"
-                  className="ml-auto"
-                  aria-label="Delete notice"
-                  title="Delete notice"
-                  onClick={() => setLeaving(id)}
-                >
-                  <Icon icon={Trash2} size={13} />
-                </Button>
-              )}
+              <PriorityBadge priority={priority} />
+              <DeleteNoticeButton id={id} />
             </div>
             <p className="wrap-anywhere whitespace-pre-line">{body}</p>
             <p className="text-[11.5px] text-faint">
@@ -76,18 +80,12 @@ export function NoticeBoard() {
             icon={Megaphone}
             title="No notices published"
             description="Announcements posted to your firm appear here for all team members."
+            action={mayPost && <Button onClick={() => setOpen("new")}>Post the first notice</Button>}
           />
         </QueryState>
       )}
-      <ConfirmDialog
-        open={leaving !== undefined}
-        onOpenChange={() => setLeaving(undefined)}
-        tone="danger"
-        title="Delete notice"
-        description="Are you sure you want to delete this notice? This can't be undone."
-        confirmLabel="Delete"
-        onConfirm={() => leaving && remove.save(leaving)}
-      />
+      {open === "new" && <NoticeDialog onClose={close} />}
+      {open === "history" && <NoticeHistoryDialog onClose={close} />}
     </section>
   );
 }

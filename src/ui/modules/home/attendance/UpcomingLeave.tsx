@@ -1,4 +1,4 @@
-import { Plane, Trash2 } from "lucide-react";
+import { Plane, Plus, Trash2 } from "lucide-react";
 import { useState } from "react";
 import type { LeaveRequest } from "@/contract/leave";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
@@ -13,6 +13,8 @@ import { Icon } from "@/ui/kit/Icon";
 import { capitalized } from "@/ui/kit/words";
 import { BandTable } from "@/ui/modules/home/BandTable";
 import { formatLeaveDates, formatLeaveDuration, LEAVE_STATUS_BADGE } from "@/ui/modules/home/leaveWords";
+import { RequestLeaveDialog } from "@/ui/modules/home/requests/RequestLeaveDialog";
+import { useDecision } from "@/ui/modules/home/requests/useDecision";
 import { attendanceDay } from "@/ui/modules/home/rules/punches";
 import { SectionHeader } from "@/ui/modules/home/SectionHeader";
 import { QueryState } from "@/ui/records/QueryState";
@@ -32,20 +34,18 @@ export function UpcomingLeave({ today }: { today: string }) {
   const userId = useAuthStore((store) => store.userId);
   const mayDecide = usePermissions().can("attendanceLeave", "approve");
   const query = useLeaveList();
-  const approve = useSaving(useApproveLeave().mutateAsync, {
-    done: "Leave request approved",
-    failed: "Could not approve leave request",
-  });
-  const reject = useSaving(useRejectLeave().mutateAsync, {
-    done: "Leave request rejected",
-    failed: "Could not reject leave request",
-  });
-  const isDeciding = approve.isSaving || reject.isSaving;
+  const approveLeave = useApproveLeave().mutateAsync;
+  const { approve, reject, isDeciding } = useDecision(
+    "leave request",
+    approveLeave,
+    useRejectLeave().mutateAsync,
+  );
   const cancel = useSaving(useCancelLeave().mutateAsync, {
     done: "Leave request deleted",
     failed: "Could not delete leave request",
   });
   const [leaving, setLeaving] = useState<string>();
+  const [isAsking, setIsAsking] = useState(false);
 
   const horizon = attendanceDay(Date.parse(today), DAYS_AHEAD);
   const rows = (query.data ?? [])
@@ -59,10 +59,10 @@ export function UpcomingLeave({ today }: { today: string }) {
     if (status === "pending" && !isOwn && mayDecide) {
       return (
         <span className="flex items-center gap-1.5">
-          <Button size="sm" disabled={isDeciding} onClick={() => approve.save(id)}>
+          <Button size="sm" disabled={isDeciding} onClick={() => approve(id)}>
             Approve
           </Button>
-          <Button size="sm" variant="danger" disabled={isDeciding} onClick={() => reject.save({ id })}>
+          <Button size="sm" variant="danger" disabled={isDeciding} onClick={() => reject(id)}>
             Reject
           </Button>
         </span>
@@ -93,6 +93,12 @@ export function UpcomingLeave({ today }: { today: string }) {
         className="min-h-18.5 py-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:py-4"
         title="Upcoming employee leave"
         subtitle="Requested, approved and rejected leave for the next 30 days"
+        actions={
+          <Button onClick={() => setIsAsking(true)}>
+            <Icon icon={Plus} size={14} />
+            Apply leave
+          </Button>
+        }
       />
       <BandTable
         label="Upcoming employee leave"
@@ -116,6 +122,7 @@ export function UpcomingLeave({ today }: { today: string }) {
         confirmLabel="Delete"
         onConfirm={() => leaving && cancel.save(leaving)}
       />
+      {isAsking && <RequestLeaveDialog onClose={() => setIsAsking(false)} />}
     </section>
   );
 }
