@@ -1,7 +1,13 @@
 import type { TimesheetLog } from "@/contract/timesheet";
 import { cn } from "@/ui/kit/cn";
 import { HUES, hueFor } from "@/ui/kit/hues";
-import { HOUR_HEIGHT, logTimeToOffset, SLOTS_PER_HOUR, slotToLabel } from "@/ui/modules/home/rules/timeSlots";
+import {
+  HOUR_HEIGHT,
+  logTimeToOffset,
+  SLOT_HEIGHT,
+  SLOTS_PER_HOUR,
+  slotToLabel,
+} from "@/ui/modules/home/rules/timeSlots";
 
 const LEAST_HEIGHT = 14;
 
@@ -20,17 +26,19 @@ export function LogBlock({ log, onClick }: LogBlockProps) {
   const [start, end] = [logTimeToOffset(startTime), logTimeToOffset(endTime)];
   // One that ended at midnight is logged until 23:59.
   if (end <= 0) return null;
-  const isBrief = end - start <= 1 / SLOTS_PER_HOUR;
+  const height = Math.max((end - start) * HOUR_HEIGHT, LEAST_HEIGHT);
+  const isBrief = height <= SLOT_HEIGHT;
   const hue = HUES[hueFor(name || clientName || log.id)];
   return (
     <div
       title={[clientName, name, remarks, onClick && "Click to edit or delete"].filter(Boolean).join(" · ")}
       className={cn(
-        "absolute right-1 left-2 z-1 flex overflow-hidden rounded-[6px] border border-transparent bg-clip-padding pr-2 pl-2.5 text-[11.5px] leading-4",
-        isBrief ? "gap-2 py-px" : "flex-col py-1 *:shrink-0",
+        "absolute right-1 left-2 z-1 flex overflow-hidden rounded-[6px] border border-transparent bg-clip-padding pr-2 pl-2.5",
+        height < SLOT_HEIGHT ? "text-[10px] leading-3" : "text-[11.5px] leading-4",
+        isBrief ? "items-center gap-2" : "flex-col py-1 *:shrink-0",
         hue.tint,
       )}
-      style={{ top: start * HOUR_HEIGHT, height: Math.max((end - start) * HOUR_HEIGHT, LEAST_HEIGHT) }}
+      style={{ top: start * HOUR_HEIGHT, height }}
     >
       <span className={cn("absolute inset-y-0 left-0 w-0.75", hue.solid)} />
       {/* A quarter of an hour has one line: what and for whom, since the grid says when. */}

@@ -34,8 +34,9 @@ export function OwnTimesheet({ from, to, ...grid }: OwnTimesheetProps) {
 
   const logs = query.data;
   const days = useMemo(() => daysBetween(from, to), [from, to]);
+  // The keys go through a day from morning to evening.
   const logsByDay = useMemo(
-    () => new Map(days.map((day) => [day, (logs ?? []).filter(({ date }) => date === day)])),
+    () => new Map(days.map((day) => [day, (logs ?? []).filter(({ date }) => date === day).reverse()])),
     [days, logs],
   );
   const attendanceByDay = useMemo(() => new Map(attendance?.map((row) => [row.date, row])), [attendance]);

@@ -33,6 +33,9 @@ export function TimeTable({ corner, columns, heads, hasNowLine, children }: Time
     <div
       ref={area}
       data-time-table=""
+      // Where there is nothing to press, the keys scroll it all the same.
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+      tabIndex={0}
       className="min-h-90 flex-[1_1_0] overflow-auto rounded-card border border-faint bg-card shadow-card"
     >
       <div className="relative" style={{ minWidth: HOURS_WIDTH + columns * LEAST_COLUMN_WIDTH }}>
