@@ -363,7 +363,7 @@ test("a period grid keeps its lead columns side by side above the periods that s
   expect(leads).toEqual([0, 230]);
 });
 
-test("a period grid of 20,000 rows draws those near the ones in sight, and Tab goes on where it was", async () => {
+test("a period grid of 20,000 rows draws those near the ones in sight, and the keys go on where they were", async () => {
   const { page, button } = await open("Periods");
   const grid = page.getByRole("region", { name: "Periods" }).first();
   const drawn = () => grid.getByRole("row").count();
@@ -386,6 +386,9 @@ test("a period grid of 20,000 rows draws those near the ones in sight, and Tab g
   await page.keyboard.press("Shift+Tab");
   await page.keyboard.press("Enter");
   await page.getByText("picked: Salary Processing 9999, ").waitFor();
+  await page.keyboard.press("ArrowDown");
+  await page.keyboard.press("Enter");
+  await page.getByText("picked: GSTR-1 Return 10000, ").waitFor();
   await expect.poll(() => middle.isVisible()).toBe(true);
 });
 

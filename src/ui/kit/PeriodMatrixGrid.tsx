@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, use } from "react";
+import { createContext, type KeyboardEvent, type ReactNode, use } from "react";
 import { cn } from "./cn";
 import { RowsInSight } from "./RowsInSight";
 
@@ -89,6 +89,7 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
         style={{ scrollPadding: `68px 0 0 ${leadWidth}px` }}
       >
         <table
+          onKeyDown={moveFocus}
           aria-rowcount={rows.length + HEAD_ROWS}
           className="table-fixed border-separate border-spacing-0"
           style={{ width: leadWidth + periodsWidth }}
@@ -175,6 +176,32 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
       <div className="pointer-events-none absolute inset-0 z-3 rounded-[inherit] border-2 border-brand not-peer-focus-visible:hidden" />
     </div>
   );
+}
+
+const ARROWS: Record<string, { rows: number; columns: number } | undefined> = {
+  ArrowUp: { rows: -1, columns: 0 },
+  ArrowDown: { rows: 1, columns: 0 },
+  ArrowLeft: { rows: 0, columns: -1 },
+  ArrowRight: { rows: 0, columns: 1 },
+};
+
+/** The arrow keys go from one button to the next in their way. With Tab alone, the row below is twenty steps away. */
+function moveFocus(event: KeyboardEvent<HTMLTableElement>) {
+  const way = ARROWS[event.key];
+  const from = (event.target as Element).closest<HTMLTableCellElement>("td, th");
+  if (!way || !from) return;
+  event.preventDefault();
+  const { rows } = event.currentTarget;
+  let row = (from.parentElement as HTMLTableRowElement).rowIndex;
+  let column = from.cellIndex;
+  let cell: HTMLTableCellElement | undefined;
+  do {
+    row += way.rows;
+    column += way.columns;
+    cell = rows[row]?.cells[column];
+    const button = cell?.querySelector<HTMLElement>("button:enabled");
+    if (button) return button.focus();
+  } while (cell);
 }
 
 /** Names the row. It stays in sight at the place of its column. */

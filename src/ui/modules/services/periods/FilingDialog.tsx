@@ -98,15 +98,14 @@ function AttachedFiles({ taskId }: { taskId: string }) {
         <ul className="mt-2">
           {query.data?.map(({ id, originalName }) => (
             <li key={id} className="flex items-center gap-2 border-faintest border-t py-1">
-              <Button
-                variant="link"
-                size="sm"
-                className="min-w-0 shrink justify-start px-0"
-                title="Save a copy"
+              <button
+                type="button"
+                className="min-w-0 truncate text-brand hover:underline"
+                aria-label={`Save a copy of ${originalName}`}
                 onClick={() => files.saveCopy(id)}
               >
-                <span className="truncate">{originalName}</span>
-              </Button>
+                {originalName}
+              </button>
               <Button
                 variant="ghost"
                 size="icon-sm"
