@@ -93,6 +93,8 @@ test("a repeated to-do comes back when it is ticked, and the next in line gets t
   await expect.poll(focused).toBe("Order letterheads");
   await button(page, "office").click();
   await expect.poll(() => rows(page).count()).toBe(1);
+  // The second was the last.
   await page.getByRole("checkbox").click();
-  await page.getByText("Ready to Tackle Your Day?").waitFor();
+  await expect.poll(() => page.getByRole("checkbox").count()).toBe(1);
+  await page.getByText("Order letterheads").waitFor();
 });

@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useDeferredValue, useState } from "react";
 import { buildGrid } from "./buildGrid";
 import { cn } from "./cn";
 import { formatNumber } from "./numbers";
@@ -30,6 +30,8 @@ interface MonthGridProps<Entry> {
 }
 
 const NOTHING: readonly never[] = [];
+/** As many entries of a day as a window has room for. */
+const AT_ONCE = 50;
 
 /** A month as on a wall calendar. One day at a time can be unfolded. */
 export function MonthGrid<Entry extends { id: string }>({
@@ -41,6 +43,8 @@ export function MonthGrid<Entry extends { id: string }>({
   children,
 }: MonthGridProps<Entry>) {
   const [unfolded, setUnfolded] = useState<string>();
+  // A return may be due for thousands of clients on one day: those out of sight follow a moment later.
+  const drawnWhole = useDeferredValue(unfolded);
   const days = buildGrid(month);
   const weeks = Array.from({ length: 6 }, (_, week) => days.slice(week * 7, week * 7 + 7));
   const isInMonth = (day: string) => day.startsWith(month);
@@ -72,6 +76,7 @@ export function MonthGrid<Entry extends { id: string }>({
             const all = entries.get(day) ?? NOTHING;
             const note = noteOf?.(day, all);
             const isUnfolded = day === unfolded;
+            const drawn = isUnfolded ? (day === drawnWhole ? all.length : AT_ONCE) : limit;
             return (
               <li
                 key={day}
@@ -107,7 +112,7 @@ export function MonthGrid<Entry extends { id: string }>({
                     </button>
                   )}
                 </div>
-                {(isUnfolded ? all : all.slice(0, limit)).map((entry) => (
+                {all.slice(0, drawn).map((entry) => (
                   <div key={entry.id} className="[contain-intrinsic-height:36px] [content-visibility:auto]">
                     {children(entry)}
                   </div>

@@ -29,8 +29,11 @@ export function TodoModuleView() {
     clientId: clientId || undefined,
     assigneeId: assigneeId || undefined,
   });
-  const todos = query.data ?? [];
-  const tags = [...new Set(todos.flatMap(({ tag }) => tag ?? []))].sort(compareNames);
+  const found = query.data ?? [];
+  const tags = [...new Set(found.flatMap(({ tag }) => tag ?? []))].sort(compareNames);
+  const [chosenTag, setChosenTag] = useState("");
+  const tag = tags.includes(chosenTag) ? chosenTag : "";
+  const todos = tag ? found.filter((todo) => todo.tag === tag) : found;
   const clients = useClients().data ?? [];
   const staff = useAssignableUsers().data ?? [];
   const entry = useEntryDialog();
@@ -55,8 +58,8 @@ export function TodoModuleView() {
         onListChange={setList}
         count={todos.length}
         tags={tags}
-        tag={search}
-        onTagChange={setSearch}
+        tag={tag}
+        onTagChange={setChosenTag}
         onAddTag={() => addTodo(true)}
       />
       <div className="flex min-w-0 flex-1 flex-col gap-3 short:gap-2">
