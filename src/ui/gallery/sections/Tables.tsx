@@ -14,6 +14,7 @@ import {
 import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { LongList } from "@/ui/kit/LongList";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
@@ -187,6 +188,17 @@ export const Tables = () => (
     <Example title="Cards">
       <div className="w-full">
         <DataTable variant="cards" columns={COLUMNS} data={clients(30)} rowHeight={76} />
+      </div>
+    </Example>
+    <Example title="Long list">
+      <div className="flex h-60 w-150 flex-col">
+        <LongList label="Clients" rows={clients(5000)}>
+          {({ name, code }) => (
+            <button type="button" className="h-10 w-full truncate px-4 text-left hover:bg-tint">
+              {code} · {name}
+            </button>
+          )}
+        </LongList>
       </div>
     </Example>
   </>

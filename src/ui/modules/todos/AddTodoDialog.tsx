@@ -1,5 +1,5 @@
 import { Repeat } from "lucide-react";
-import { type ReactNode, useId } from "react";
+import { useId } from "react";
 import type { TodoPriority, TodoRecurrenceEndsType, TodoRecurrenceFrequency } from "@/contract/choices/todos";
 import { useClients } from "@/ui/data/clients";
 import { useAssignableUsers } from "@/ui/data/team";
@@ -231,12 +231,7 @@ interface ButtonChoiceProps<Value extends string> {
 }
 
 /** One of a few, all in sight. */
-function ButtonChoice<Value extends string>({
-  label,
-  options,
-  value,
-  onChange,
-}: ButtonChoiceProps<Value>): ReactNode {
+function ButtonChoice<Value extends string>({ label, options, value, onChange }: ButtonChoiceProps<Value>) {
   const name = useId();
   return (
     <div role="radiogroup" aria-label={label} className="grid grid-cols-4 gap-2">
