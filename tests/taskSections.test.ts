@@ -29,10 +29,10 @@ const sees = (text: string) => page.getByText(text, { exact: true }).first().wai
 const sections = page.getByRole("navigation", { name: "Sections" });
 const open = (section: string) => sections.getByRole("button", { name: section }).click();
 const add = () => page.getByRole("region").getByRole("button", { name: "Add", exact: true }).click();
-async function openTask() {
+async function openTask(name = "GSTR-9") {
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Task", { exact: true }).click();
   await page.getByRole("tab", { name: "Task List" }).click();
-  await page.getByRole("row", { name: "GSTR-9" }).click();
+  await page.getByRole("row", { name }).click();
   await sections.waitFor();
 }
 await openTask();
@@ -225,5 +225,16 @@ test("a deleted task leaves the screen, though something typed for it was put as
   await page.getByLabel("Title").fill("Refund");
   await button("Cancel").click();
   await call("tasks.delete", { id: taskId });
+  await page.getByRole("heading", { name: "Task not found." }).waitFor();
+});
+
+test("a comment that somebody is writing outlives its task until he is done with it", async () => {
+  const { id } = await call("tasks.create", { clientId, name: "Refund", startDate: "2027-01-04" });
+  await openTask("Refund");
+  const field = page.getByRole("textbox", { name: "Write a comment" });
+  await field.fill("The bank has the money.");
+  await call("tasks.delete", { id });
+  await page.getByText("Somebody has deleted this task.").waitFor();
+  await field.fill("");
   await page.getByRole("heading", { name: "Task not found." }).waitFor();
 });

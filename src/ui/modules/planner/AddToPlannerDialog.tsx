@@ -36,8 +36,8 @@ const COLUMNS: TableColumn<Task>[] = [
   textColumn("Service", ({ serviceName }) => serviceName, { width: 130 }),
   textColumn("Reviewer", ({ reviewerName }) => reviewerName, { width: 118 }),
   textColumn("Status", ({ status }) => status, { width: 156, grows: false }),
-  dateColumn("Start Date", ({ startDate }) => startDate, { width: 106 }),
-  dateColumn("End Date", ({ endDate }) => endDate, { width: 106 }),
+  dateColumn("Start Date", ({ startDate }) => startDate, { width: 112 }),
+  dateColumn("End Date", ({ endDate }) => endDate, { width: 112 }),
 ];
 
 interface AddToPlannerDialogProps extends EntryDialogProps {

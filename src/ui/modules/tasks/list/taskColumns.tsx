@@ -22,7 +22,7 @@ interface TaskColumns {
 export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<DisplayTask>[] => [
   {
     header: "ID",
-    width: 100,
+    width: 94,
     pinned: true,
     cell: ({ displayId }) => (
       <span className="font-mono text-brand text-small tracking-[-0.02em]">{displayId}</span>
@@ -77,7 +77,7 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
   },
   {
     header: "Due",
-    width: 110,
+    width: 112,
     cell: (task) => (
       <span
         className={cn(
@@ -99,7 +99,7 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
     "Billing",
     ({ billingStatus }) => billingStatus,
     () => "success",
-    { width: 108 },
+    { width: 112 },
   ),
   actionsColumn(({ name }) => name, { onDelete }),
 ];

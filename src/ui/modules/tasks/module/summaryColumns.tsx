@@ -65,7 +65,7 @@ export function summaryColumns(
       ({ pending, inProgress, sentForReview }) => pending + inProgress + sentForReview,
       "font-semibold text-primary",
     ),
-    { ...count("Overdue", 86, ({ overdue }) => overdue, "text-danger"), headClass: "text-danger" },
+    { ...count("Overdue", 86, ({ overdue }) => overdue, "text-danger"), headClass: "text-danger!" },
     count("Due Today", 94, ({ dueToday }) => dueToday),
     count("Completed", 98, ({ completed }) => completed, "text-success"),
     count("Ready to Bill", 106, ({ readyToBill }) => readyToBill, "text-success"),

@@ -1,4 +1,5 @@
 import { MessageSquare, Paperclip, Pin, PinOff } from "lucide-react";
+import { use } from "react";
 import type { TaskComment } from "@/contract/taskComments";
 import type { Task } from "@/contract/tasks";
 import type { AssignableUser } from "@/contract/team";
@@ -12,8 +13,10 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { fullName, personInitials } from "@/ui/kit/words";
 import { useTaskFiles } from "@/ui/modules/tasks/page/useTaskFiles";
-import { useTabState } from "@/ui/navigation/useTabState";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
+import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
 /** What the staff say to each other about a task, the latest first. */
@@ -57,13 +60,16 @@ function useAuthorNames() {
   return (id: string) => (id === userId ? userName || "You" : names.get(id) || "Team member");
 }
 
+const commentFields = fieldsFor<"taskComments.create">()({ body: "" });
+
 function Composer({ taskId }: { taskId: string }) {
-  const [draft, setDraft] = useTabState("commentDraft", "");
-  const body = draft.trim();
+  const form = usePageForm(commentFields);
+  const body = form.values.body.trim();
+  const { deleted } = use(OpenRecordContext);
   const files = useTaskFiles(taskId);
   const { save, isSaving } = useSaving(useCreateTaskComment(taskId).mutateAsync, {
     failed: "Could not post comment",
-    close: () => setDraft(""),
+    close: () => form.set({ body: "" }),
   });
 
   return (
@@ -78,12 +84,12 @@ function Composer({ taskId }: { taskId: string }) {
         aria-label="Write a comment"
         placeholder="Write a comment"
         rows={3}
-        value={draft}
+        value={form.values.body}
         readOnly={isSaving}
-        onChange={(event) => setDraft(event.target.value)}
+        onChange={(event) => form.set({ body: event.target.value })}
         className="block w-full resize-none bg-transparent px-[11px] pt-2 text-primary outline-none"
       />
-      <div className="flex justify-between px-2 pb-2">
+      <div className="flex items-center justify-between gap-2 px-2 pb-2">
         <Button
           variant="ghost"
           size="icon-sm"
@@ -94,7 +100,13 @@ function Composer({ taskId }: { taskId: string }) {
         >
           <Icon icon={Paperclip} size={15} />
         </Button>
-        <Button type="submit" size="sm" className="bg-search-hover!" disabled={!body || isSaving}>
+        {deleted && <DeletedNote noun={deleted} />}
+        <Button
+          type="submit"
+          size="sm"
+          className="bg-search-hover!"
+          disabled={!body || isSaving || !!deleted}
+        >
           Send
         </Button>
       </div>

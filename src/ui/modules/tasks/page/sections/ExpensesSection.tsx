@@ -31,7 +31,7 @@ const DETAILS: TableColumn<TaskExpense>[] = [
   nameColumn("User", ({ incurredBy, employeeName }) => (incurredBy === "Employee" ? employeeName : "Firm"), {
     width: 104,
   }),
-  dateColumn("Date", ({ expenseDate }) => expenseDate, { width: 94 }),
+  dateColumn("Date", ({ expenseDate }) => expenseDate, { width: 100 }),
   textColumn("Particulars", ({ particulars }) => particulars, { width: 100 }),
   badgeColumn(
     "Transaction",
