@@ -20,7 +20,8 @@ export function AttendanceDashboard() {
       </div>
       {usePermissions().can("attendanceLeave", "export") && <FirmFigures today={today} />}
       <DayRoster today={today} />
-      <div className="grid grid-cols-2">
+      {/* Who may decide on leave needs its last column in sight. */}
+      <div className="grid grid-cols-[minmax(0,1fr)_minmax(716px,1fr)] max-[1199px]:grid-cols-1">
         <UpcomingHolidays today={today} />
         <UpcomingLeave today={today} />
       </div>

@@ -6,6 +6,7 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { tellComingSoon } from "@/ui/kit/toastStore";
+import { useShortcut } from "@/ui/kit/useShortcut";
 import { SectionHeader } from "@/ui/modules/home/SectionHeader";
 import { DeleteNoticeButton } from "@/ui/modules/notices/DeleteNoticeButton";
 import { NoticeDialog } from "@/ui/modules/notices/NoticeDialog";
@@ -19,6 +20,7 @@ export function NoticeBoard() {
   const query = useNotices();
   const [open, setOpen] = useState<"new" | "history">();
   const close = () => setOpen(undefined);
+  useShortcut("n", mayPost && (() => setOpen("new")));
 
   return (
     <section className="min-w-0 border-faint border-l py-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:py-4">

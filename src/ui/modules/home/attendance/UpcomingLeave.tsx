@@ -88,7 +88,7 @@ export function UpcomingLeave({ today }: { today: string }) {
   };
 
   return (
-    <section className="min-w-0 border-faint border-l">
+    <section className="min-w-0 border-faint border-l max-[1199px]:border-t max-[1199px]:border-l-0">
       <SectionHeader
         className="min-h-18.5 py-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:py-4"
         title="Upcoming employee leave"

@@ -1,5 +1,5 @@
 import { CircleCheck, CircleX, IndianRupee, Percent, Plus, UserPlus, Users } from "lucide-react";
-import { useEffect, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import type { Lead } from "@/contract/leads";
 import { leadName, useLeadSettings, useLeads } from "@/ui/data/leads";
 import { useAssignableUsers } from "@/ui/data/team";
@@ -12,6 +12,7 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { tellComingSoon } from "@/ui/kit/toastStore";
+import { useShortcut } from "@/ui/kit/useShortcut";
 import { fullName } from "@/ui/kit/words";
 import { AddLeadDialog } from "@/ui/modules/leads/form/AddLeadDialog";
 import { conversionRate, isConverted, isLost, isOpen, openValue } from "@/ui/modules/leads/rules/pipeline";
@@ -67,15 +68,7 @@ export function LeadsListView() {
     [query.data],
   );
 
-  useEffect(() => {
-    const onKeyDown = (event: KeyboardEvent) => {
-      if (!event.ctrlKey || !event.shiftKey || event.key.toLowerCase() !== "l") return;
-      event.preventDefault();
-      setIsAdding(true);
-    };
-    window.addEventListener("keydown", onKeyDown);
-    return () => window.removeEventListener("keydown", onKeyDown);
-  }, []);
+  useShortcut("l", () => setIsAdding(true));
 
   const addButton = (
     <Button variant="primary" title="Add lead (Ctrl Shift L)" onClick={() => setIsAdding(true)}>
