@@ -1,0 +1,46 @@
+import { expect, test } from "vitest";
+import { amountsOf, halfRateOf, halfTaxOf, totalInWords, totalsOf } from "./money";
+
+test.each([
+  // quantity, price, rate: amount, tax, total
+  [2, 1250, 18, 2500, 450, 2950],
+  [3, 99.9, 18, 299.7, 53.95, 353.65],
+  [1, 99.99, 18, 99.99, 18, 117.99],
+  [3, 333.335, undefined, 1000, 0, 1000],
+  [1, 1.005, 0, 1, 0, 1],
+  [0, 500, 18, 0, 0, 0],
+])("%s × ₹%s at %s%% comes to %s + %s = %s", (quantity, price, taxRatePercent, amount, tax, total) => {
+  expect(amountsOf({ quantity, price, taxRatePercent })).toEqual({ amount, tax, total });
+});
+
+test("a document adds up what its lines show, rounded one by one", () => {
+  const line = { quantity: 1, price: 0.1, taxRatePercent: 5 };
+  expect(totalsOf([line, { ...line, price: 0.2 }, { quantity: 1, price: 33.335 }])).toEqual({
+    subTotal: 33.64,
+    taxTotal: 0.02,
+    totalPayable: 33.66,
+  });
+});
+
+test("a tax is shown as two equal halves, with their rate while there is only one", () => {
+  expect([450, 180.05, 0.01].map(halfTaxOf)).toEqual([225, 90.03, 0.01]);
+  const rates = (...all: (number | undefined)[]) =>
+    halfRateOf(all.map((taxRatePercent) => ({ taxRatePercent })));
+  expect([rates(18, undefined, 0, 18), rates(18, 12), rates(undefined)]).toEqual([9, undefined, undefined]);
+});
+
+test.each([
+  [0.49, "Zero"],
+  [0.5, "One"],
+  [20, "Twenty"],
+  [110, "One Hundred Ten"],
+  [1001, "One Thousand One"],
+  [1180.5, "One Thousand One Hundred Eighty One"],
+  [12_34_567, "Twelve Lakh Thirty Four Thousand Five Hundred Sixty Seven"],
+  [1_23_45_678, "One Crore Twenty Three Lakh Forty Five Thousand Six Hundred Seventy Eight"],
+  [1999_00_00_000, "Nineteen Hundred Ninety Nine Crore"],
+  [2000_00_00_000, "Two Thousand Crore"],
+  [1_23_456_00_00_100, "One Lakh Twenty Three Thousand Four Hundred Fifty Six Crore One Hundred"],
+])("₹%s reads %s", (rupees, words) => {
+  expect(totalInWords(rupees)).toBe(`INR ${words} Only`);
+});

@@ -1,0 +1,70 @@
+import type { InvoiceLineItem } from "@/contract/invoices";
+
+type Priced = Pick<InvoiceLineItem, "quantity" | "price" | "taxRatePercent">;
+
+/** Rupees with whole paise, halves up. */
+export const toPaisa = (rupees: number): number => Math.round(rupees * 100) / 100;
+
+/** Adds up rupees, whose sums drift by less than a paisa. */
+export const sumOf = (rupees: readonly number[]): number =>
+  toPaisa(rupees.reduce((sum, each) => sum + each, 0));
+
+/** What a line costs before, for and with its tax. */
+export function amountsOf({ quantity, price, taxRatePercent = 0 }: Priced) {
+  const amount = toPaisa(quantity * price);
+  const tax = toPaisa(amount * (taxRatePercent / 100));
+  return { amount, tax, total: toPaisa(amount + tax) };
+}
+
+/** What a document comes to: the sums of its rounded lines. */
+export function totalsOf(lines: readonly Priced[]) {
+  const amounts = lines.map(amountsOf);
+  const subTotal = sumOf(amounts.map(({ amount }) => amount));
+  const taxTotal = sumOf(amounts.map(({ tax }) => tax));
+  return { subTotal, taxTotal, totalPayable: toPaisa(subTotal + taxTotal) };
+}
+
+/** SGST or CGST, which are the same half of a tax. Both are rounded, so together they may be a paisa more. */
+export const halfTaxOf = (tax: number): number => toPaisa(tax / 2);
+
+/** Half the GST rate of the lines that are taxed, while they all have the same. */
+export function halfRateOf(lines: readonly Pick<Priced, "taxRatePercent">[]): number | undefined {
+  const [rate, ...others] = new Set(lines.flatMap(({ taxRatePercent }) => taxRatePercent || []));
+  return rate && others.length === 0 ? rate / 2 : undefined;
+}
+
+const ONES =
+  " One Two Three Four Five Six Seven Eight Nine Ten Eleven Twelve Thirteen Fourteen Fifteen Sixteen Seventeen Eighteen Nineteen".split(
+    " ",
+  );
+const TENS = "  Twenty Thirty Forty Fifty Sixty Seventy Eighty Ninety".split(" ");
+const CRORE = 10_000_000;
+
+const twoDigits = (number: number): string =>
+  number < ONES.length
+    ? ONES[number]
+    : [TENS[Math.floor(number / 10)], ONES[number % 10]].filter(Boolean).join(" ");
+
+/** Up to 1,999, which is "Nineteen Hundred Ninety Nine". */
+function hundreds(number: number): string {
+  const count = Math.floor(number / 100);
+  return [count > 0 && `${ONES[count]} Hundred`, twoDigits(number % 100)].filter(Boolean).join(" ");
+}
+
+function inWords(rupees: number): string {
+  const crores = Math.floor(rupees / CRORE);
+  const groups = [
+    [crores < 2000 ? hundreds(crores) : inWords(crores), "Crore"],
+    [twoDigits(Math.floor((rupees % CRORE) / 100_000)), "Lakh"],
+    [twoDigits(Math.floor((rupees % 100_000) / 1000)), "Thousand"],
+    [hundreds(rupees % 1000), ""],
+  ];
+  return groups
+    .filter(([count]) => count)
+    .flat()
+    .filter(Boolean)
+    .join(" ");
+}
+
+/** "INR One Lakh Eighteen Thousand Only": whole rupees, halves up. */
+export const totalInWords = (rupees: number): string => `INR ${inWords(Math.round(rupees)) || "Zero"} Only`;
