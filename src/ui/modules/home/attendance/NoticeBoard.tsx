@@ -23,7 +23,7 @@ export function NoticeBoard() {
   useShortcut("n", mayPost && (() => setOpen("new")));
 
   return (
-    <section className="min-w-0 border-faint border-l py-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:py-4">
+    <section className="flex min-w-0 flex-col border-faint border-l pt-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:pt-4">
       <SectionHeader
         title="Notice board"
         subtitle="Announcements for your firm"
@@ -55,28 +55,29 @@ export function NoticeBoard() {
           </>
         }
       />
-      {/* However many there are, the figures below stay in reach. */}
-      <ul
-        aria-label="Notices"
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
-        tabIndex={0}
-        className="mt-3 max-h-60 overflow-y-auto -outline-offset-2"
-      >
-        {query.data?.map(({ id, title, priority, body, postedBy, postedAt }) => (
-          <li key={id} className="border-faintest border-t py-3 last:pb-0">
-            <div className="flex items-center gap-2">
-              <strong className="truncate font-semibold text-primary">{title}</strong>
-              <PriorityBadge priority={priority} />
-              <DeleteNoticeButton id={id} />
-            </div>
-            <p className="wrap-anywhere whitespace-pre-line">{body}</p>
-            <p className="text-[11.5px] text-faint">
-              {postedBy} · {postedAt}
-            </p>
-          </li>
-        ))}
-      </ul>
-      {!query.data?.length && (
+      {/* However many there are, the band is as high as the user's own day beside them. */}
+      {query.data?.length ? (
+        <ul
+          aria-label="Notices"
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+          tabIndex={0}
+          className="mt-3 min-h-40 flex-[1_1_0] overflow-y-auto -outline-offset-2"
+        >
+          {query.data.map(({ id, title, priority, body, postedBy, postedAt }) => (
+            <li key={id} className="border-faintest border-t py-3">
+              <div className="flex items-center gap-2">
+                <strong className="truncate font-semibold text-primary">{title}</strong>
+                <PriorityBadge priority={priority} />
+                <DeleteNoticeButton id={id} />
+              </div>
+              <p className="wrap-anywhere whitespace-pre-line">{body}</p>
+              <p className="text-[11.5px] text-faint">
+                {postedBy} · {postedAt}
+              </p>
+            </li>
+          ))}
+        </ul>
+      ) : (
         <QueryState query={query} what="notices">
           <EmptyState
             icon={Megaphone}

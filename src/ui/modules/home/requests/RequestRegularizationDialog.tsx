@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { useRequestRegularization } from "@/ui/data/attendanceRegularization";
+import { useToastStore } from "@/ui/kit/toastStore";
 import { attendanceDay } from "@/ui/modules/home/rules/punches";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -10,6 +11,12 @@ import { useSaving } from "@/ui/records/useSaving";
 
 const sentFields = fieldsFor<"attendanceRegularization.create">()({ date: "", reason: "" });
 const correctionFields = { ...sentFields, requestedClockIn: notSent(""), requestedClockOut: notSent("") };
+
+const MISSING_TIMES = {
+  title: "Missing times",
+  body: "Provide the clock-in time, the clock-out time, or both.",
+};
+const MISSING_REASON = { title: "Missing reason", body: "Explain what needs correcting." };
 
 /** A time on this machine's clock, on that day, as an instant. */
 const instantAt = (day: string, time: string) => (time ? new Date(`${day}T${time}`).toISOString() : null);
@@ -31,16 +38,12 @@ export function RequestRegularizationDialog({ onClose }: { onClose: () => void }
     { done: "Regularization requested", failed: "Could not submit request", form, close: onClose },
   );
 
-  const submit = () =>
-    form.lacks({ date: "Date" }) ||
-    (!requestedClockIn &&
-      !requestedClockOut &&
-      form.lacks(
-        { requestedClockIn: "Correct Clock In", requestedClockOut: "Correct Clock Out" },
-        { title: "Missing times", body: "Provide the clock-in time, the clock-out time, or both." },
-      )) ||
-    form.lacks({ reason: "Reason" }, { title: "Missing reason", body: "Explain what needs correcting." }) ||
-    save();
+  function submit() {
+    if (!requestedClockIn && !requestedClockOut) {
+      return useToastStore.getState().push({ ...MISSING_TIMES, tone: "danger" });
+    }
+    form.lacks({ date: "Date" }) || form.lacks({ reason: "Reason" }, MISSING_REASON) || save();
+  }
 
   return (
     <EditDialog
