@@ -24,6 +24,7 @@ interface TakenByAll {
   failures: ReadonlyMap<string, unknown>;
 }
 
+const SHOWN_EACH_MS = 1000;
 const KEY = ["clientServiceEnrollments", "of all clients"] as const;
 
 /** A list that holds every change known by now. The load that is running may not, but the next one does. */
@@ -66,6 +67,7 @@ async function read(cache: QueryClient): Promise<TakenByAll> {
   }
   const failures = new Map<string, unknown>();
   const waiting = clients.filter(({ id }) => !found.has(id));
+  let shownAt = performance.now();
   await aFewAtATime(waiting, async ({ id, updatedAt }) => {
     try {
       const enrollments = await clientServiceEnrollmentsHttpSource.list(id);
@@ -78,6 +80,10 @@ async function read(cache: QueryClient): Promise<TakenByAll> {
       // What was read once stays, and is asked for again.
       if (before) found.set(id, { ...before, asOf: "" });
     }
+    // Thousands take some seconds. The first of them show meanwhile.
+    if (known || performance.now() < shownAt + SHOWN_EACH_MS) return;
+    shownAt = performance.now();
+    cache.setQueryData<TakenByAll>(KEY, { clients: new Map(found), services, failures: new Map(failures) });
   });
   return { clients: found, services, failures };
 }

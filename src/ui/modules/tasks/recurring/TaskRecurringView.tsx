@@ -10,6 +10,7 @@ import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { formatNumber } from "@/ui/kit/numbers";
 import { LeadCell, PeriodMatrixGrid } from "@/ui/kit/PeriodMatrixGrid";
 import { SearchField } from "@/ui/kit/SearchField";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
@@ -143,6 +144,8 @@ export function TaskRecurringView() {
 
   const failures = enrollments.data?.failures.size ?? 0;
   const isEmpty = rows.length === 0;
+  const clientCount = clients.data?.length ?? 0;
+  const readCount = (enrollments.data?.clients.size ?? clientCount) + failures;
 
   return (
     <>
@@ -154,8 +157,8 @@ export function TaskRecurringView() {
         >
           <Icon icon={TriangleAlert} size={16} />
           <p className="min-w-0 flex-1">
-            Couldn't load services for {failures} of {counted(clients.data?.length ?? 0, "client")} — the
-            schedule below is incomplete.
+            Couldn't load services for {failures} of {counted(clientCount, "client")} — the schedule below is
+            incomplete.
           </p>
           <Button size="sm" disabled={enrollments.isFetching} onClick={() => enrollments.refetch()}>
             Try again
@@ -192,6 +195,11 @@ export function TaskRecurringView() {
           <FinancialYearSwitcher year={year} onChange={setYear} />
         </div>
       </div>
+      {enrollments.isFetching && readCount < clientCount && (
+        <p role="status" className="shrink-0 text-faint text-small">
+          Loading the services of {counted(clientCount, "client")}: {formatNumber(readCount)} are there…
+        </p>
+      )}
       {isEmpty && (
         <QueryState query={query} what="recurring services">
           <EmptyState
