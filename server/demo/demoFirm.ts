@@ -12,6 +12,7 @@ import { fillConversations } from "./conversations";
 import { fillEnrollments } from "./enrollments";
 import { fillLeads } from "./leads";
 import { fillLeave } from "./leave";
+import { fillNotes } from "./notes";
 import { fillNotices } from "./notices";
 import { fillReimbursement } from "./reimbursement";
 import { fillServices } from "./services";
@@ -53,6 +54,7 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "reimbursement", fill: fillReimbursement },
   { table: "sprintPlanner", fill: fillSprintPlanner },
   { table: "todos", fill: fillTodos },
+  { table: "notes", fill: fillNotes },
   { table: "notices", fill: fillNotices },
   { table: "conversations", fill: fillConversations },
 ];

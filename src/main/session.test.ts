@@ -131,6 +131,30 @@ test("signing out waits for nobody, and nothing asked before touches the next se
   expect(tokenStore.getRefreshToken()).toBe("r-other");
 });
 
+test("what was changed last arrives in its order, and before the server ends the session", async () => {
+  const asked: [url: string, as: string][] = [];
+  answer = async ({ url = "", headers }) => {
+    asked.push([url, headers.authorization ?? ""]);
+    return { body: { ok: true, data: {} } };
+  };
+  const { session, http } = await open();
+  session.setSession("first", "r-first");
+  let end = () => {};
+  const before = new Promise<void>((resolve) => {
+    end = resolve;
+  });
+  const saving = http.post("/notes", {}, { auth: true, after: before });
+  const signingOut = session.logout(saving);
+  await http.get("/meanwhile");
+  end();
+  await signingOut;
+  expect(asked).toEqual([
+    ["/meanwhile", ""],
+    ["/notes", "Bearer first"],
+    ["/v1/auth/logout", ""],
+  ]);
+});
+
 test("without a real key store nothing is written, and a locked one keeps its file", async () => {
   answer = async () => ({ body: { ok: true, data: {} } });
   system.backend = "basic_text";

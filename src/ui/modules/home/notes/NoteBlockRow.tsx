@@ -91,7 +91,7 @@ export const NoteBlockRow = memo(({ block, number, before, after, change }: Note
   }
 
   return (
-    <li className="group flex items-start gap-1 rounded-control hover:bg-tint">
+    <li className="group flex items-start gap-1 rounded-control [contain-intrinsic-height:28px] [content-visibility:auto] hover:bg-tint">
       <span className="flex shrink-0 pt-0.5 opacity-0 group-focus-within:opacity-100 group-hover:opacity-100 has-data-[state=open]:opacity-100">
         <RoundButton
           icon={Plus}

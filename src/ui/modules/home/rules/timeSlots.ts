@@ -4,7 +4,7 @@ import { logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
 
 /** The timeline of a day is cut into quarters of an hour. The last one's end, midnight, counts as a slot too. */
 export const SLOTS_PER_HOUR = 4;
-export const TOTAL_SLOTS = 24 * SLOTS_PER_HOUR;
+const TOTAL_SLOTS = 24 * SLOTS_PER_HOUR;
 export const SLOT_HEIGHT = 20;
 export const HOUR_HEIGHT = SLOT_HEIGHT * SLOTS_PER_HOUR;
 

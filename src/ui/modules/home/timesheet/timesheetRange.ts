@@ -5,7 +5,7 @@ export const PERIOD_OPTIONS = ["Daily", "Weekly", "Monthly"] as const;
 export type Period = (typeof PERIOD_OPTIONS)[number];
 
 /** The Monday of the day's week. */
-export const startOfWeek = (day: string): string => shiftDate(day, -((new Date(day).getUTCDay() + 6) % 7));
+const startOfWeek = (day: string): string => shiftDate(day, -((new Date(day).getUTCDay() + 6) % 7));
 
 const lastDayOf = (month: string): string => shiftDate(`${monthFrom(month, 1)}-01`, -1);
 
