@@ -20,10 +20,10 @@ interface CategoryPillsProps {
 
 /** Narrows a list of tasks to a category of services. Which ones are offered, and in what order, is the user's choice. */
 export function CategoryPills({ value, onValueChange }: CategoryPillsProps) {
-  const query = useServiceCategories();
+  const { data = [] } = useServiceCategories();
   const [order, setOrder] = useState<readonly string[]>([]);
   const [hidden, setHidden] = useState(NONE);
-  const categories = inOrder(query.data ?? [], order);
+  const categories = inOrder(data, order);
   const shown = categories.filter(({ id }) => !hidden.has(id)).map(({ name }) => name);
 
   return (
@@ -67,13 +67,7 @@ export function CategoryPills({ value, onValueChange }: CategoryPillsProps) {
             collisionPadding={POPOVER_ROOM}
             className="z-10 flex max-h-(--radix-popover-content-available-height) w-60 flex-col overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
           >
-            <ManageCategories
-              query={query}
-              categories={categories}
-              hidden={hidden}
-              onHide={setHidden}
-              onOrder={setOrder}
-            />
+            <ManageCategories categories={categories} hidden={hidden} onHide={setHidden} onOrder={setOrder} />
           </Popover.Content>
         </Popover.Portal>
       </Popover.Root>

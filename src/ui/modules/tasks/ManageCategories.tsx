@@ -1,7 +1,8 @@
 import { GripVertical, X } from "lucide-react";
 import { Popover } from "radix-ui";
-import { type ComponentProps, type KeyboardEvent, useState } from "react";
+import { type KeyboardEvent, useState } from "react";
 import type { ServiceCategory } from "@/contract/serviceCategories";
+import { useServiceCategories } from "@/ui/data/serviceCategories";
 import { Button } from "@/ui/kit/Button";
 import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
@@ -12,7 +13,6 @@ import { movedBefore } from "./rules/categories";
 import { useRowReorder } from "./useRowReorder";
 
 interface ManageCategoriesProps {
-  query: ComponentProps<typeof QueryState>["query"];
   /** In the order of the pills. */
   categories: readonly ServiceCategory[];
   /** The ids of those without a pill. */
@@ -23,7 +23,9 @@ interface ManageCategoriesProps {
 }
 
 /** The popover in which the user says which categories he wants to see, and in what order. */
-export function ManageCategories({ query, categories, hidden, onHide, onOrder }: ManageCategoriesProps) {
+export function ManageCategories({ categories, hidden, onHide, onOrder }: ManageCategoriesProps) {
+  // Of its own: whoever opens the popover isn't drawn again when the load fails.
+  const query = useServiceCategories();
   const [search, setSearch] = useState("");
   const isSearched = search !== "";
   const listed = categories.filter(({ name }) => name.toLowerCase().includes(search.toLowerCase()));

@@ -64,7 +64,7 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
   textColumn("Assignee", ({ assigneeNames }) => assigneeNames.join(", "), { width: 118 }),
   {
     header: "Type",
-    width: 166,
+    width: 176,
     cell: ({ type, frequency }) =>
       type === "Recurring" ? (
         <Badge variant="info">

@@ -7,10 +7,11 @@ import { useTaskFeedback } from "@/ui/data/taskFeedback";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { nameColumn, textColumn } from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import type { TableColumn } from "@/ui/kit/DataTable";
 import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { WholeTable } from "@/ui/kit/WholeTable";
 import { personInitials } from "@/ui/kit/words";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
@@ -48,7 +49,9 @@ export function FeedbackCard({ task }: { task: Task }) {
     <SectionCard icon={Star} hue="amber" title="Feedback">
       {rows.length > 0 ? (
         <QueryState query={query} what="the feedback">
-          <DataTable columns={columnsFor(setEditedId)} data={rows} />
+          <div className="border-faint border-t">
+            <WholeTable label="Feedback" columns={columnsFor(setEditedId)} rows={rows} />
+          </div>
         </QueryState>
       ) : (
         <p className="border-faint border-t px-4 py-6 text-center text-faint">

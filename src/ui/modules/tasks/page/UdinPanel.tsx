@@ -1,5 +1,5 @@
 import { Pencil } from "lucide-react";
-import { useRef, useState } from "react";
+import { use, useRef, useState } from "react";
 import type { Task } from "@/contract/tasks";
 import { useUpdateTaskBilling } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
@@ -7,6 +7,7 @@ import { formatDateOnly } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { useKeptFocus } from "@/ui/kit/useKeptFocus";
 import { fieldsFor } from "@/ui/records/fieldsFor";
+import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { DateField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -49,6 +50,7 @@ export function UdinPanel({ task }: { task: Task }) {
 
 function UdinForm({ task, onClose }: { task: Task; onClose: () => void }) {
   const form = useRecordForm(udinFields, task);
+  const { deleted } = use(OpenRecordContext);
   const { save, isSaving } = useSaving(useUpdateTaskBilling(task.id).mutateAsync, {
     done: "UDIN updated",
     failed: "Could not update UDIN",
@@ -74,13 +76,14 @@ function UdinForm({ task, onClose }: { task: Task; onClose: () => void }) {
       />
       <DateField form={form} name="udinGeneratedOn" label="Generated On" />
       <div className="flex gap-2">
-        <Button type="submit" size="sm" variant="tinted" disabled={isSaving}>
+        <Button type="submit" size="sm" variant="tinted" disabled={isSaving || !!deleted}>
           Save
         </Button>
         <Button size="sm" disabled={isSaving} onClick={onClose}>
           Cancel
         </Button>
       </div>
+      {deleted && <DeletedNote noun={deleted} />}
     </form>
   );
 }

@@ -20,6 +20,7 @@ import { useToastStore } from "@/ui/kit/toastStore";
 import { fullName } from "@/ui/kit/words";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { buildDocumentRequestMessage } from "@/ui/modules/tasks/rules/documentRequestMail";
+import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface TaskDocumentRequestMailDialogProps {
@@ -33,6 +34,7 @@ interface TaskDocumentRequestMailDialogProps {
 /** The one who is asked first. */
 const primaryOf = (contacts: readonly ClientContact[]) =>
   contacts.find(({ isPrimary }) => isPrimary) ?? contacts[0];
+const reachable = (contacts: readonly ClientContact[]) => contacts.filter(({ email }) => email);
 
 /**
  * A mail that asks the client for what is missing, in a window that leaves the page free. Each opening writes it anew
@@ -61,9 +63,10 @@ export function TaskDocumentRequestMailDialog({
   );
   const body = edited ?? prepared;
 
-  const reachable = contacts.filter(({ email }) => email);
-  const contactIds = chosenIds ?? [primaryOf(contacts)?.id];
-  const to = reachable.filter(({ id }) => contactIds.includes(id)).map(({ email }) => email!);
+  const chosen = reachable(contacts).filter((contact) =>
+    chosenIds ? chosenIds.includes(contact.id) : contact === primaryOf(contacts),
+  );
+  const to = chosen.map(({ email }) => email!);
   const recipients = to.join(", ");
 
   const sendMail = useSendTaskDocumentRequestEmail().mutateAsync;
@@ -122,30 +125,13 @@ export function TaskDocumentRequestMailDialog({
             <div className="flex items-center gap-2">
               <span className="w-14 shrink-0 text-subtle">To:</span>
               <SelectPopover aria-label="To" label={recipients} placeholder="Select …">
-                {() =>
-                  reachable.length > 0 ? (
-                    <SelectList
-                      rows={reachable.map((contact) => (
-                        <TickOption
-                          key={contact.id}
-                          value={contact.id}
-                          values={reachable.map(({ id }) => id).filter((id) => contactIds.includes(id))}
-                          onValuesChange={setChosenIds}
-                        >
-                          <span className="flex items-center gap-2 text-primary">
-                            {fullName(contact).trim() || "Unnamed contact"}
-                            {contact.isPrimary && <Badge variant="blue">Primary</Badge>}
-                          </span>
-                          <span className="block text-small text-subtle">{contact.email}</span>
-                        </TickOption>
-                      ))}
-                    />
-                  ) : (
-                    <p className="px-3.5 py-3 text-faint">
-                      No contacts with an email on file for this client.
-                    </p>
-                  )
-                }
+                {() => (
+                  <ContactChoice
+                    clientId={task.clientId}
+                    chosenIds={chosen.map(({ id }) => id)}
+                    onChoose={setChosenIds}
+                  />
+                )}
               </SelectPopover>
               <span className="shrink-0 text-faint" title="Coming soon">
                 Cc
@@ -194,5 +180,37 @@ export function TaskDocumentRequestMailDialog({
       )}
     </div>,
     document.body,
+  );
+}
+
+interface ContactChoiceProps {
+  clientId: string;
+  chosenIds: string[];
+  onChoose: (ids: string[]) => void;
+}
+
+function ContactChoice({ clientId, chosenIds, onChoose }: ContactChoiceProps) {
+  // Of its own: whoever opens the list isn't drawn again when the load fails.
+  const query = useClientContactsList(clientId);
+  const contacts = reachable(query.data ?? []);
+  if (contacts.length === 0) {
+    return (
+      <QueryState query={query} what="contacts">
+        <p className="px-3.5 py-3 text-faint">No contacts with an email on file for this client.</p>
+      </QueryState>
+    );
+  }
+  return (
+    <SelectList
+      rows={contacts.map((contact) => (
+        <TickOption key={contact.id} value={contact.id} values={chosenIds} onValuesChange={onChoose}>
+          <span className="flex items-center gap-2 text-primary">
+            {fullName(contact).trim() || "Unnamed contact"}
+            {contact.isPrimary && <Badge variant="blue">Primary</Badge>}
+          </span>
+          <span className="block text-small text-subtle">{contact.email}</span>
+        </TickOption>
+      ))}
+    />
   );
 }
