@@ -150,7 +150,7 @@ export const NoteBlockRow = memo(({ block, number, before, after, change }: Note
       </span>
 
       {number !== undefined && (
-        <span className="min-w-5 shrink-0 pt-1 text-right font-mono text-subtle">{number}.</span>
+        <span className="min-w-6 shrink-0 pt-1 text-right font-mono text-subtle">{number}.</span>
       )}
       {type === "checklist" && (
         <Checkbox
