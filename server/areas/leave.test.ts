@@ -15,6 +15,7 @@ test("leave is asked for forwards, once, and within the balance", async () => {
   const first = await ask("2027-01-06", "2027-01-07", { days: 9 });
   expect(first).toMatchObject({ days: 2, startTime: null, status: "pending", employeeName: "Bina Shah" });
   await expect(ask("2027-01-09", "2027-01-08")).rejects.toThrow("can't be before");
+  await expect(ask("2027-02-01", "9999-12-31", { leaveType: "lwp" })).rejects.toThrow("a year at most");
   await expect(ask("2027-01-07", "2027-01-08")).rejects.toThrow(/already asked for leave on 6.+7 Jan 2027/);
   await bina.call("leave.cancel", { id: first.id });
   await expect(bina.call("leave.cancel", { id: first.id })).rejects.toThrow("conflict");

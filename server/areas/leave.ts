@@ -9,6 +9,7 @@ import { type LeaveStatus, type LeaveType, leaveTypes } from "@/contract/choices
 import type { LeaveBalanceEntry, LeaveRequest, leaveOperations } from "@/contract/leave";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
+const LONGEST_LEAVE_DAYS = 365;
 
 const describe = (firm: Firm, request: LeaveRecord): LeaveRequest => ({
   ...request,
@@ -106,6 +107,7 @@ export const leave = answers<typeof leaveOperations>({
       const isHalfDay = startTime !== undefined && startDate === endDate;
       const span = { startDate, endDate, startTime: isHalfDay ? startTime : null };
       const days = isHalfDay ? 0.5 : (Date.parse(endDate) - Date.parse(startDate)) / DAY_MS + 1;
+      if (days > LONGEST_LEAVE_DAYS) refuseField("endDate", "Ask for a year at most.");
       const userId = caller.id;
       const other = firm
         .list("leave", { userId, status: new Set<LeaveStatus>(["pending", "approved"]) }, [startDate, "9999"])

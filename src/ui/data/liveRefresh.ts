@@ -46,7 +46,15 @@ const AFFECTED = {
   "sprint-planner": ["sprintPlanner"],
   "agent-rules": ["agentRules"],
   "agent-message-templates": ["agentMessageTemplates"],
-  settings: ["settings", "serviceCategories", "clientGroupCategories", "passwordMasters"],
+  // Shifts and holidays decide who is late or away, and the leave policy what is left to take.
+  settings: [
+    "settings",
+    "serviceCategories",
+    "clientGroupCategories",
+    "passwordMasters",
+    "attendance",
+    "leave",
+  ],
   "portal/documents": ["clientDocuments", "taskDocumentRequests", "tasks"],
   "portal/task-document-requests": ["taskDocumentRequests", "tasks", "clientDocuments"],
   "portal/profile": ["clients", "clientContacts"],
