@@ -22,18 +22,21 @@ export function LongList<Row extends { id: string }>({ label, rows, children }: 
     ),
   );
   return (
-    <div
-      className="min-h-0 flex-1 overflow-y-auto [scrollbar-gutter:stable]"
+    <section
+      aria-label={label}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it, also where no row has a button to press
+      tabIndex={0}
+      className="min-h-0 flex-1 overflow-y-auto -outline-offset-2 [scrollbar-gutter:stable]"
       onFocusCapture={({ target }) => {
         place.current = Number(target.closest("tr")?.ariaRowIndex);
       }}
       {...keptFocus}
     >
-      <table ref={table} aria-label={label} aria-rowcount={rows.length} className="w-full table-fixed">
+      <table ref={table} aria-rowcount={rows.length} className="w-full table-fixed">
         <RowsInSight rows={rows} headRows={0}>
           {(row) => <td className="border-faintest border-b p-0">{children(row)}</td>}
         </RowsInSight>
       </table>
-    </div>
+    </section>
   );
 }

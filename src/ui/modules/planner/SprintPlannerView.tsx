@@ -29,6 +29,12 @@ const MODES = [
 /** How far the list reaches back and ahead. */
 const DAYS_AROUND = 30;
 
+const NOTHING_PLANNED = {
+  icon: ClipboardList,
+  title: "Organize today's tasks",
+  description: "Prioritize what matters, and get things done.",
+};
+
 const COLUMNS: TableColumn<SprintPlannerEntry>[] = [
   dateColumn("Date", ({ date }) => date),
   nameColumn("Task Name", ({ taskName }) => taskName, { pinned: false }),
@@ -80,9 +86,16 @@ export function SprintPlannerView() {
 
       <ScreenBody>
         {mode === "day" ? (
-          <QueryState query={day} what="the plan">
-            <TeamScorecardBoard date={date} entries={day.data ?? []} onRemove={remove} />
-          </QueryState>
+          <TeamScorecardBoard
+            date={date}
+            entries={day.data ?? []}
+            onRemove={remove}
+            emptyState={
+              <QueryState query={day} what="the plan">
+                <EmptyState {...NOTHING_PLANNED} />
+              </QueryState>
+            }
+          />
         ) : (
           <DataTable
             columns={[
@@ -107,9 +120,7 @@ export function SprintPlannerView() {
             emptyState={
               <QueryState query={range} what="the plan">
                 <EmptyState
-                  icon={ClipboardList}
-                  title="Organize today's tasks"
-                  description="Prioritize what matters, and get things done."
+                  {...NOTHING_PLANNED}
                   action={
                     <Button variant="primary" onClick={adding.open}>
                       + Add

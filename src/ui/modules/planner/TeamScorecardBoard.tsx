@@ -1,5 +1,5 @@
-import { ChevronDown, ChevronRight, ClipboardList, Flag, Trash2 } from "lucide-react";
-import { useMemo, useRef, useState } from "react";
+import { ChevronDown, ChevronRight, Flag, Trash2 } from "lucide-react";
+import { type ReactNode, useMemo, useRef, useState } from "react";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
 import { Avatar } from "@/ui/kit/Avatar";
@@ -7,7 +7,6 @@ import { cn } from "@/ui/kit/cn";
 import { badgeColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { EmptyState } from "@/ui/kit/EmptyState";
 import { TONE_CLASSES } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
@@ -45,23 +44,16 @@ interface TeamScorecardBoardProps {
   /** What is planned for that date. */
   entries: readonly SprintPlannerEntry[];
   onRemove: (entryId: string) => Promise<unknown>;
+  emptyState: ReactNode;
 }
 
-/** How the team stands on the plan of a day. Each member's row opens to show his tasks. */
-export function TeamScorecardBoard({ date, entries, onRemove }: TeamScorecardBoardProps) {
+/** How the team stands on the plan of a day. Each member's row opens to show his tasks, and stays open on other days. */
+export function TeamScorecardBoard({ date, entries, onRemove, emptyState }: TeamScorecardBoardProps) {
   const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
   const groups = useMemo(() => groupByMember(entries), [entries]);
   const dayTotals = useMemo(() => tally(entries), [entries]);
 
-  if (entries.length === 0) {
-    return (
-      <EmptyState
-        icon={ClipboardList}
-        title="Organize today's tasks"
-        description="Prioritize what matters, and get things done."
-      />
-    );
-  }
+  if (entries.length === 0) return emptyState;
 
   const toggle = (key: string) =>
     setExpanded((before) => {

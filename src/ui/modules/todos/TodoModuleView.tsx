@@ -1,5 +1,5 @@
 import { CalendarClock, Plus } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { useClients } from "@/ui/data/clients";
 import { useAssignableUsers } from "@/ui/data/team";
 import { useTodos } from "@/ui/data/todos";
@@ -10,6 +10,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { LongList } from "@/ui/kit/LongList";
 import { SearchField } from "@/ui/kit/SearchField";
 import { Select } from "@/ui/kit/Select";
+import { useKeptFocus } from "@/ui/kit/useKeptFocus";
 import { compareNames, fullName } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
@@ -39,7 +40,16 @@ export function TodoModuleView() {
   const entry = useEntryDialog();
   const [startsWithTag, setStartsWithTag] = useState(false);
   const today = localTodayIso();
+  // The list and what stands in its place follow each other.
+  const card = useRef<HTMLDivElement>(null);
+  const keptFocus = useKeptFocus(() => card.current?.querySelector<HTMLElement>("section, button"));
 
+  const isNarrowed = Boolean(search || clientId || assigneeId);
+  function clearFilters() {
+    setSearch("");
+    setClientId("");
+    setAssigneeId("");
+  }
   function addTodo(withTag: boolean) {
     setStartsWithTag(withTag);
     entry.open();
@@ -89,7 +99,11 @@ export function TodoModuleView() {
           </div>
           <div className="ml-auto">{addButton}</div>
         </div>
-        <div className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-card border border-faint bg-card shadow-card">
+        <div
+          ref={card}
+          className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-card border border-faint bg-card shadow-card"
+          {...keptFocus}
+        >
           {todos.length > 0 ? (
             <LongList label="To-dos" rows={todos}>
               {(todo) => <TodoRow todo={todo} today={today} />}
@@ -97,13 +111,23 @@ export function TodoModuleView() {
           ) : (
             <div className="m-auto">
               <QueryState query={query} what="to-dos">
-                <EmptyState
-                  icon={CalendarClock}
-                  title="Ready to Tackle Your Day?"
-                  description="Click 'Add To-Do' to create your first task and get organized!"
-                  action={addButton}
-                  size="lg"
-                />
+                {isNarrowed ? (
+                  <EmptyState
+                    icon={CalendarClock}
+                    hue="blue"
+                    title="No to-dos match"
+                    description="Try other words, or widen the filters above."
+                    action={<Button onClick={clearFilters}>Clear filters</Button>}
+                  />
+                ) : (
+                  <EmptyState
+                    icon={CalendarClock}
+                    title="Ready to Tackle Your Day?"
+                    description="Click 'Add To-Do' to create your first task and get organized!"
+                    action={addButton}
+                    size="lg"
+                  />
+                )}
               </QueryState>
             </div>
           )}

@@ -78,7 +78,7 @@ export function TodoRow({ todo, today }: TodoRowProps) {
         size="icon-sm"
         title="Delete"
         aria-label={`Delete ${title}`}
-        disabled={removal.isSaving}
+        disabled={status === "deleted" || removal.isSaving}
         onClick={() => removal.save(todo.id)}
       >
         <Icon icon={Trash2} size={14} color="danger" />

@@ -44,8 +44,8 @@ export function nextDueDate(
   return endsType === "on_date" && endsDate && next > endsDate ? undefined : next;
 }
 
-/** The next time that a day of the month comes round, after today. */
+/** The next time that a day of the month, or in a shorter month its last, comes round after today. */
 export function nextStartDate(startDay: number, today: string): string {
-  const thisMonth = runningOn(today.slice(0, 7), startDay);
-  return thisMonth > today ? thisMonth : runningOn(monthFrom(today, 1), startDay);
+  const thisMonth = dayWithin(today.slice(0, 7), startDay);
+  return thisMonth > today ? thisMonth : dayWithin(monthFrom(today, 1), startDay);
 }
