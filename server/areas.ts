@@ -3,6 +3,8 @@ import { attendance } from "./areas/attendance";
 import { attendanceRegularization } from "./areas/attendanceRegularization";
 import { auditLog } from "./areas/auditLog";
 import { auth } from "./areas/auth";
+import { bankAccounts } from "./areas/bankAccounts";
+import { billingOrgs } from "./areas/billingOrgs";
 import { chat } from "./areas/chat";
 import { clientAgreements } from "./areas/clientAgreements";
 import { clientAssignees } from "./areas/clientAssignees";
@@ -13,12 +15,18 @@ import { clientNotes } from "./areas/clientNotes";
 import { clientServiceEnrollments } from "./areas/clientServiceEnrollments";
 import { clients } from "./areas/clients";
 import { gstin } from "./areas/gstin";
+import { invoiceFollowUps } from "./areas/invoiceFollowUps";
+import { invoices } from "./areas/invoices";
+import { invoiceTaskLinks } from "./areas/invoiceTaskLinks";
+import { invoiceUserLinks } from "./areas/invoiceUserLinks";
 import { leads } from "./areas/leads";
 import { leave } from "./areas/leave";
 import { notes } from "./areas/notes";
 import { notices } from "./areas/notices";
 import { organizations } from "./areas/organizations";
+import { payments } from "./areas/payments";
 import { platformAdmin } from "./areas/platformAdmin";
+import { recurringInvoiceTemplates } from "./areas/recurringInvoiceTemplates";
 import { reimbursement } from "./areas/reimbursement";
 import { roles } from "./areas/roles";
 import { serviceCategories } from "./areas/serviceCategories";
@@ -44,6 +52,8 @@ export const areas: Record<string, Answer | undefined> = {
   ...attendanceRegularization,
   ...auditLog,
   ...auth,
+  ...bankAccounts,
+  ...billingOrgs,
   ...chat,
   ...clientAgreements,
   ...clientAssignees,
@@ -54,12 +64,18 @@ export const areas: Record<string, Answer | undefined> = {
   ...clients,
   ...clientServiceEnrollments,
   ...gstin,
+  ...invoiceFollowUps,
+  ...invoices,
+  ...invoiceTaskLinks,
+  ...invoiceUserLinks,
   ...leads,
   ...leave,
   ...notes,
   ...notices,
   ...organizations,
+  ...payments,
   ...platformAdmin,
+  ...recurringInvoiceTemplates,
   ...reimbursement,
   ...roles,
   ...serviceCategories,

@@ -3,15 +3,18 @@ import { mkdirSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import type { Desk } from "./answers";
 import type { Clock } from "./clock";
+import type { SentFile } from "./files";
 import { Refusal } from "./refusal";
 
 /** A text on its way to e-mail addresses or a mobile number. */
 export interface Message {
   to: string;
+  cc?: string;
   subject: string;
   text: string;
   /** Stands below the text, in a mail. */
   button?: { label: string; address: string };
+  attachment?: SentFile;
 }
 
 const NOT_SENT =
@@ -33,10 +36,33 @@ export function sendToOutbox(dataFolder: string, clock: Clock): Desk["send"] {
   };
 }
 
-function written({ to, subject, text, button }: Message): string {
+function written({ to, cc, subject, text, button, attachment }: Message): string {
   // A line break would begin another head line.
-  const head = `To: ${to}\nSubject: ${subject.replace(/\s+/g, " ")}\n`;
+  const head = `To: ${to}\n${cc ? `Cc: ${cc}\n` : ""}Subject: ${subject.replace(/\s+/g, " ")}\n`;
+  if (attachment) return `${head}${withFile(text, attachment)}\n`;
   return `${head}${button ? withButton(text, button) : `\n${text}`}\n`;
+}
+
+const LINE_OF_BASE64 = /.{1,76}/g;
+
+function withFile(text: string, { fileName, mimeType, base64Data }: SentFile): string {
+  const boundary = randomUUID();
+  return `MIME-Version: 1.0
+Content-Type: multipart/mixed; boundary="${boundary}"
+
+--${boundary}
+Content-Type: text/plain; charset=utf-8
+
+${text}
+
+--${boundary}
+Content-Type: ${mimeType}
+Content-Disposition: attachment; filename="${fileName}"
+Content-Transfer-Encoding: base64
+
+${base64Data.match(LINE_OF_BASE64)?.join("\n")}
+
+--${boundary}--`;
 }
 
 const inHtml = (text: string) =>

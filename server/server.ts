@@ -9,6 +9,7 @@ import { buildHttp } from "./http";
 import { normalEmail } from "./identifiers";
 import { complianceTasks } from "./jobs/complianceTasks";
 import { startDailyJobs } from "./jobs/daily";
+import { recurringInvoices } from "./jobs/recurringInvoices";
 import { Live } from "./live";
 import { sendToOutbox } from "./outbox";
 import type { StartSettings } from "./startSettings";
@@ -45,7 +46,7 @@ export async function startServer(
   const http = buildHttp(desk, areas);
   live.open(http.server, desk);
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });
-  const endJobs = startDailyJobs(desk, [complianceTasks]);
+  const endJobs = startDailyJobs(desk, [complianceTasks, recurringInvoices]);
   const close = async () => {
     endJobs();
     live.close();

@@ -1,7 +1,9 @@
 import { attendanceTables } from "./tables/attendance";
+import { billingOrgTables } from "./tables/billingOrgs";
 import { chatTables } from "./tables/chat";
 import { clientGroupTables } from "./tables/clientGroups";
 import { clientTables } from "./tables/clients";
+import { invoiceTables } from "./tables/invoices";
 import { leadTables } from "./tables/leads";
 import { leaveTables } from "./tables/leave";
 import { noteTables } from "./tables/notes";
@@ -33,6 +35,8 @@ const all = {
   ...attendanceTables,
   ...leaveTables,
   ...reimbursementTables,
+  ...billingOrgTables,
+  ...invoiceTables,
   ...noteTables,
   ...noticeTables,
   ...chatTables,

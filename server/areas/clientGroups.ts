@@ -1,11 +1,13 @@
 import { answers } from "@server/answers";
 import { figuresOf } from "@server/clientGroupFigures";
 import type { Firm } from "@server/firm";
+import { describeInvoices } from "@server/invoices";
 import { Refusal, refuseField } from "@server/refusal";
 import { needRight } from "@server/rights";
 import type { RecordOf } from "@server/tables";
 import type { ClientGroup, clientGroupOperations, UngroupedClient } from "@/contract/clientGroups";
 import type { Client } from "@/contract/clients";
+import type { Invoice } from "@/contract/invoices";
 
 type Group = RecordOf<"clientGroups">;
 
@@ -77,20 +79,27 @@ export const clientGroups = answers<typeof clientGroupOperations>({
         firm.list("clientGroupMembers").map(({ clientId, groupId }) => [clientId, groupId]),
       );
       const groups = new Map(
-        firm
-          .list("clientGroups")
-          .map((group) => [
-            group.id,
-            { group, members: new Set<string>(), tasks: [] as RecordOf<"tasks">[] },
-          ]),
+        firm.list("clientGroups").map((group) => [
+          group.id,
+          {
+            group,
+            members: new Set<string>(),
+            tasks: [] as RecordOf<"tasks">[],
+            invoices: [] as Invoice[],
+          },
+        ]),
       );
       for (const [clientId, groupId] of groupOf) groups.get(groupId)?.members.add(clientId);
-      for (const task of firm.list("tasks", { clientId: new Set(groupOf.keys()) })) {
+      const today = clock.today();
+      const clientId = new Set(groupOf.keys());
+      for (const task of firm.list("tasks", { clientId })) {
         groups.get(groupOf.get(task.clientId)!)?.tasks.push(task);
       }
-      const items = [...groups.values()].map(({ group, members, tasks }) => {
-        // Nobody can write invoices yet.
-        const { unpaidInvoiceCount, ...figures } = figuresOf(tasks, [], clock.today());
+      for (const invoice of describeInvoices(firm, firm.list("invoices", { clientId }), today)) {
+        groups.get(groupOf.get(invoice.clientId)!)?.invoices.push(invoice);
+      }
+      const items = [...groups.values()].map(({ group, members, tasks, invoices }) => {
+        const { unpaidInvoiceCount, ...figures } = figuresOf(tasks, invoices, today);
         return { ...describe(firm, group, members), ...figures };
       });
       return { items };
@@ -104,8 +113,10 @@ export const clientGroups = answers<typeof clientGroupOperations>({
     right: "clientGroups:view",
     run: ({ firm, clock }, { id }) => {
       const members = membersOf(firm, firm.need("clientGroups", id).id);
+      const today = clock.today();
       const tasks = firm.list("tasks", { clientId: members });
-      return { memberCount: members.size, ...figuresOf(tasks, [], clock.today()) };
+      const invoices = describeInvoices(firm, firm.list("invoices", { clientId: members }), today);
+      return { memberCount: members.size, ...figuresOf(tasks, invoices, today) };
     },
   },
   "clientGroups.create": {

@@ -1,6 +1,7 @@
 import { answers } from "@server/answers";
 import { addClient } from "@server/clients";
 import { importRows } from "@server/importRows";
+import { describeInvoices } from "@server/invoices";
 import { ledgerOf } from "@server/ledger";
 import type { clientOperations } from "@/contract/clients";
 import { financialYearOf } from "@/ui/modules/services/rules/schedule";
@@ -35,9 +36,12 @@ export const clients = answers<typeof clientOperations>({
   "clients.getLedger": {
     right: "clients:view",
     run: ({ firm, clock }, { id, fy = financialYearOf(clock.today()), billingOrgId }) => {
-      firm.need("clients", id);
-      // Nobody can write invoices or receipts yet.
-      const account = { invoices: [], receipts: [], billingOrgs: new Map() };
+      const { id: clientId } = firm.need("clients", id);
+      const account = {
+        invoices: describeInvoices(firm, firm.list("invoices", { clientId }), clock.today()),
+        receipts: firm.list("payments", { clientId }),
+        billingOrgs: firm.names("billingOrgs"),
+      };
       return { items: ledgerOf(account, { fy, billingOrgId }) };
     },
   },

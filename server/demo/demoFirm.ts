@@ -4,12 +4,14 @@ import { createFirm } from "@server/firms";
 import type { TableName } from "@server/tables";
 import type { Staff } from "@server/tables/team";
 import { fillAttendance } from "./attendance";
+import { fillBillingOrgs } from "./billingOrgs";
 import { sampleGstDatabase } from "./businesses";
 import { fillClientGroups } from "./clientGroups";
 import { fillClientRecords } from "./clientRecords";
 import { fillClients } from "./clients";
 import { fillConversations } from "./conversations";
 import { fillEnrollments } from "./enrollments";
+import { fillInvoices } from "./invoices";
 import { fillLeads } from "./leads";
 import { fillLeave } from "./leave";
 import { fillNotes } from "./notes";
@@ -48,6 +50,8 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "tasks", fill: fillTasks },
   { table: "taskChecklistItems", fill: fillTaskRecords },
   { table: "clientDocuments", fill: fillClientRecords },
+  { table: "billingOrgs", fill: fillBillingOrgs },
+  { table: "invoices", fill: fillInvoices },
   { table: "timesheet", fill: fillTimesheet },
   { table: "leave", fill: fillLeave },
   { table: "attendance", fill: fillAttendance },

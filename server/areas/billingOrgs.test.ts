@@ -1,0 +1,68 @@
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+
+const server = await startTestServer();
+const { call, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
+
+test("of organisations, and of the accounts of each, exactly one is primary, whatever is deleted", async () => {
+  const open = (legalName: string) => call("billingOrgs.create", { legalName });
+  const [rao, advisory] = [await open("Rao & Co."), await open("Rao Advisory")];
+  expect([rao.isPrimary, advisory.isPrimary, rao.currency]).toEqual([true, false, "Rupees"]);
+  await call("billingOrgs.setPrimary", { id: advisory.id });
+  const primary = async () =>
+    (await call("billingOrgs.list", {})).items.flatMap((org) => (org.isPrimary ? org.legalName : []));
+  expect(await primary()).toEqual(["Rao Advisory"]);
+
+  const account = (bankName: string, billingOrgId: string) =>
+    call("bankAccounts.create", {
+      billingOrgId,
+      bankName,
+      accountName: "Rao",
+      accountNumber: "1",
+      ifsc: "A1",
+    });
+  const first = await account("First", rao.id);
+  const second = await account("Second", rao.id);
+  await account("Other", advisory.id);
+  const primaries = async () =>
+    (await call("bankAccounts.list", {})).items
+      .flatMap((each) => (each.isPrimary ? each.bankName : []))
+      .sort();
+  expect(await primaries()).toEqual(["First", "Other"]);
+  await call("bankAccounts.setPrimary", { id: second.id });
+  expect(await primaries()).toEqual(["Other", "Second"]);
+  await call("bankAccounts.update", { id: second.id, billingOrgId: advisory.id });
+  expect(await primaries()).toEqual(["First", "Other"]);
+  await call("bankAccounts.delete", { id: first.id });
+  expect(await primaries()).toEqual(["Other"]);
+
+  await call("billingOrgs.delete", { id: advisory.id });
+  expect(await primary()).toEqual(["Rao & Co."]);
+});
+
+test("whoever writes invoices adds accounts, and only who manages the firm changes them", async () => {
+  const grants = [{ module: "invoices", action: "create", scope: "all" }] as const;
+  await call("roles.create", { name: "Biller", grants: [...grants] });
+  const biller = await server.hire(user, "Biller", "Zoya Khan");
+  const [org] = (await biller.call("billingOrgs.list", {})).items;
+  const account = { billingOrgId: org.id, bankName: "New", accountName: "R", accountNumber: "2", ifsc: "B" };
+  const { id } = await biller.call("bankAccounts.create", account);
+  await expect(biller.call("bankAccounts.delete", { id })).rejects.toThrow("permission");
+  const employee = await server.hire(user, "Employee", "Ravi Das");
+  await expect(employee.call("bankAccounts.create", account)).rejects.toThrow("permission");
+});
+
+const PIXEL =
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+
+test("a logo that invoices can't show is refused, and the one before stays", async () => {
+  const [{ id }] = (await call("billingOrgs.list", {})).items;
+  const upload = (fileName: string, base64Data: string) =>
+    call("billingOrgs.uploadLogo", { id, fileName, mimeType: "image/png", base64Data });
+  expect(await upload("logo.png", PIXEL)).toMatchObject({ hasLogo: true, logoOriginalName: "logo.png" });
+  // A header without a picture.
+  for (const broken of ["bm8gcGljdHVyZQ==", PIXEL.slice(0, 24)]) {
+    await expect(upload("broken.png", broken)).rejects.toThrow("can't be printed");
+  }
+  expect(await call("billingOrgs.getLogo", { id })).toMatchObject({ base64Data: PIXEL });
+});

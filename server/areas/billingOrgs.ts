@@ -1,0 +1,92 @@
+import { answers } from "@server/answers";
+import { settlePrimary } from "@server/billingOrgs";
+import type { Firm } from "@server/firm";
+import { drawPdf } from "@server/pdf";
+import { Refusal, refuseField } from "@server/refusal";
+import type { BillingOrgRecord } from "@server/tables/billingOrgs";
+import type { BillingOrg, billingOrgOperations } from "@/contract/billingOrgs";
+
+const describe = ({ logo, ...org }: BillingOrgRecord): BillingOrg => ({
+  ...org,
+  hasLogo: logo !== undefined,
+  ...(logo && { logoOriginalName: logo.originalName, logoMimeType: logo.mimeType }),
+});
+
+const settle = (firm: Firm, chosenId?: string) =>
+  settlePrimary(firm, "billingOrgs", firm.list("billingOrgs"), chosenId);
+
+export const billingOrgs = answers<typeof billingOrgOperations>({
+  "billingOrgs.list": {
+    right: "member",
+    run: ({ firm }) => ({ items: firm.list("billingOrgs").map(describe) }),
+  },
+  "billingOrgs.get": { right: "member", run: ({ firm }, { id }) => describe(firm.need("billingOrgs", id)) },
+  "billingOrgs.create": {
+    right: "settings:manage",
+    run: ({ firm }, fields) =>
+      firm.together(() => {
+        const { id } = firm.add("billingOrgs", { ...fields, isPrimary: false, status: "active" });
+        settle(firm);
+        return describe(firm.need("billingOrgs", id));
+      }),
+  },
+  "billingOrgs.update": {
+    right: "settings:manage",
+    run: ({ firm }, { id, ...changes }) => {
+      // Neither can be emptied.
+      const currency = changes.currency || undefined;
+      const country = changes.country || undefined;
+      return describe(firm.edit("billingOrgs", id, { ...changes, currency, country }));
+    },
+  },
+  "billingOrgs.setPrimary": {
+    right: "settings:manage",
+    run: ({ firm }, { id }) =>
+      firm.together(() => {
+        const org = firm.need("billingOrgs", id);
+        settle(firm, id);
+        const summary = `made ${org.legalName} the primary billing organisation`;
+        firm.log("billingOrgs", org, { happened: "madePrimary", summary });
+        return describe(firm.need("billingOrgs", id));
+      }),
+  },
+  "billingOrgs.delete": {
+    right: "settings:manage",
+    run: ({ firm }, { id }) =>
+      firm.together(() => {
+        // Its logo stays, for the documents that it has issued.
+        firm.remove("billingOrgs", id);
+        settle(firm);
+        return { id };
+      }),
+  },
+  "billingOrgs.uploadLogo": {
+    right: "settings:manage",
+    run: async ({ firm }, { id, ...file }) => {
+      firm.need("billingOrgs", id);
+      await checkDrawable(file.base64Data);
+      return firm.together(() => {
+        const { logo, legalName } = firm.need("billingOrgs", id);
+        if (logo) firm.files.drop(logo.id);
+        const summary = `changed the logo of ${legalName}`;
+        return describe(firm.edit("billingOrgs", id, { logo: firm.files.keep(file) }, { summary }));
+      });
+    },
+  },
+  "billingOrgs.getLogo": {
+    right: "member",
+    run: ({ firm }, { id }) => {
+      const { logo, legalName } = firm.need("billingOrgs", id);
+      if (!logo) throw new Refusal("not_found", `${legalName} has no logo.`);
+      return firm.files.need(logo.id);
+    },
+  },
+});
+
+/** A logo that can't be drawn would stop every invoice that it stands on. */
+async function checkDrawable(base64Data: string): Promise<void> {
+  const image = `data:image/*;base64,${base64Data}`;
+  await drawPdf({ content: [{ image, fit: [100, 100] }] }).catch(() =>
+    refuseField("base64Data", "This picture can't be printed on invoices. Choose a JPEG or PNG file."),
+  );
+}

@@ -1,0 +1,52 @@
+import { answers } from "@server/answers";
+import { checkDays } from "@server/clock";
+import type { Firm } from "@server/firm";
+import type { InvoiceFollowUp, invoiceFollowUpOperations } from "@/contract/invoiceFollowUps";
+
+/** A follow-up stands in its invoice's own log. */
+function log(firm: Firm, { invoiceId, dueDate }: InvoiceFollowUp, happened: string, did: string): void {
+  const invoice = firm.need("invoices", invoiceId);
+  const summary = `${did} the follow-up of ${invoice.documentNumber} for ${dueDate}`;
+  firm.log("invoices", invoice, { happened, summary });
+}
+
+export const invoiceFollowUps = answers<typeof invoiceFollowUpOperations>({
+  "invoiceFollowUps.list": {
+    right: "invoices:view",
+    run: ({ firm }, { invoiceId }) => {
+      firm.need("invoices", invoiceId);
+      return { items: firm.list("invoiceFollowUps", { invoiceId }) };
+    },
+  },
+  "invoiceFollowUps.create": {
+    right: "invoices:edit",
+    run: ({ firm }, fields) => {
+      checkDays({ dueDate: fields.dueDate });
+      return firm.together(() => {
+        const followUp = firm.add("invoiceFollowUps", { ...fields, completed: false });
+        log(firm, followUp, "followUpCreated", "scheduled");
+        return followUp;
+      });
+    },
+  },
+  "invoiceFollowUps.setCompleted": {
+    right: "invoices:edit",
+    run: ({ firm }, { id, completed }) =>
+      firm.together(() => {
+        const before = firm.need("invoiceFollowUps", id);
+        const followUp = firm.edit("invoiceFollowUps", id, { completed });
+        if (before.completed === completed) return followUp;
+        if (completed) log(firm, followUp, "followUpCompleted", "completed");
+        else log(firm, followUp, "followUpReopened", "reopened");
+        return followUp;
+      }),
+  },
+  "invoiceFollowUps.delete": {
+    right: "invoices:edit",
+    run: ({ firm }, { id }) =>
+      firm.together(() => {
+        log(firm, firm.remove("invoiceFollowUps", id), "followUpDeleted", "deleted");
+        return {};
+      }),
+  },
+});

@@ -1,0 +1,43 @@
+import { answers } from "@server/answers";
+import type { Firm } from "@server/firm";
+import type { RecordOf } from "@server/tables";
+import type { InvoiceTaskLink, invoiceTaskLinkOperations } from "@/contract/invoiceTaskLinks";
+
+const describe = (firm: Firm, link: RecordOf<"invoiceTaskLinks">): InvoiceTaskLink => ({
+  ...link,
+  taskName: firm.nameOf("tasks", link.taskId),
+});
+
+export const invoiceTaskLinks = answers<typeof invoiceTaskLinkOperations>({
+  "invoiceTaskLinks.list": {
+    right: "invoices:view",
+    run: ({ firm }, { invoiceId }) => {
+      firm.need("invoices", invoiceId);
+      return { items: firm.list("invoiceTaskLinks", { invoiceId }).map((link) => describe(firm, link)) };
+    },
+  },
+  "invoiceTaskLinks.add": {
+    right: "invoices:edit",
+    run: ({ firm }, { invoiceId, taskId }) =>
+      firm.together(() => {
+        const known = firm.find("invoiceTaskLinks", { invoiceId, taskId });
+        if (known) return describe(firm, known);
+        const invoice = firm.need("invoices", invoiceId);
+        const link = describe(firm, firm.add("invoiceTaskLinks", { invoiceId, taskId }));
+        const summary = `linked the task ${link.taskName} to ${invoice.documentNumber}`;
+        firm.log("invoices", invoice, { happened: "taskLinked", summary });
+        return link;
+      }),
+  },
+  "invoiceTaskLinks.remove": {
+    right: "invoices:edit",
+    run: ({ firm }, { id }) =>
+      firm.together(() => {
+        const { invoiceId, taskId } = firm.remove("invoiceTaskLinks", id);
+        const invoice = firm.need("invoices", invoiceId);
+        const summary = `unlinked the task ${firm.nameOf("tasks", taskId)} from ${invoice.documentNumber}`;
+        firm.log("invoices", invoice, { happened: "taskUnlinked", summary });
+        return {};
+      }),
+  },
+});

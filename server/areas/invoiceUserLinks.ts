@@ -1,0 +1,44 @@
+import { answers } from "@server/answers";
+import type { Firm } from "@server/firm";
+import { initialsOf } from "@server/identifiers";
+import type { RecordOf } from "@server/tables";
+import type { InvoiceUserLink, invoiceUserLinkOperations } from "@/contract/invoiceUserLinks";
+
+function describe(firm: Firm, link: RecordOf<"invoiceUserLinks">): InvoiceUserLink {
+  const userName = firm.nameOf("staff", link.userId);
+  return { ...link, userName, userInitials: initialsOf(userName) };
+}
+
+export const invoiceUserLinks = answers<typeof invoiceUserLinkOperations>({
+  "invoiceUserLinks.list": {
+    right: "invoices:view",
+    run: ({ firm }, { invoiceId }) => {
+      firm.need("invoices", invoiceId);
+      return { items: firm.list("invoiceUserLinks", { invoiceId }).map((link) => describe(firm, link)) };
+    },
+  },
+  "invoiceUserLinks.add": {
+    right: "invoices:edit",
+    run: ({ firm }, { invoiceId, userId }) =>
+      firm.together(() => {
+        const known = firm.list("invoiceUserLinks", { invoiceId }).find((link) => link.userId === userId);
+        if (known) return describe(firm, known);
+        const invoice = firm.need("invoices", invoiceId);
+        const link = describe(firm, firm.add("invoiceUserLinks", { invoiceId, userId }));
+        const summary = `linked ${link.userName} to ${invoice.documentNumber}`;
+        firm.log("invoices", invoice, { happened: "userLinked", summary });
+        return link;
+      }),
+  },
+  "invoiceUserLinks.remove": {
+    right: "invoices:edit",
+    run: ({ firm }, { id }) =>
+      firm.together(() => {
+        const { invoiceId, userId } = firm.remove("invoiceUserLinks", id);
+        const invoice = firm.need("invoices", invoiceId);
+        const summary = `unlinked ${firm.nameOf("staff", userId)} from ${invoice.documentNumber}`;
+        firm.log("invoices", invoice, { happened: "userUnlinked", summary });
+        return {};
+      }),
+  },
+});

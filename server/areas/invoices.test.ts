@@ -1,0 +1,238 @@
+import { rmSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { startTestServer } from "@server/testing";
+import { expect, test, vi } from "vitest";
+import type { Input } from "@/contract/registry";
+
+const server = await startTestServer({ accessTokenSeconds: 365 * 24 * 3600 });
+const { call, client } = await server.openFirm("Rao & Co.", "asha@rao.example");
+const rao = await call("billingOrgs.create", { legalName: "Rao & Co." });
+const advisory = await call("billingOrgs.create", {
+  legalName: "Rao Advisory",
+  invoicePrefix: "R/A-ADVISORY",
+});
+const { id: clientId } = await client("Silk House", { state: "Maharashtra" });
+const { id: serviceId } = await call("services.create", {
+  name: "GST Return",
+  category: "GST",
+  frequency: "-",
+});
+
+const line = {
+  serviceId,
+  description: "GST Return",
+  hsnSac: "998231",
+  quantity: 2,
+  price: 1250,
+  taxRatePercent: 18,
+};
+const create = (fields: Partial<Input<"invoices.create">> = {}) =>
+  call("invoices.create", {
+    documentType: "invoice",
+    billingOrgId: rao.id,
+    clientId,
+    issueDate: "2027-01-05",
+    dueDate: "2027-01-20",
+    lineItems: [line],
+    ...fields,
+  });
+const pay = (invoiceId: string, amount: number, fields: Partial<Input<"payments.record">> = {}) =>
+  call("payments.record", {
+    billingOrgId: rao.id,
+    clientId,
+    amount,
+    method: "UPI",
+    paymentDate: "2027-01-05",
+    allocations: [{ invoiceId, amountApplied: amount }],
+    ...fields,
+  });
+const send = (id: string) => call("invoices.sendEmail", { id, to: ["office@silk.example"] });
+const stateOf = async (id: string) => {
+  const { status, amountPaid, balance } = await call("invoices.get", { id });
+  return [status, amountPaid, balance];
+};
+
+test("each organisation numbers its documents by kind and financial year, and gives no number twice", async () => {
+  const first = await create();
+  expect(first).toMatchObject({
+    documentNumber: "INV-26-27-0001",
+    status: "draft",
+    subTotal: 2500,
+    taxTotal: 450,
+    totalPayable: 2950,
+  });
+  await call("invoices.delete", { id: first.id });
+  const numberOf = async (fields: Partial<Input<"invoices.create">>) => (await create(fields)).documentNumber;
+  expect(await numberOf({})).toBe("INV-26-27-0002");
+  expect(await numberOf({ documentType: "proforma" })).toBe("PI-26-27-0001");
+  expect(await numberOf({ issueDate: "2027-04-01" })).toBe("INV-27-28-0001");
+  const moved = await create({ billingOrgId: advisory.id });
+  expect(moved.documentNumber).toBe("RAADV-26-27-0001");
+  const back = await call("invoices.update", { id: moved.id, billingOrgId: rao.id });
+  expect(back.documentNumber).toBe("INV-26-27-0003");
+  expect(await numberOf({ billingOrgId: advisory.id })).toBe("RAADV-26-27-0002");
+  await expect(create({ dueDate: "2027-02-30" })).rejects.toThrow("2027-02-30 is no day");
+});
+
+test("an update replaces the lines, of which those that come back keep their ids, and empties what it names", async () => {
+  const notice = { description: "Reply", price: 100 };
+  const { id, lineItems } = await create({ note: "Thank you", lineItems: [line, notice] });
+  await call("services.delete", { id: serviceId });
+  const changed = await call("invoices.update", {
+    id,
+    note: "",
+    lineItems: [{ ...notice, price: 200 }, { ...line, quantity: 3 }, { description: "New" }],
+  });
+  expect(changed).toMatchObject({ totalPayable: 4625 });
+  expect(changed.note).toBeUndefined();
+  expect(changed.lineItems.slice(0, 2).map((each) => each.id)).toEqual([lineItems[1].id, lineItems[0].id]);
+  const accountOf = (billingOrgId: string) =>
+    call("bankAccounts.create", {
+      billingOrgId,
+      bankName: "B",
+      accountName: "A",
+      accountNumber: "1",
+      ifsc: "I",
+    });
+  const [own, other] = [await accountOf(rao.id), await accountOf(advisory.id)];
+  await expect(call("invoices.update", { id, bankAccountId: other.id })).rejects.toThrow(
+    "another billing org",
+  );
+  await call("invoices.update", { id, bankAccountId: own.id });
+  await call("bankAccounts.delete", { id: own.id });
+  await call("invoices.update", { id, dueDate: "2027-01-31", bankAccountId: own.id });
+});
+
+test("money received fixes whose a document is and its least total, until the receipt is deleted", async () => {
+  const { id } = await create({ lineItems: [{ description: "Audit", price: 2950 }] });
+  const receipt = await pay(id, 1000);
+  expect(await stateOf(id)).toEqual(["partially_paid", 1000, 1950]);
+  const { id: another } = await client("Old House");
+  for (const change of [
+    { clientId: another },
+    { billingOrgId: advisory.id },
+    { lineItems: [{ description: "A" }] },
+  ]) {
+    await expect(call("invoices.update", { id, ...change })).rejects.toThrow("received");
+  }
+  await expect(call("invoices.delete", { id })).rejects.toThrow(receipt.documentNumber);
+  await call("payments.delete", { id: receipt.id });
+  expect(await stateOf(id)).toEqual(["draft", 0, 2950]);
+});
+
+test("a proforma is converted once, and what was received for it counts for its invoice", async () => {
+  const fields = { lineItems: [{ description: "Audit", price: 2000 }], note: "As agreed" };
+  const { id } = await create({
+    ...fields,
+    documentType: "proforma",
+    issueDate: "2026-12-01",
+    dueDate: "2026-12-11",
+  });
+  const receipt = await pay(id, 500);
+  const invoice = await call("invoices.convertToInvoice", { id });
+  expect(invoice).toMatchObject({
+    documentType: "invoice",
+    convertedFromProformaId: id,
+    issueDate: "2027-01-05",
+    dueDate: "2027-01-15",
+    note: "As agreed",
+    amountPaid: 500,
+  });
+  expect(await stateOf(id)).toEqual(["converted", 500, 1500]);
+  const shown = async (invoiceId: string) => (await call("payments.list", { invoiceId })).items;
+  expect(await shown(invoice.id)).toMatchObject([
+    { id: receipt.id, allocations: [{ invoiceId: invoice.id }] },
+  ]);
+  expect(await shown(id)).toMatchObject([{ id: receipt.id, allocations: [{ invoiceId: id }] }]);
+  await expect(call("invoices.convertToInvoice", { id })).rejects.toThrow("converted to INV");
+  await expect(call("invoices.update", { id, note: "" })).rejects.toThrow("was converted");
+  await expect(pay(id, 1)).rejects.toThrow("was converted");
+  // It has no receipt of its own.
+  await call("invoices.delete", { id: invoice.id });
+  expect(await stateOf(id)).toEqual(["partially_paid", 500, 1500]);
+});
+
+test("tasks are billed once their invoice is out and paid with it, and follow it back", async () => {
+  const { id: taskId } = await call("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05" });
+  const { id, lineItems, documentNumber } = await create({
+    lineItems: [{ description: "Audit", price: 500, taskId }],
+  });
+  const marks = async () => {
+    const { billingStatus, billingNo, paymentStatus, paymentNo, invoiceLineItemId } = await call(
+      "tasks.get",
+      {
+        id: taskId,
+      },
+    );
+    return [billingStatus, billingNo, paymentStatus, paymentNo, invoiceLineItemId];
+  };
+  const unbilled = ["Not Billed", undefined, "Not Paid", undefined, undefined];
+  expect(await marks()).toEqual(unbilled);
+  await send(id);
+  expect(await marks()).toEqual(["Billed", documentNumber, "Not Paid", undefined, lineItems[0].id]);
+  const receipt = await pay(id, 500);
+  expect(await marks()).toEqual(["Billed", documentNumber, "Paid", receipt.documentNumber, lineItems[0].id]);
+  await call("payments.delete", { id: receipt.id });
+  expect(await marks()).toEqual(["Billed", documentNumber, "Not Paid", undefined, lineItems[0].id]);
+  await call("invoices.delete", { id });
+  expect(await marks()).toEqual(unbilled);
+});
+
+test("a mail takes the PDF along, and only an accepted one makes the document sent", async () => {
+  const { id, documentNumber } = await create({
+    note: "₹ & <b>",
+    lineItems: Array(60).fill({ ...line, serviceId: undefined }),
+  });
+  const pdf = await call("invoices.downloadPdf", { id });
+  expect(pdf.fileName).toBe(`${documentNumber}.pdf`);
+  const bytes = Buffer.from(pdf.base64Data, "base64");
+  expect(bytes.subarray(0, 5).toString()).toBe("%PDF-");
+  expect(bytes.toString("latin1").match(/\/Type \/Page\b/g)?.length).toBeGreaterThan(1);
+
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  const outbox = join(server.desk.settings.dataFolder, "outbox");
+  rmSync(outbox, { recursive: true });
+  writeFileSync(outbox, "");
+  await expect(send(id)).rejects.toThrow("Nothing was sent");
+  expect((await stateOf(id))[0]).toBe("draft");
+  rmSync(outbox);
+  await send(id);
+  expect(server.lastMessage()).toContain(`filename="${documentNumber}.pdf"`);
+  expect((await stateOf(id))[0]).toBe("sent");
+  server.wait(16 * 24 * 3600);
+  expect((await stateOf(id))[0]).toBe("overdue");
+  await call("invoices.downloadPdf", { id });
+  const { items } = await call("auditLog.list", { entityType: "invoice", entityId: id, limit: 100 });
+  expect(items.map(({ action }) => action.replace("invoice.", ""))).toEqual([
+    "pdfDownloaded",
+    "emailed",
+    "pdfDownloaded",
+    "created",
+  ]);
+});
+
+test("tasks, colleagues and reminders beside an invoice stand in its log, and the same pair is linked once", async () => {
+  const { id: invoiceId } = await create({ lineItems: [{ description: "Audit" }] });
+  const { id: taskId } = await call("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05" });
+  const link = await call("invoiceTaskLinks.add", { invoiceId, taskId });
+  expect(await call("invoiceTaskLinks.add", { invoiceId, taskId })).toEqual(link);
+  const { items: staff } = await call("team.list", {});
+  const person = await call("invoiceUserLinks.add", { invoiceId, userId: staff[0].id });
+  expect(await call("invoiceUserLinks.add", { invoiceId, userId: staff[0].id })).toEqual(person);
+  const { id } = await call("invoiceFollowUps.create", { invoiceId, dueDate: "2027-02-01" });
+  await call("invoiceFollowUps.setCompleted", { id, completed: true });
+  await call("invoiceFollowUps.delete", { id });
+  await call("invoiceTaskLinks.remove", { id: link.id });
+  await call("invoiceUserLinks.remove", { id: person.id });
+  const { items } = await call("auditLog.list", { entityType: "invoice", entityId: invoiceId, limit: 100 });
+  expect(items.map(({ action }) => action.replace("invoice.", "")).reverse()).toEqual([
+    "created",
+    "taskLinked",
+    "userLinked",
+    "followUpCreated",
+    "followUpCompleted",
+    "followUpDeleted",
+    "taskUnlinked",
+    "userUnlinked",
+  ]);
+});

@@ -1,0 +1,134 @@
+import { randomUUID } from "node:crypto";
+import { answers } from "@server/answers";
+import { checkAccount } from "@server/billingOrgs";
+import { checkDays } from "@server/clock";
+import { nextDocumentNumber } from "@server/documentNumbers";
+import type { Firm } from "@server/firm";
+import { describeInvoice, describeInvoices, markTasks, paidThrough } from "@server/invoices";
+import { refuseField } from "@server/refusal";
+import type { PaymentRecord } from "@server/tables/invoices";
+import type { Payment, PaymentAllocation, paymentOperations } from "@/contract/payments";
+import { sumOf, toPaisa } from "@/ui/modules/invoices/rules/money";
+
+const describe = ({ invoiceIds, ...payment }: PaymentRecord): Payment => ({
+  unallocatedAmount: toPaisa(
+    payment.amount - sumOf(payment.allocations.map(({ amountApplied }) => amountApplied)),
+  ),
+  ...payment,
+});
+
+/** What is put against each document, one named twice added up. */
+function applied(allocations: readonly Omit<PaymentAllocation, "id">[]): Omit<PaymentAllocation, "id">[] {
+  const amounts = new Map<string, number>();
+  for (const { invoiceId, amountApplied } of allocations) {
+    const id = invoiceId.toLowerCase();
+    amounts.set(id, toPaisa((amounts.get(id) ?? 0) + amountApplied));
+  }
+  return [...amounts].map(([invoiceId, amountApplied]) => ({ invoiceId, amountApplied }));
+}
+
+/** Refuses money for a document that isn't the client's, or more than he owes for it. */
+function checkAllocation(
+  firm: Firm,
+  { clientId, billingOrgId }: Pick<Payment, "clientId" | "billingOrgId">,
+  { invoiceId, amountApplied }: Omit<PaymentAllocation, "id">,
+  today: string,
+): void {
+  const invoice = describeInvoice(firm, firm.need("invoices", invoiceId), today);
+  const { documentNumber, balance } = invoice;
+  const refuse = (message: string) => refuseField("allocations", message);
+  if (invoice.status === "converted")
+    refuse(`${documentNumber} was converted. Apply the money to its invoice.`);
+  if (invoice.clientId !== clientId) refuse(`${documentNumber} belongs to another client.`);
+  if (invoice.billingOrgId !== billingOrgId)
+    refuse(`${documentNumber} belongs to another billing organisation.`);
+  if (amountApplied > balance) refuse(`Only ₹${balance} is due for ${documentNumber}.`);
+}
+
+/** Marks the tasks whose invoices these payments settle, also through the proforma that one was made from. */
+function markPaidTasks(firm: Firm, { invoiceIds }: PaymentRecord, today: string): void {
+  const ids = new Set(invoiceIds);
+  const settled = [
+    ...firm.whole.list("invoices", { id: ids }),
+    ...firm.whole.list("invoices", { convertedFromProformaId: ids }),
+  ];
+  markTasks(
+    firm,
+    settled.flatMap(({ taskIds }) => taskIds),
+    today,
+  );
+}
+
+export const payments = answers<typeof paymentOperations>({
+  "payments.list": {
+    right: "invoices:view",
+    run: ({ firm }, { invoiceId, ...where }) => {
+      if (!invoiceId) return { items: firm.list("payments", where).map(describe) };
+      // What was received for its proforma is shown as received for the invoice.
+      const invoice = firm.need("invoices", invoiceId);
+      const places = new Set(paidThrough(invoice));
+      const found = firm.list("payments", { ...where, invoiceIds: places }).map(describe);
+      const items = found.map((payment) => ({
+        ...payment,
+        allocations: payment.allocations.map((allocation) =>
+          places.has(allocation.invoiceId) ? { ...allocation, invoiceId: invoice.id } : allocation,
+        ),
+      }));
+      return { items };
+    },
+  },
+  "payments.get": { right: "invoices:view", run: ({ firm }, { id }) => describe(firm.need("payments", id)) },
+  "payments.record": {
+    right: "invoices:create",
+    run: ({ firm, clock }, { allocations: given, ...fields }) =>
+      firm.together(() => {
+        const { billingOrgId, paymentDate } = fields;
+        const amount = toPaisa(fields.amount);
+        if (amount === 0) refuseField("amount", "A paisa is the least that can be received.");
+        checkDays({ paymentDate });
+        checkAccount(firm, fields);
+        const allocations = applied(given).filter(({ amountApplied }) => amountApplied > 0);
+        if (sumOf(allocations.map(({ amountApplied }) => amountApplied)) > amount) {
+          refuseField("allocations", `More is applied to invoices than the ₹${amount} that were received.`);
+        }
+        for (const each of allocations) checkAllocation(firm, fields, each, clock.today());
+        const payment = firm.add("payments", {
+          ...fields,
+          amount,
+          documentNumber: nextDocumentNumber(firm, { billingOrgId, kind: "receipt", day: paymentDate }),
+          allocations: allocations.map((allocation) => ({ ...allocation, id: randomUUID() })),
+          invoiceIds: allocations.map(({ invoiceId }) => invoiceId),
+        });
+        markPaidTasks(firm, payment, clock.today());
+        return describe(payment);
+      }),
+  },
+  "payments.delete": {
+    right: "invoices:delete",
+    run: ({ firm, clock }, { id }) =>
+      firm.together(() => {
+        markPaidTasks(firm, firm.remove("payments", id), clock.today());
+        return { id };
+      }),
+  },
+  "payments.pendingInvoices": {
+    right: "invoices:view",
+    run: ({ firm, clock }, where) => {
+      const documents = describeInvoices(firm, firm.list("invoices", where), clock.today());
+      const owed = documents.filter(({ status, balance }) => status !== "converted" && balance > 0);
+      const items = owed.map(
+        ({ id, documentNumber, issueDate, dueDate, totalPayable, amountPaid, balance, status }) => ({
+          id,
+          documentNumber,
+          issueDate,
+          dueDate,
+          totalPayable,
+          amountPaid,
+          amountDue: balance,
+          status,
+        }),
+      );
+      return { items };
+    },
+  },
+});

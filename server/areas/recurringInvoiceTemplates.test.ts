@@ -1,0 +1,60 @@
+import { recurringInvoices } from "@server/jobs/recurringInvoices";
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+
+const server = await startTestServer({ accessTokenSeconds: 365 * 24 * 3600 });
+const { client, user, email, ...owner } = await server.openFirm("Rao & Co.", "asha@rao.example");
+let { call } = owner;
+const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Co." });
+const { id: clientId } = await client("Silk House");
+const firm = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
+
+/** Nobody stays signed in for months. */
+async function goTo(day: string): Promise<void> {
+  server.wait((Date.parse(`${day}T04:00:00Z`) - Date.parse(server.desk.clock.now())) / 1000);
+  call = server.as((await server.signIn(email)).accessToken);
+}
+const nextRun = async (id: string) => (await call("recurringInvoiceTemplates.get", { id })).nextRunDate;
+const issued = async () =>
+  (await call("invoices.list", {})).items.map(
+    ({ issueDate, dueDate, status }) => `${issueDate} ${dueDate} ${status}`,
+  );
+
+test("a template issues a draft for each period, missed ones too, on the day that was typed", async () => {
+  const template = {
+    billingOrgId,
+    clientId,
+    frequency: "monthly",
+    nextRunDate: "2027-01-31",
+    lineItemsTemplate: [{ description: "Bookkeeping", price: 9000 }],
+  } as const;
+  const create = (nextRunDate: string) =>
+    call("recurringInvoiceTemplates.create", {
+      ...template,
+      nextRunDate,
+      lineItemsTemplate: [...template.lineItemsTemplate],
+    });
+  await expect(create("2027-01-04")).rejects.toThrow("This day is over");
+  const { id } = await create("2027-01-31");
+  await call("recurringInvoiceTemplates.generateNow", { templateId: id });
+  expect(await nextRun(id)).toBe("2027-02-28");
+  await goTo("2027-04-01");
+  await recurringInvoices.run(server.desk, firm);
+  await recurringInvoices.run(server.desk, firm);
+  expect(await issued()).toEqual([
+    "2027-03-31 2027-04-15 draft",
+    "2027-02-28 2027-03-15 draft",
+    "2027-01-05 2027-01-20 draft",
+  ]);
+  expect(await nextRun(id)).toBe("2027-04-30");
+
+  // Nobody is billed for the months in which it was off.
+  await call("recurringInvoiceTemplates.update", { id, active: false });
+  await goTo("2027-07-10");
+  await recurringInvoices.run(server.desk, firm);
+  await call("recurringInvoiceTemplates.update", { id, active: true });
+  expect(await nextRun(id)).toBe("2027-07-31");
+  expect(await issued()).toHaveLength(3);
+  await call("clients.delete", { id: clientId });
+  expect((await call("recurringInvoiceTemplates.list", {})).items).toEqual([]);
+});

@@ -1,0 +1,77 @@
+import { answers } from "@server/answers";
+import { checkAccount } from "@server/billingOrgs";
+import { checkDays } from "@server/clock";
+import { checkLines } from "@server/invoices";
+import { issueNext, runAfter } from "@server/recurringInvoices";
+import { refuseField } from "@server/refusal";
+import type { RecurringInvoiceRecord } from "@server/tables/invoices";
+import type {
+  RecurringInvoiceTemplate,
+  recurringInvoiceTemplateOperations,
+} from "@/contract/recurringInvoiceTemplates";
+
+const describe = ({ dayOfMonth, ...template }: RecurringInvoiceRecord): RecurringInvoiceTemplate => template;
+
+/** A typed day, with what is kept of it. Past periods would be billed at once. */
+function startingOn(nextRunDate: string, today: string) {
+  checkDays({ nextRunDate });
+  if (nextRunDate < today) refuseField("nextRunDate", "This day is over. Choose today or a later one.");
+  return { nextRunDate, dayOfMonth: Number(nextRunDate.slice(8)) };
+}
+
+export const recurringInvoiceTemplates = answers<typeof recurringInvoiceTemplateOperations>({
+  "recurringInvoiceTemplates.list": {
+    right: "invoices:view",
+    run: ({ firm }, where) => ({ items: firm.list("recurringInvoiceTemplates", where).map(describe) }),
+  },
+  "recurringInvoiceTemplates.get": {
+    right: "invoices:view",
+    run: ({ firm }, { id }) => describe(firm.need("recurringInvoiceTemplates", id)),
+  },
+  "recurringInvoiceTemplates.create": {
+    right: "invoices:create",
+    run: ({ firm, clock }, fields) => {
+      const start = startingOn(fields.nextRunDate, clock.today());
+      checkAccount(firm, fields);
+      checkLines(firm, fields.lineItemsTemplate);
+      return describe(firm.add("recurringInvoiceTemplates", { ...fields, ...start }));
+    },
+  },
+  "recurringInvoiceTemplates.update": {
+    right: "invoices:edit",
+    run: ({ firm, clock }, { id, ...changes }) => {
+      const today = clock.today();
+      const before = firm.need("recurringInvoiceTemplates", id);
+      const { nextRunDate = before.nextRunDate, lineItemsTemplate, bankAccountId } = changes;
+      const isTyped = nextRunDate !== before.nextRunDate;
+      const after = {
+        ...before,
+        ...changes,
+        bankAccountId: bankAccountId === undefined ? before.bankAccountId : bankAccountId,
+        ...(isTyped && startingOn(nextRunDate, today)),
+      };
+      checkAccount(firm, after, before);
+      if (lineItemsTemplate) checkLines(firm, lineItemsTemplate, before.lineItemsTemplate);
+      // Switched on again, it bills none of the periods in which it was off.
+      if (after.active && !before.active) {
+        while (after.nextRunDate < today) after.nextRunDate = runAfter(after);
+      }
+      return describe(firm.edit("recurringInvoiceTemplates", id, after));
+    },
+  },
+  "recurringInvoiceTemplates.delete": {
+    right: "invoices:delete",
+    run: ({ firm }, { id }) => {
+      firm.remove("recurringInvoiceTemplates", id);
+      return { id };
+    },
+  },
+  "recurringInvoiceTemplates.generateNow": {
+    right: "invoices:create",
+    run: ({ firm, clock }, { templateId }) => {
+      const template = firm.need("recurringInvoiceTemplates", templateId);
+      const { id: invoiceId, documentNumber } = issueNext(firm, template, clock.today());
+      return { invoiceId, documentNumber };
+    },
+  },
+});

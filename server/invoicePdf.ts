@@ -1,0 +1,214 @@
+import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
+import { halfRateOf, halfTaxOf, toPaisa, totalInWords } from "@/ui/modules/invoices/rules/money";
+import { placeOfSupplyOf } from "@/ui/modules/invoices/rules/placeOfSupply";
+import type { Firm } from "./firm";
+import { drawPdf, type PdfContent } from "./pdf";
+
+const rupees = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
+const money = (amount: number) => `₹${rupees.format(amount)}`;
+
+const days = new Intl.DateTimeFormat("en-IN", { dateStyle: "medium", timeZone: "UTC" });
+/** "7 May 2026" */
+const formatDate = (day: string) => days.format(new Date(day));
+
+const INK = "#1c2430";
+const FAINT = "#5b6675";
+const BAND = "#eef2f9";
+
+const caption = (text: string) => ({
+  text: text.toUpperCase(),
+  fontSize: 7,
+  color: FAINT,
+  characterSpacing: 0.6,
+});
+/** "GSTIN: 27…", or nothing without a value. */
+const named = (label: string, value: string | undefined) => (value ? [`${label}: ${value}`] : []);
+const stacked = (...lines: (string | undefined)[]) =>
+  lines.filter((line) => line !== undefined && line !== "") as string[];
+
+const ADDRESS = ["addressLine1", "addressLine2", "city", "state", "pincode"] as const;
+type Address = { readonly [Field in (typeof ADDRESS)[number]]?: string };
+const addressOf = (at: Address | undefined) => stacked(...ADDRESS.map((field) => at?.[field]));
+
+/** A document as its page shows it, on paper. What it names is printed also once it is deleted. */
+export async function invoicePdf(
+  firm: Firm,
+  invoice: Invoice,
+): Promise<{ fileName: string; base64Data: string }> {
+  const { documentNumber, issueDate, dueDate, note, lineItems } = invoice;
+  const label = invoice.documentType === "proforma" ? "Proforma" : "Invoice";
+  const seller = firm
+    .details(
+      "billingOrgs",
+      "legalName",
+      "tradeName",
+      "businessEmail",
+      "mobile",
+      "gstin",
+      "pan",
+      "logo",
+      ...ADDRESS,
+    )
+    .get(invoice.billingOrgId);
+  const logo = seller?.logo && firm.files.need(seller.logo.id).base64Data;
+
+  const head = {
+    columns: [
+      ...(logo ? [{ image: `data:image/*;base64,${logo}`, fit: [72, 56], width: 84 }] : []),
+      {
+        stack: [
+          { text: seller?.legalName ?? "—", font: "Serif", fontSize: 15, margin: [0, 0, 0, 2] },
+          ...stacked(seller?.tradeName, ...addressOf(seller)),
+          ...named("Email", seller?.businessEmail),
+          ...named("Mobile", seller?.mobile),
+          ...named("GSTIN", seller?.gstin),
+          ...named("PAN", seller?.pan),
+        ],
+      },
+      {
+        width: 150,
+        alignment: "right",
+        stack: [
+          caption(`${label} No`),
+          { text: documentNumber, bold: true, fontSize: 13, margin: [0, 1, 0, 4] },
+          `${label} Date: ${formatDate(issueDate)}`,
+          `Due Date: ${formatDate(dueDate)}`,
+        ],
+      },
+    ],
+  };
+  const parties = { columns: [billedTo(firm, invoice, label), bankDetails(firm, invoice)], columnGap: 24 };
+
+  const bytes = await drawPdf({
+    info: { title: `${label} ${documentNumber}` },
+    pageMargins: [36, 36, 36, 44],
+    defaultStyle: { font: "Sans", fontSize: 8.5, color: INK, lineHeight: 1.15 },
+    content: [
+      head,
+      { ...parties, margin: [0, 20, 0, 16] },
+      linesTable(lineItems),
+      {
+        text: [{ text: "Total in Words: ", color: FAINT }, totalInWords(invoice.totalPayable)],
+        margin: [0, 10, 0, 14],
+      },
+      { columns: [signatory(note), paymentSummary(invoice)], columnGap: 24, unbreakable: true },
+    ],
+  });
+  return { fileName: `${documentNumber}.pdf`, base64Data: bytes.toString("base64") };
+}
+
+function billedTo(firm: Firm, { clientId }: Invoice, label: string): PdfContent {
+  const client = firm.details("clients", "businessName", "gstin", "placeOfSupply", ...ADDRESS).get(clientId);
+  const supplied = client && placeOfSupplyOf(client);
+  return {
+    stack: [
+      caption(`${label} To`),
+      { text: client?.businessName ?? "—", bold: true, fontSize: 10, margin: [0, 2, 0, 1] },
+      ...addressOf(client),
+      ...named("GSTIN", client?.gstin),
+      ...named("Place of Supply", supplied?.place),
+      ...named("State Code", supplied?.stateCode),
+    ],
+  };
+}
+
+function bankDetails(firm: Firm, { bankAccountId = "" }: Invoice): PdfContent {
+  const account = firm
+    .details("bankAccounts", "bankName", "accountName", "accountNumber", "ifsc", "branch", "accountType")
+    .get(bankAccountId);
+  if (!account) return { stack: [caption("Bank Details"), "No bank account selected."] };
+  return {
+    stack: [
+      caption("Bank Details"),
+      { text: account.bankName, bold: true, fontSize: 10, margin: [0, 2, 0, 1] },
+      ...named("Account Name", account.accountName),
+      ...named("Account Number", account.accountNumber),
+      ...named("IFSC", account.ifsc),
+      ...named("Bank Branch", account.branch),
+      ...named("Account Type", account.accountType),
+      "Currency Code: INR",
+    ],
+  };
+}
+
+const HEADS = ["Description", "HSN/SAC", "Qty", "Price", "Amount", "SGST", "CGST", "Total"];
+const FIRST_NUMBER = HEADS.indexOf("Qty");
+
+/** Its heads stand on each page. */
+function linesTable(lines: readonly InvoiceLineItem[]): PdfContent {
+  const rows = lines.map((line) => {
+    const { description, hsnSac, quantity, price, amount, total, taxRatePercent = 0 } = line;
+    const half = taxRatePercent
+      ? `${money(halfTaxOf(toPaisa(total - amount)))}\n(${taxRatePercent / 2}%)`
+      : "—";
+    return [
+      description,
+      hsnSac || "—",
+      String(quantity),
+      money(price),
+      money(amount),
+      half,
+      half,
+      money(total),
+    ];
+  });
+  const cells = (texts: string[], look = {}) =>
+    texts.map((text, index) => ({ text, alignment: index < FIRST_NUMBER ? "left" : "right", ...look }));
+  return {
+    fontSize: 8,
+    layout: "lines",
+    table: {
+      headerRows: 1,
+      dontBreakRows: true,
+      widths: ["*", "auto", "auto", "auto", "auto", "auto", "auto", "auto"],
+      body: [
+        cells(HEADS, { bold: true, color: FAINT, fillColor: BAND, noWrap: true }),
+        ...rows.map((row) => cells(row)),
+      ],
+    },
+  };
+}
+
+const signatory = (note: string | undefined): PdfContent => ({
+  stack: [
+    caption("Authorized Signatory"),
+    {
+      text: "This is an electronically generated document, no signature is required.",
+      margin: [0, 2, 0, 10],
+    },
+    ...(note ? [{ text: [{ text: "Note: ", bold: true }, note] }] : []),
+  ],
+});
+
+function paymentSummary({
+  lineItems,
+  subTotal,
+  taxTotal,
+  totalPayable,
+  amountPaid,
+  balance,
+}: Invoice): PdfContent {
+  const halfRate = halfRateOf(lineItems);
+  const half = (tax: string) => [halfRate ? `${tax} (${halfRate}%)` : tax, money(halfTaxOf(taxTotal))];
+  const rows = [
+    ["Sub Total", money(subTotal)],
+    ...(taxTotal > 0 ? [half("SGST"), half("CGST")] : [["Tax Total", money(0)]]),
+    ["Total", money(totalPayable)],
+    ["Payment Made", `(-) ${money(amountPaid)}`],
+    ["Balance", money(balance)],
+  ];
+  const strong = new Set(["Total", "Balance"]);
+  return {
+    layout: "noBorders",
+    table: {
+      widths: ["*", "auto"],
+      body: rows.map(([name, amount]) => {
+        const look = { bold: strong.has(name), fillColor: name === "Balance" ? BAND : undefined };
+        return [
+          { text: name, ...look },
+          { text: amount, alignment: "right", ...look },
+        ];
+      }),
+    },
+  };
+}

@@ -1,0 +1,89 @@
+import { invoiceFollowUpSchema } from "@/contract/invoiceFollowUps";
+import { type Invoice, invoiceSchema } from "@/contract/invoices";
+import { type InvoiceTaskLink, invoiceTaskLinkSchema } from "@/contract/invoiceTaskLinks";
+import { type InvoiceUserLink, invoiceUserLinkSchema } from "@/contract/invoiceUserLinks";
+import { type Payment, paymentSchema } from "@/contract/payments";
+import {
+  type RecurringInvoiceTemplate,
+  recurringInvoiceTemplateSchema,
+} from "@/contract/recurringInvoiceTemplates";
+import { own, shownAs, table } from "./table";
+
+/** What follows from payments, mails and the day is worked out at each read. */
+export interface InvoiceRecord extends Omit<Invoice, "status" | "amountPaid" | "balance"> {
+  /** When it was first mailed. Until then it is a draft. */
+  sentAt?: string;
+  /** The tasks that its lines bill. */
+  taskIds: string[];
+}
+
+export interface PaymentRecord extends Omit<Payment, "unallocatedAmount"> {
+  /** The documents that it settles. */
+  invoiceIds: string[];
+}
+
+export interface RecurringInvoiceRecord extends RecurringInvoiceTemplate {
+  /** The day that was typed. Short months end before it. */
+  dayOfMonth: number;
+}
+
+/** The numbers of one organisation's documents of one kind in one financial year. */
+interface DocumentSeries {
+  id: string;
+  series: string;
+  /** It is never given out again, whatever becomes of its document. */
+  last: number;
+}
+
+/** Invoices and receipts are the firm's books: they stay when their client is deleted. */
+export const invoiceTables = {
+  invoices: table(shownAs<InvoiceRecord>(invoiceSchema), {
+    of: { clientId: "clients" },
+    outlives: true,
+    refers: { billingOrgId: "billingOrgs" },
+    noun: "invoice",
+    name: "documentNumber",
+    find: ["billingOrgId", "documentType", "convertedFromProformaId"],
+    lists: ["taskIds"],
+    order: "-createdAt",
+    resource: "invoices",
+  }),
+  invoiceTaskLinks: table(shownAs<Omit<InvoiceTaskLink, "taskName">>(invoiceTaskLinkSchema), {
+    of: { invoiceId: "invoices", taskId: "tasks" },
+    order: "createdAt",
+    resource: "invoice-task-links",
+  }),
+  invoiceUserLinks: table(
+    shownAs<Omit<InvoiceUserLink, "userName" | "userInitials">>(invoiceUserLinkSchema),
+    {
+      of: { invoiceId: "invoices" },
+      refers: { userId: "staff" },
+      order: "createdAt",
+      resource: "invoice-user-links",
+    },
+  ),
+  invoiceFollowUps: table(invoiceFollowUpSchema, {
+    of: { invoiceId: "invoices" },
+    order: "dueDate",
+    resource: "invoice-follow-ups",
+  }),
+  payments: table(shownAs<PaymentRecord>(paymentSchema), {
+    of: { clientId: "clients" },
+    outlives: true,
+    refers: { billingOrgId: "billingOrgs" },
+    noun: "receipt",
+    name: "documentNumber",
+    find: ["billingOrgId"],
+    lists: ["invoiceIds"],
+    order: "-createdAt",
+    resource: "payments",
+  }),
+  recurringInvoiceTemplates: table(shownAs<RecurringInvoiceRecord>(recurringInvoiceTemplateSchema), {
+    of: { clientId: "clients", billingOrgId: "billingOrgs" },
+    noun: "recurring invoice",
+    find: ["frequency"],
+    order: "-createdAt",
+    resource: "recurring-invoice-templates",
+  }),
+  documentSeries: table(own<DocumentSeries>(), { find: ["series"], order: "series" }),
+};
