@@ -13,7 +13,7 @@ import { useKeptFocus } from "@/ui/kit/useKeptFocus";
 import { fullName, personInitials } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
-import { peopleOf } from "./people";
+import { peopleOf, withOthersChanges } from "./people";
 
 interface AssignmentFieldProps {
   task: Task;
@@ -54,8 +54,9 @@ export function AssignmentField({ task, role, isEditing, onEdit, onClose }: Assi
 function AssignmentEditor({ task, role, onClose }: Pick<AssignmentFieldProps, "task" | "role" | "onClose">) {
   const staff = useAssignableUsers();
   const update = useUpdateTaskAssignment(task.id).mutateAsync;
-  const [chosen, setChosen] = useState<string[]>();
-  const ids = chosen ?? peopleOf(task, role).map(({ id }) => id);
+  const now = peopleOf(task, role).map(({ id }) => id);
+  const [draft, setDraft] = useState<{ chosen: string[]; before: string[] }>();
+  const ids = draft ? withOthersChanges(draft.chosen, draft.before, now) : now;
   const [field, people] =
     role === "Assignee" ? (["assigneeIds", "assignees"] as const) : (["reviewerIds", "reviewers"] as const);
   const { save, isSaving } = useSaving(() => update({ [field]: ids }), {
@@ -71,7 +72,7 @@ function AssignmentEditor({ task, role, onClose }: Pick<AssignmentFieldProps, "t
             aria-label={role}
             placeholder={`Select ${people}`}
             values={ids}
-            onValuesChange={setChosen}
+            onValuesChange={(chosen) => setDraft({ chosen, before: now })}
             options={(staff.data ?? []).map((person) => ({ value: person.id, label: fullName(person) }))}
             disabled={isSaving}
           />

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Task } from "@/contract/tasks";
-import { peopleOf } from "./people";
+import { peopleOf, withOthersChanges } from "./people";
 
 test("people are named by their place in the list, or the single one where there is no list", () => {
   const cases: [Partial<Task>, string[]][] = [
@@ -11,4 +11,11 @@ test("people are named by their place in the list, or the single one where there
   for (const [task, names] of cases) {
     expect(peopleOf(task as Task, "Assignee").map(({ name }) => name)).toEqual(names);
   }
+});
+
+test("two who change a task's people at once keep each other's changes", () => {
+  const before = ["asha", "bina"];
+  const chosen = ["bina", "chetan"];
+  expect(withOthersChanges(chosen, before, before)).toEqual(chosen);
+  expect(withOthersChanges(chosen, before, ["asha", "divya"])).toEqual(["chetan", "divya"]);
 });

@@ -16,3 +16,13 @@ export const peopleOf = (task: Task, role: TaskFeedbackRole): Person[] =>
   role === "Assignee"
     ? listed(task.assigneeIds, task.assigneeNames, task.assigneeId, task.assigneeName)
     : listed(task.reviewerIds, task.reviewerNames, task.reviewerId, task.reviewerName);
+
+/** What the user has chosen, with whom somebody else has added or taken off since. */
+export const withOthersChanges = (
+  chosen: readonly string[],
+  before: readonly string[],
+  now: readonly string[],
+): string[] => [
+  ...chosen.filter((id) => now.includes(id) || !before.includes(id)),
+  ...now.filter((id) => !before.includes(id) && !chosen.includes(id)),
+];
