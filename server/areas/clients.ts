@@ -3,6 +3,7 @@ import { addClient } from "@server/clients";
 import { importRows } from "@server/importRows";
 import { describeInvoices } from "@server/invoices";
 import { ledgerOf } from "@server/ledger";
+import { stopTimer } from "@server/timers";
 import type { clientOperations } from "@/contract/clients";
 import { financialYearOf } from "@/ui/modules/services/rules/schedule";
 
@@ -28,10 +29,15 @@ export const clients = answers<typeof clientOperations>({
   },
   "clients.delete": {
     right: "clients:delete",
-    run: ({ firm }, { id }) => {
-      firm.remove("clients", id);
-      return {};
-    },
+    run: ({ firm, clock }, { id }) =>
+      firm.together(() => {
+        // Whoever works for him right now shall not have worked for nothing.
+        for (const { taskId } of firm.whole.list("timers")) {
+          if (firm.whole.get("tasks", taskId)?.clientId === id) stopTimer(firm.whole, taskId, clock.now());
+        }
+        firm.remove("clients", id);
+        return {};
+      }),
   },
   "clients.getLedger": {
     right: "clients:view",

@@ -94,12 +94,15 @@ test("time stays logged by the task's name when task or client is deleted, also 
   await bina.call("timesheet.startTimer", { taskId: running.id });
   server.wait(600);
   for (const { id } of [task, running]) await call("tasks.delete", { id });
+  await bina.call("timesheet.startTimer", { taskId: other.id });
+  server.wait(600);
   await call("clients.delete", { id: clientId });
   const { items } = await bina.call("timesheet.list", { from: "2027-01-03", to: "2027-01-05" });
   const left = items
     .filter(({ logType }) => logType === "task_linked")
     .map(({ name, taskId }) => [name, taskId]);
   expect(left).toEqual([
+    ["Notice", null],
     ["Audit", null],
     ["GSTR-9", null],
     ["Notice", null],
