@@ -75,6 +75,12 @@ test("clients come and go on the group's page, and invoices need one of them", a
   await sees("1 client");
   await button("Add Clients").click();
   await page.getByRole("checkbox", { name: "Steel Works" }).click();
+  const { id } = await firm.client("Silk Mills");
+  await page.getByRole("checkbox", { name: "Silk Mills" }).click();
+  await sees("2 selected");
+  // Who is gone can't be unticked, and would hold up the others.
+  await firm.call("clients.delete", { id });
+  await sees("1 selected");
   await button("Add Selected").click();
   await sees("1 client(s) linked.");
   await sees("2 clients");

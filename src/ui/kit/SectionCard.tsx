@@ -36,7 +36,8 @@ export const SectionCard = ({
   >
     <header className="flex shrink-0 flex-wrap items-center gap-x-3 gap-y-2 py-2.5 pr-3 pl-3.5">
       {icon && <IconTile icon={icon} hue={hue} size={34} />}
-      <div className="min-w-0">
+      {/* A longer text breaks beside the icon, instead of going below it. */}
+      <div className={cn("min-w-0", subtitle && "flex-[1_1_240px]")}>
         <div className="flex items-center gap-2">
           <h2 className="truncate font-bold text-heading text-primary tracking-[-0.005em]">{title}</h2>
           {count !== undefined && (

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Dialog } from "@/ui/kit/Dialog";
 import { FormField } from "@/ui/kit/FormField";
@@ -10,13 +9,23 @@ interface AddCategoryDialogProps {
   /** What it is a category of: "Service". */
   noun: string;
   create: (name: string) => Promise<{ name: string }>;
+  name: string;
+  onNameChange: (name: string) => void;
   onClose: () => void;
+  onCancel: () => void;
   /** Called with the new category's name. */
   onCreated: (name: string) => void;
 }
 
-export function AddCategoryDialog({ noun, create, onClose, onCreated }: AddCategoryDialogProps) {
-  const [name, setName] = useState("");
+export function AddCategoryDialog({
+  noun,
+  create,
+  name,
+  onNameChange,
+  onClose,
+  onCancel,
+  onCreated,
+}: AddCategoryDialogProps) {
   const { save, isSaving } = useSaving(create, {
     failed: "Could not add category",
     close: (category) => {
@@ -41,7 +50,7 @@ export function AddCategoryDialog({ noun, create, onClose, onCreated }: AddCateg
       width={480}
       footer={
         <>
-          <Button size="sm" disabled={isSaving} onClick={onClose}>
+          <Button size="sm" disabled={isSaving} onClick={onCancel}>
             Cancel
           </Button>
           <Button size="sm" variant="primary" disabled={isSaving} onClick={submit}>
@@ -55,7 +64,7 @@ export function AddCategoryDialog({ noun, create, onClose, onCreated }: AddCateg
           placeholder="Category Name"
           maxLength={100}
           value={name}
-          onChange={(event) => setName(event.target.value)}
+          onChange={(event) => onNameChange(event.target.value)}
         />
       </FormField>
     </Dialog>

@@ -26,6 +26,8 @@ interface CategorySelectProps
   categories: ComponentProps<typeof QueryState>["query"] & {
     data: { id: string; name: string; isDefault: boolean }[] | undefined;
   };
+  /** Whether "Cancel" keeps what was typed for a new one, for the next time. */
+  keepsCancelled?: boolean;
 }
 
 /** Chooses one of the firm's categories, or adds one. A lock marks those that every firm has. */
@@ -34,9 +36,16 @@ export function CategorySelect({
   value,
   onValueChange,
   disabled,
+  keepsCancelled,
   ...adding
 }: CategorySelectProps) {
   const [isAdding, setIsAdding] = useState(false);
+  const [newName, setNewName] = useState("");
+  const cancel = () => setIsAdding(false);
+  const close = () => {
+    setNewName("");
+    setIsAdding(false);
+  };
   const start = categories.data?.find(({ name }) => name === value) ?? categories.data?.[0];
 
   return (
@@ -67,7 +76,14 @@ export function CategorySelect({
         </DropdownMenuContent>
       </DropdownMenu>
       {isAdding && (
-        <AddCategoryDialog {...adding} onClose={() => setIsAdding(false)} onCreated={onValueChange} />
+        <AddCategoryDialog
+          {...adding}
+          name={newName}
+          onNameChange={setNewName}
+          onClose={close}
+          onCancel={keepsCancelled ? cancel : close}
+          onCreated={onValueChange}
+        />
       )}
     </>
   );

@@ -6,6 +6,7 @@ export const ClientGroupCategorySelect = (choice: CategoryChoice) => (
     noun="Client Group"
     categories={useClientGroupCategories()}
     create={useCreateClientGroupCategory().mutateAsync}
+    keepsCancelled
     {...choice}
   />
 );

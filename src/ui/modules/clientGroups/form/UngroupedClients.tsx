@@ -1,3 +1,4 @@
+import { useEffect, useEffectEvent } from "react";
 import { useUngroupedClients } from "@/ui/data/clientGroups";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Checkbox } from "@/ui/kit/Checkbox";
@@ -18,6 +19,17 @@ interface UngroupedClientsProps {
 export function UngroupedClients({ search, onSearch, picked, onPick }: UngroupedClientsProps) {
   const query = useUngroupedClients(search);
   const clients = query.data ?? [];
+
+  const all = useUngroupedClients("").data;
+  // Whom a colleague has put into a group meanwhile, or deleted, couldn't be unticked any more.
+  const forgetGone = useEffectEvent(() => {
+    const offered = new Set(all?.map(({ id }) => id));
+    const left = picked.filter((id) => offered.has(id));
+    if (all && left.length < picked.length) onPick(left);
+  });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is ticked later may be newer than the list
+  useEffect(() => forgetGone(), [all]);
+
   return (
     <div className="grid gap-2">
       <Input

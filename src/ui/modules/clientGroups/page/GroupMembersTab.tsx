@@ -1,5 +1,5 @@
 import { Plus, Trash2, Users } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { UngroupedClient } from "@/contract/clientGroups";
 import {
   useClientGroupMembers,
@@ -26,6 +26,7 @@ export function GroupMembersTab({ groupId }: { groupId: string }) {
   const [isAdding, setIsAdding] = useState(false);
   const [search, setSearch] = useState("");
   const [picked, setPicked] = useState<readonly string[]>([]);
+  const addButton = useRef<HTMLButtonElement>(null);
 
   const linking = useSaving(useLinkClientsToGroup().mutateAsync, {
     done: { title: "Clients added to group", body: `${formatNumber(picked.length)} client(s) linked.` },
@@ -57,7 +58,7 @@ export function GroupMembersTab({ groupId }: { groupId: string }) {
         count={members.length}
         className="shrink-0"
         actions={
-          <Button size="sm" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>
+          <Button ref={addButton} size="sm" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>
             <Icon icon={Plus} size={13} />
             Add Clients
           </Button>
@@ -68,7 +69,13 @@ export function GroupMembersTab({ groupId }: { groupId: string }) {
             <UngroupedClients search={search} onSearch={setSearch} picked={picked} onPick={setPicked} />
             <div className="mt-3 flex items-center gap-2">
               <p className="mr-auto text-small text-subtle">{formatNumber(picked.length)} selected</p>
-              <Button size="sm" onClick={() => setIsAdding(false)}>
+              <Button
+                size="sm"
+                onClick={() => {
+                  setIsAdding(false);
+                  addButton.current?.focus();
+                }}
+              >
                 Cancel
               </Button>
               <Button
@@ -88,13 +95,14 @@ export function GroupMembersTab({ groupId }: { groupId: string }) {
               <li key={client.id} className="flex h-13 items-center gap-3 border-faintest border-t px-4">
                 <Avatar size={34} initials={businessInitials(client.businessName)} />
                 <span className="min-w-0 truncate font-semibold text-primary">{client.businessName}</span>
-                <span className="font-mono text-faint text-small">{client.clientCode}</span>
+                <span className="shrink-0 font-mono text-faint text-small">{client.clientCode}</span>
                 {client.businessEntity && <Badge variant="purple">{client.businessEntity}</Badge>}
                 <Button
                   size="sm"
                   variant="ghost"
                   className="ml-auto"
                   aria-label={`Remove ${client.businessName}`}
+                  disabled={unlinking.isSaving}
                   onClick={() => unlinking.save(client)}
                 >
                   <Icon icon={Trash2} size={13} />

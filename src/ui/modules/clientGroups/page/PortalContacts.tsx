@@ -1,5 +1,5 @@
 import { Plus, Trash2, User } from "lucide-react";
-import { useState } from "react";
+import { use, useRef, useState } from "react";
 import type { ClientGroupPortalContact } from "@/contract/clientGroups";
 import {
   useClientGroupPortalContacts,
@@ -16,6 +16,7 @@ import { useToastStore } from "@/ui/kit/toastStore";
 import { fullName } from "@/ui/kit/words";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor, valuesOf } from "@/ui/records/fieldsFor";
+import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
@@ -37,6 +38,8 @@ export function PortalContacts({ groupId }: { groupId: string }) {
   const contacts = query.data ?? [];
   const form = useRecordForm(contactFields);
   const [isAdding, setIsAdding] = useState(false);
+  const addButton = useRef<HTMLButtonElement>(null);
+  const { deleted } = use(OpenRecordContext);
   const create = useCreateClientGroupPortalContact();
   const creation = useSaving(() => create.mutateAsync({ groupId, ...form.filledIn() }), {
     done: ({ firstName }) => ({
@@ -68,7 +71,7 @@ export function PortalContacts({ groupId }: { groupId: string }) {
       subtitle="A person added here gets client-portal access to every client currently in this group — kept in sync automatically as clients are added or removed."
       className="shrink-0"
       actions={
-        <Button size="sm" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>
+        <Button ref={addButton} size="sm" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>
           <Icon icon={Plus} size={13} />
           Add Contact
         </Button>
@@ -90,10 +93,17 @@ export function PortalContacts({ groupId }: { groupId: string }) {
             <TextField form={form} name="mobile" label="Mobile" mono />
           </FieldGrid>
           <div className="mt-3 flex justify-end gap-2">
-            <Button size="sm" onClick={() => setIsAdding(false)}>
+            {deleted && <DeletedNote noun={deleted} />}
+            <Button
+              size="sm"
+              onClick={() => {
+                setIsAdding(false);
+                addButton.current?.focus();
+              }}
+            >
               Cancel
             </Button>
-            <Button size="sm" variant="primary" type="submit" disabled={creation.isSaving}>
+            <Button size="sm" variant="primary" type="submit" disabled={creation.isSaving || !!deleted}>
               {creation.isSaving ? "Adding…" : "Add Contact"}
             </Button>
           </div>

@@ -27,6 +27,8 @@ import { useSaving } from "@/ui/records/useSaving";
 
 const formFields = { ...masterFields, ...verificationField };
 
+const link = "max-w-full truncate text-brand text-small hover:underline";
+
 /** Makes a client of a lead, once what is known of it has been checked. */
 export const ConvertToClientView = ({ leadId }: { leadId: string }) => (
   <LoadedRecord query={useLead(leadId)} noun="lead">
@@ -37,6 +39,7 @@ export const ConvertToClientView = ({ leadId }: { leadId: string }) => (
 function ConversionForm({ lead }: { lead: Lead }) {
   const convert = useConvertLeadToClient();
   const { goBack } = useBack();
+  const { openView } = useShellStore.getState();
   const name = leadName(lead);
   const form = usePageForm(formFields, { ...lead, businessName: name, legalName: name });
   const { values, set } = form;
@@ -52,7 +55,7 @@ function ConversionForm({ lead }: { lead: Lead }) {
       form,
       close: ({ convertedClientId: clientId }) => {
         goBack();
-        if (clientId) useShellStore.getState().openView({ kind: "clientDetail", clientId });
+        if (clientId) openView({ kind: "clientDetail", clientId });
       },
     },
   );
@@ -64,9 +67,17 @@ function ConversionForm({ lead }: { lead: Lead }) {
         subtitle="Check the details below — they become the new client's master record."
         leading={<IconTile icon={UserPlus} hue="purple" size={56} />}
         chips={
-          <button type="button" className="text-brand text-small hover:underline" onClick={goBack}>
-            {name}
-          </button>
+          <>
+            <button type="button" className={link} onClick={() => openView({ kind: "leads" })}>
+              Leads
+            </button>
+            <span aria-hidden className="text-faint text-small">
+              ›
+            </span>
+            <button type="button" className={link} onClick={goBack}>
+              {name}
+            </button>
+          </>
         }
         onBack={goBack}
         backLabel={name}

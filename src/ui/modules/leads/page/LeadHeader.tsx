@@ -87,7 +87,6 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
               addNew={addStatus}
             />
           </div>
-          <Button onClick={() => setDialog("edit")}>Edit</Button>
           {isOpen(lead) && (
             <Button variant="danger" onClick={() => setDialog("lost")}>
               Lost Lead
@@ -98,6 +97,7 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
               Convert to Client
             </Button>
           )}
+          <Button onClick={() => setDialog("edit")}>Edit</Button>
           <DropdownMenu>
             <DropdownMenuTrigger>
               <Button size="icon" title="More" aria-label="More">

@@ -1,11 +1,12 @@
 import { Gauge } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { Lead, LeadScore } from "@/contract/leads";
 import { useLeadSettings, useUpdateLeadScore } from "@/ui/data/leads";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { HUES, hueFor } from "@/ui/kit/hues";
 import { ProgressRing } from "@/ui/kit/ProgressRing";
+import { useKeptFocus } from "@/ui/kit/useKeptFocus";
 import { leadScoreOf } from "@/ui/modules/leads/rules/pipeline";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -33,46 +34,50 @@ const PARTS: { name: keyof LeadScore; label: string }[] = [
 /** What the lead is worth to the firm's time, as its people judge it. */
 export function LeadScoreCard({ lead }: { lead: Lead }) {
   const [isEditing, setIsEditing] = useState(false);
+  const card = useRef<HTMLDivElement>(null);
+  const keptFocus = useKeptFocus(() => card.current?.querySelector<HTMLElement>("input, button"));
   const { scoreLabels } = useLeadSettings();
   const days = Math.max(0, Math.floor((Date.now() - Date.parse(lead.createdAt)) / DAY_MS));
 
   return (
-    <SidebarCard
-      title="Lead Score"
-      icon={Gauge}
-      hue="amber"
-      action={
-        !isEditing && (
-          <button
-            type="button"
-            className="font-semibold text-brand text-small hover:underline"
-            onClick={() => setIsEditing(true)}
-          >
-            Edit score ›
-          </button>
-        )
-      }
-    >
-      <div className="mb-4 flex flex-1 items-center gap-5">
-        <ProgressRing percent={leadScoreOf(lead.leadScore)} size={84} strokeWidth={7}>
-          <span className="text-figure">{leadScoreOf(lead.leadScore)}</span>
-        </ProgressRing>
-        {isEditing ? (
-          <ScoreForm lead={lead} onClose={() => setIsEditing(false)} />
-        ) : (
-          <ul className="grid min-w-0 flex-1 gap-1">
-            {PARTS.map(({ name, label }, index) => (
-              <ScoreBar key={name} label={scoreLabels[index] ?? label} value={lead.leadScore[name]} />
-            ))}
-          </ul>
-        )}
-      </div>
-      <dl className="grid grid-cols-3">
-        <Count value={days} label="days in stage" />
-        <Count value={0} label="follow-ups" />
-        <Count value={0} label="overdue" />
-      </dl>
-    </SidebarCard>
+    <div ref={card} className="contents" {...keptFocus}>
+      <SidebarCard
+        title="Lead Score"
+        icon={Gauge}
+        hue="amber"
+        action={
+          !isEditing && (
+            <button
+              type="button"
+              className="font-semibold text-brand text-small hover:underline"
+              onClick={() => setIsEditing(true)}
+            >
+              Edit score ›
+            </button>
+          )
+        }
+      >
+        <div className="mb-4 flex flex-1 items-center gap-5">
+          <ProgressRing percent={leadScoreOf(lead.leadScore)} size={84} strokeWidth={7}>
+            <span className="text-figure">{leadScoreOf(lead.leadScore)}</span>
+          </ProgressRing>
+          {isEditing ? (
+            <ScoreForm lead={lead} onClose={() => setIsEditing(false)} />
+          ) : (
+            <ul className="grid min-w-0 flex-1 gap-1">
+              {PARTS.map(({ name, label }, index) => (
+                <ScoreBar key={name} label={scoreLabels[index] ?? label} value={lead.leadScore[name]} />
+              ))}
+            </ul>
+          )}
+        </div>
+        <dl className="grid grid-cols-3">
+          <Count value={days} label="days in stage" />
+          <Count value={0} label="follow-ups" />
+          <Count value={0} label="overdue" />
+        </dl>
+      </SidebarCard>
+    </div>
   );
 }
 
