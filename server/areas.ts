@@ -29,6 +29,7 @@ import { platformAdmin } from "./areas/platformAdmin";
 import { recurringInvoiceTemplates } from "./areas/recurringInvoiceTemplates";
 import { reimbursement } from "./areas/reimbursement";
 import { roles } from "./areas/roles";
+import { salesAnalytics } from "./areas/salesAnalytics";
 import { serviceCategories } from "./areas/serviceCategories";
 import { services } from "./areas/services";
 import { settings } from "./areas/settings";
@@ -78,6 +79,7 @@ export const areas: Record<string, Answer | undefined> = {
   ...recurringInvoiceTemplates,
   ...reimbursement,
   ...roles,
+  ...salesAnalytics,
   ...serviceCategories,
   ...services,
   ...settings,

@@ -17,13 +17,19 @@ export const paidThrough = ({
 }: Pick<Invoice, "id" | "convertedFromProformaId">): string[] =>
   convertedFromProformaId ? [id, convertedFromProformaId] : [id];
 
+/** Which of these documents a tax invoice was made from. */
+function convertedAmong(firm: Firm, documents: readonly InvoiceRecord[]): ReadonlySet<string | undefined> {
+  const proformas = documents.filter(({ documentType }) => documentType === "proforma");
+  // The search looks at every invoice, however few are asked for.
+  if (proformas.length === 0) return new Set();
+  const convertedFromProformaId = new Set(proformas.map(({ id }) => id));
+  const made = firm.whole.list("invoices", { convertedFromProformaId });
+  return new Set(made.map((invoice) => invoice.convertedFromProformaId));
+}
+
 /** Documents with their state and money, which are read once for all of them. */
 export function describeInvoices(firm: Firm, documents: readonly InvoiceRecord[], today: string): Invoice[] {
-  const proformas = documents.filter(({ documentType }) => documentType === "proforma");
-  const made = firm.whole.list("invoices", {
-    convertedFromProformaId: new Set(proformas.map(({ id }) => id)),
-  });
-  const converted = new Set(made.map(({ convertedFromProformaId }) => convertedFromProformaId));
+  const converted = convertedAmong(firm, documents);
   const applied = new Map<string, number[]>();
   const invoiceIds = new Set(documents.flatMap(paidThrough));
   for (const { allocations } of firm.whole.list("payments", { invoiceIds })) {

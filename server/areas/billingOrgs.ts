@@ -86,7 +86,10 @@ export const billingOrgs = answers<typeof billingOrgOperations>({
 /** A logo that can't be drawn would stop every invoice that it stands on. */
 async function checkDrawable(base64Data: string): Promise<void> {
   const image = `data:image/*;base64,${base64Data}`;
-  await drawPdf({ content: [{ image, fit: [100, 100] }] }).catch(() =>
-    refuseField("base64Data", "This picture can't be printed on invoices. Choose a JPEG or PNG file."),
-  );
+  try {
+    await drawPdf({ content: [{ image, fit: [100, 100] }] });
+  } catch (error) {
+    if (!/^Invalid image/.test((error as Error).message)) throw error;
+    refuseField("base64Data", "This picture can't be printed on invoices. Choose a JPEG or PNG file.");
+  }
 }

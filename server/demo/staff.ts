@@ -26,6 +26,8 @@ const PEOPLE: Person[] = [
   ["Pooja Shetty", "Articleship Trainee", "Articleship Trainee", "Accounts", "Ananya Prabhu", 14000],
 ];
 
+const HOURS_A_MONTH = 176;
+
 /** The owner's colleagues: three that lead, five that work, three that learn. */
 export function fillStaff({ records, firmId, member, day, at }: Demo): void {
   const owner = member(OWNER.name);
@@ -61,7 +63,7 @@ export function fillStaff({ records, firmId, member, day, at }: Demo): void {
         reportingTo: member(reportsTo).id,
         shift: "general",
         joiningDate: day(joined),
-        profile: { monthlySalary: `${salary}.00` },
+        profile: { monthlySalary: `${salary}.00`, costPerHour: `${Math.round(salary / HOURS_A_MONTH)}.00` },
       },
     });
   }

@@ -1,0 +1,108 @@
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import type { Input } from "@/contract/registry";
+
+const server = await startTestServer();
+const { call, client, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
+const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Co." });
+const { id: clientId } = await client("Silk House");
+const { id: serviceId } = await call("services.create", {
+  name: "GST Return",
+  category: "GST",
+  frequency: "-",
+});
+
+const firm = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
+const asha = firm.need("staff", user.id);
+const profile = { costPerHour: "400.00" };
+firm.write("staff", {
+  ...asha,
+  employee: {
+    employeeCode: null,
+    designation: null,
+    department: null,
+    reportingTo: null,
+    shift: null,
+    joiningDate: null,
+    ...asha.employee,
+    profile,
+  },
+});
+
+test("what was billed, collected and earned follows from invoices, receipts, logged time and expenses", async () => {
+  const task = { clientId, name: "GST Return", startDate: "2027-01-05", assigneeIds: [user.id] };
+  const { id: taskId } = await call("tasks.create", task);
+  const bill = (issueDate: string, lineItems: Input<"invoices.create">["lineItems"]) =>
+    call("invoices.create", {
+      documentType: "invoice",
+      billingOrgId,
+      clientId,
+      issueDate,
+      dueDate: issueDate,
+      lineItems,
+    });
+  const line = { description: "GST Return", quantity: 2, price: 1250, taxRatePercent: 18 };
+  const { id } = await bill("2027-01-05", [{ ...line, serviceId, taskId }]);
+  const { id: other } = await bill("2026-04-01", [{ description: "Travel", price: 50 }]);
+  await bill("2027-01-05", [{ description: "Draft", price: 9999 }]);
+  for (const sent of [id, other]) await call("invoices.sendEmail", { id: sent, to: ["a@silk.example"] });
+  await call("payments.record", {
+    billingOrgId,
+    clientId,
+    amount: 1475,
+    method: "UPI",
+    paymentDate: "2027-01-05",
+    allocations: [{ invoiceId: id, amountApplied: 1475 }],
+  });
+
+  const { monthlyTrend, collectionRateByMonth, ...year } = await call("salesAnalytics.dashboard", {
+    fy: 2026,
+  });
+  expect(year).toMatchObject({
+    statCards: {
+      totalBilled: 3000,
+      totalCollected: 1475,
+      totalOutstanding: 1525,
+      activeClients: 1,
+      avgInvoice: 1500,
+    },
+    revenueByService: [
+      { label: "GST Return", revenue: 2500 },
+      { id: null, label: "No service", revenue: 50 },
+    ],
+    revenueByClient: [{ label: "Silk House", revenue: 2550 }],
+    revenueByTeamMember: [
+      { label: "Asha Rao", revenue: 2500 },
+      { id: null, label: "Unassigned", revenue: 50 },
+    ],
+  });
+  expect(monthlyTrend.map(({ month }) => month)).toEqual(
+    ["04", "05", "06", "07", "08", "09", "10", "11", "12"]
+      .map((month) => `2026-${month}`)
+      .concat(["2027-01", "2027-02", "2027-03"]),
+  );
+  expect(collectionRateByMonth.filter(({ rate }) => rate > 0)).toEqual([{ month: "2027-01", rate: 50 }]);
+
+  const time = { logType: "task_linked", taskId, date: "2027-01-05" } as const;
+  await call("timesheet.create", { ...time, startTime: "09:30", endTime: "11:00" });
+  for (const particulars of ["Courier", "Mistake"]) {
+    const { id: expenseId } = await call("taskExpenses.create", {
+      taskId,
+      particulars,
+      amount: 100,
+      transactionType: "Billable to Client",
+      expenseDate: "2027-01-05",
+      paymentType: "UPI",
+      incurredBy: "Firm",
+    });
+    if (particulars === "Mistake") await call("taskExpenses.update", { id: expenseId, status: "Rejected" });
+  }
+  const range = { from: "2027-01-01", to: "2027-01-31" };
+  const earned = { revenue: 2500, cost: 700, profit: 1800, marginPercent: 72 };
+  expect(await call("salesAnalytics.profitability", range)).toMatchObject({
+    statCards: { totalRevenue: 2500, totalCost: 700, totalProfit: 1800, marginPercent: 72 },
+    byClient: [{ label: "Silk House", ...earned }],
+    byTeamMember: [{ label: "Asha Rao", ...earned }],
+    tasks: [{ taskName: "GST Return", assigneeName: "Asha Rao", ...earned }],
+  });
+});

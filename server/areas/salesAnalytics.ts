@@ -1,0 +1,152 @@
+import { answers } from "@server/answers";
+import type { Firm } from "@server/firm";
+import {
+  assigneesOf,
+  type BilledLine,
+  billedBetween,
+  costsOf,
+  groupedBy,
+  highestFirst,
+  linesOf,
+  percentOf,
+  revenueOf,
+} from "@server/salesAnalytics";
+import type { SalesRevenueBreakdownRow, salesAnalyticsOperations } from "@/contract/salesAnalytics";
+import { sumOf, toPaisa } from "@/ui/modules/invoices/rules/money";
+
+const monthOf = (day: string) => day.slice(0, 7);
+/** "2026-04" to "2027-03" */
+const monthsOf = (fy: number) =>
+  Array.from({ length: 12 }, (_, index) => new Date(Date.UTC(fy, 3 + index)).toISOString().slice(0, 7));
+
+/** Revenue by the records of one table, the highest first, and what belongs to none of them under `nobodys`. */
+function breakdown(
+  lines: readonly BilledLine[],
+  idOf: (line: BilledLine) => string | undefined,
+  names: ReadonlyMap<string, string>,
+  nobodys: string,
+): SalesRevenueBreakdownRow[] {
+  return [...groupedBy(lines, idOf)]
+    .map(([id, group]) => ({ id, label: names.get(id ?? "") ?? nobodys, revenue: revenueOf(group) }))
+    .sort(highestFirst);
+}
+
+const profitOf = (revenue: number, cost: number) => {
+  const profit = toPaisa(revenue - cost);
+  return { revenue, cost, profit, marginPercent: percentOf(profit, revenue) };
+};
+
+/** The billed tasks with what they brought in and cost. */
+function billedTasks(firm: Firm, lines: readonly BilledLine[]) {
+  const byTask = groupedBy(
+    lines.filter(({ taskId }) => taskId),
+    ({ taskId }) => taskId,
+  );
+  const costOf = costsOf(firm, new Set([...byTask.keys()] as string[]));
+  const assigneeOf = assigneesOf(firm);
+  const [tasks, clients, staff] = [firm.names("tasks"), firm.names("clients"), firm.names("staff")];
+  return [...byTask]
+    .map(([id, billed]) => {
+      const taskId = id as string;
+      const [{ clientId }] = billed;
+      const assigneeId = assigneeOf(taskId) ?? null;
+      return {
+        taskId,
+        taskName: tasks.get(taskId) ?? null,
+        clientId,
+        clientName: clients.get(clientId) ?? null,
+        assigneeId,
+        assigneeName: staff.get(assigneeId ?? "") ?? null,
+        ...profitOf(revenueOf(billed), costOf(taskId)),
+      };
+    })
+    .sort(highestFirst);
+}
+
+export const salesAnalytics = answers<typeof salesAnalyticsOperations>({
+  "salesAnalytics.dashboard": {
+    right: "invoices:view",
+    run: ({ firm, clock }, { fy, billingOrgId }) => {
+      const [from, to] = [`${fy}-04-01`, `${fy + 1}-03-31`];
+      const invoices = billedBetween(firm, from, to, clock.today(), billingOrgId);
+      const receipts = firm
+        .list("payments", { billingOrgId })
+        .filter(({ paymentDate }) => paymentDate >= from && paymentDate <= to);
+      const billedIn = groupedBy(invoices, ({ issueDate }) => monthOf(issueDate));
+      const receivedIn = groupedBy(receipts, ({ paymentDate }) => monthOf(paymentDate));
+      const monthlyTrend = monthsOf(fy).map((month) => {
+        const issued = billedIn.get(month) ?? [];
+        return {
+          month,
+          billed: sumOf(issued.map(({ totalPayable }) => totalPayable)),
+          collected: sumOf((receivedIn.get(month) ?? []).map(({ amount }) => amount)),
+          outstanding: sumOf(issued.map(({ balance }) => balance)),
+        };
+      });
+      const totalOf = (figure: "billed" | "collected" | "outstanding") =>
+        sumOf(monthlyTrend.map((month) => month[figure]));
+      const totalBilled = totalOf("billed");
+      const lines = linesOf(invoices);
+      const assigneeOf = assigneesOf(firm);
+      return {
+        fy,
+        statCards: {
+          totalBilled,
+          totalCollected: totalOf("collected"),
+          totalOutstanding: totalOf("outstanding"),
+          activeClients: new Set(invoices.map(({ clientId }) => clientId)).size,
+          avgInvoice: toPaisa(totalBilled / (invoices.length || 1)),
+        },
+        monthlyTrend,
+        collectionRateByMonth: monthlyTrend.map(({ month, billed, collected }) => ({
+          month,
+          rate: percentOf(collected, billed),
+        })),
+        revenueByService: breakdown(
+          lines,
+          ({ serviceId }) => serviceId,
+          firm.names("services"),
+          "No service",
+        ),
+        revenueByClient: breakdown(lines, ({ clientId }) => clientId, firm.names("clients"), "No client"),
+        revenueByTeamMember: breakdown(
+          lines,
+          ({ taskId }) => assigneeOf(taskId),
+          firm.names("staff"),
+          "Unassigned",
+        ),
+      };
+    },
+  },
+  "salesAnalytics.profitability": {
+    right: "reports:view",
+    run: ({ firm, clock }, { from, to }) => {
+      const lines = linesOf(billedBetween(firm, from, to, clock.today()));
+      const tasks = billedTasks(firm, lines);
+      const costOf = (rows: typeof tasks = []) => sumOf(rows.map(({ cost }) => cost));
+      const tasksOfClient = groupedBy(tasks, ({ clientId }) => clientId);
+      const clients = firm.names("clients");
+      const { revenue, cost, profit, marginPercent } = profitOf(revenueOf(lines), costOf(tasks));
+      return {
+        from,
+        to,
+        statCards: { totalRevenue: revenue, totalCost: cost, totalProfit: profit, marginPercent },
+        byClient: [...groupedBy(lines, ({ clientId }) => clientId)]
+          .map(([id, billed]) => ({
+            id,
+            label: clients.get(id ?? "") ?? "",
+            ...profitOf(revenueOf(billed), costOf(tasksOfClient.get(id))),
+          }))
+          .sort(highestFirst),
+        byTeamMember: [...groupedBy(tasks, ({ assigneeId }) => assigneeId ?? undefined)]
+          .map(([id, rows]) => ({
+            id,
+            label: rows[0].assigneeName ?? "Unassigned",
+            ...profitOf(sumOf(rows.map((row) => row.revenue)), costOf(rows)),
+          }))
+          .sort(highestFirst),
+        tasks,
+      };
+    },
+  },
+});
