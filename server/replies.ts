@@ -8,7 +8,7 @@ import type { Reading } from "./reading";
 
 const gzip = promisify(compress);
 /** Below this, compressing costs more than it saves. */
-const WORTH_COMPRESSING = 2048;
+const WORTH_COMPRESSING = 14_000;
 
 const KEPT_AT_MOST_BYTES = 64 * 1024 * 1024;
 /** What keeping a reply takes beside its body. */

@@ -1,5 +1,8 @@
-/** Enough to keep the server busy. Thousands at once would wait for one another until their time is up. */
-const AT_ONCE = 6;
+/**
+ * Enough to keep the server busy, also while a busy machine takes its time with each. Thousands at once would wait for
+ * one another until their time is up.
+ */
+const AT_ONCE = 24;
 
 /** Does something with each of many items, in their order. */
 export async function aFewAtATime<Item>(
