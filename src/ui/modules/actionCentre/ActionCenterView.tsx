@@ -8,8 +8,9 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { ActionList, ActionRow } from "./ActionList";
+import { type ActionTab, countOf } from "./actionTab";
 import { Mentions } from "./Mentions";
-import { type ActionTab, useLeaveApprovals, useReimbursements } from "./requestTabs";
+import { useLeaveApprovals, useReimbursements } from "./requestTabs";
 
 /** What waits on the user, wherever in the workspace it comes from. */
 export function ActionCenterView() {
@@ -55,7 +56,7 @@ function useTasksInReview(): ActionTab {
   return {
     id: "review",
     label: "Tasks in Review",
-    count: rows.length,
+    count: countOf(rows, query),
     content: (
       <ActionList
         rows={rows}
@@ -82,7 +83,7 @@ function useLeadTasks(): ActionTab {
   return {
     id: "leadTasks",
     label: "Lead Tasks",
-    count: rows.length,
+    count: countOf(rows, query),
     content: (
       <ActionList
         rows={rows}

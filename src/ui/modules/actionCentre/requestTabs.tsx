@@ -1,4 +1,4 @@
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import { useApproveLeave, useLeaveList, useRejectLeave } from "@/ui/data/leave";
 import {
   useApproveReimbursement,
@@ -10,15 +10,8 @@ import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { formatLeaveDates, formatLeaveDuration } from "@/ui/modules/home/leaveWords";
 import { useDecision } from "@/ui/modules/home/requests/useDecision";
 import { ActionList } from "./ActionList";
+import { type ActionTab, countOf } from "./actionTab";
 import { RequestRow } from "./RequestRow";
-
-export interface ActionTab {
-  id: string;
-  label: string;
-  /** None while nobody can know. */
-  count?: number;
-  content: ReactNode;
-}
 
 type Answer = "pending" | "approved";
 
@@ -59,7 +52,7 @@ export function useLeaveApprovals(): ActionTab {
   return {
     id: "leaveApprovals",
     label: "Leave Approvals",
-    count: rows.length,
+    count: countOf(rows, query),
     content: (
       <>
         <AnswerTabs approved="Approved" value={status} onValueChange={setStatus} />
@@ -98,7 +91,7 @@ export function useReimbursements(): ActionTab {
   return {
     id: "reimbursement",
     label: "Reimbursement",
-    count: rows.length,
+    count: countOf(rows, query),
     content: (
       <>
         <AnswerTabs approved="Claimed" value={status} onValueChange={setStatus} />

@@ -61,7 +61,7 @@ export function NoticeBoard() {
           aria-label="Notices"
           // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
           tabIndex={0}
-          className="mt-3 min-h-40 flex-[1_1_0] overflow-y-auto -outline-offset-2"
+          className="mt-3 min-h-45.5 flex-[1_1_0] overflow-y-auto -outline-offset-2 short:min-h-40"
         >
           {query.data.map(({ id, title, priority, body, postedBy, postedAt }) => (
             <li key={id} className="border-faintest border-t py-3">
