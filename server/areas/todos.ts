@@ -93,7 +93,7 @@ export const todos = answers<typeof todoOperations>({
       firm.together(() => {
         const todo = firm.need("todos", id);
         if (todo.status === "deleted") {
-          throw new Refusal("conflict", `"${todo.title}" was deleted. Restore it before you complete it.`);
+          throw new Refusal("conflict", `"${todo.title}" was deleted. It stands under "Deleted".`);
         }
         // Somebody else was faster.
         if (todo.status === "completed") return describe(firm, todo);
