@@ -1,4 +1,4 @@
-import { useQuery } from "@tanstack/react-query";
+import { queryOptions, useQuery } from "@tanstack/react-query";
 import {
   NEW_OPTION_COLOR,
   type PicklistKey,
@@ -26,12 +26,16 @@ export const settingsHttpSource = {
 const settingIn = <K extends SettingKey>(settings: TenantSettings, key: K) =>
   (settings[key] ?? SETTING_DEFAULTS[key]) as SettingValue<K>;
 
-const useSettingsList = () =>
-  useQuery({ queryKey: ["settings", "list"], queryFn: settingsHttpSource.list }).data ?? {};
+const settingsQuery = queryOptions({ queryKey: ["settings", "list"], queryFn: settingsHttpSource.list });
+const useSettingsList = () => useQuery(settingsQuery).data ?? {};
 
 /** One of the firm's settings; its built-in value until they are loaded. */
 export const useSetting = <K extends SettingKey>(key: K): SettingValue<K> =>
   settingIn(useSettingsList(), key);
+
+/** The days on which the firm is closed. A list of them says whether it is loaded. */
+export const useHolidays = () =>
+  useQuery({ ...settingsQuery, select: (settings) => settingIn(settings, "holidays") });
 
 /** The choices of a picker, and what the record holds. */
 export const usePicklist = (key: PicklistKey, current?: string): readonly SelectOption[] =>

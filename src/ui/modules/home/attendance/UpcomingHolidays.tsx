@@ -1,5 +1,5 @@
 import { CalendarDays } from "lucide-react";
-import { useSetting } from "@/ui/data/settings";
+import { useHolidays } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
 import { dateColumn, textColumn } from "@/ui/kit/columns";
 import { formatWeekday } from "@/ui/kit/dates";
@@ -7,6 +7,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { BandTable } from "@/ui/modules/home/BandTable";
 import { SectionHeader } from "@/ui/modules/home/SectionHeader";
+import { QueryState } from "@/ui/records/QueryState";
 
 interface HolidayRow {
   id: string;
@@ -21,7 +22,8 @@ const COLUMNS = [
 
 /** The days on which the firm is closed, the next one first. */
 export function UpcomingHolidays({ today }: { today: string }) {
-  const holidays = useSetting("holidays")
+  const query = useHolidays();
+  const holidays = (query.data ?? [])
     .filter(({ date }) => date >= today)
     .map(({ date, name }) => ({ id: date, name }))
     .sort((one, other) => one.id.localeCompare(other.id));
@@ -33,12 +35,14 @@ export function UpcomingHolidays({ today }: { today: string }) {
         subtitle="From your firm's holiday calendar"
       />
       <BandTable label="Upcoming holidays" columns={COLUMNS} rows={holidays}>
-        <EmptyState
-          icon={CalendarDays}
-          title="No upcoming holidays"
-          description="Add dates to the holiday calendar in Settings to populate this list."
-          action={<Button onClick={() => tellComingSoon("Import holidays")}>Import holidays…</Button>}
-        />
+        <QueryState query={query} what="holidays">
+          <EmptyState
+            icon={CalendarDays}
+            title="No upcoming holidays"
+            description="Add dates to the holiday calendar in Settings to populate this list."
+            action={<Button onClick={() => tellComingSoon("Import holidays")}>Import holidays…</Button>}
+          />
+        </QueryState>
       </BandTable>
     </section>
   );
