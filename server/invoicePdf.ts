@@ -134,6 +134,9 @@ function bankDetails(firm: Firm, { bankAccountId = "" }: Invoice): PdfContent {
 const HEADS = ["Description", "HSN/SAC", "Qty", "Price", "Amount", "SGST", "CGST", "Total"];
 const FIRST_NUMBER = HEADS.indexOf("Qty");
 
+/** Beside seven columns of numbers there is little room for long words. */
+const narrow = (text: string) => text.replace(/\S{14}(?=\S)/g, "$&\u200b");
+
 /** Its heads stand on each page. */
 function linesTable(lines: readonly InvoiceLineItem[]): PdfContent {
   const rows = lines.map((line) => {
@@ -142,7 +145,7 @@ function linesTable(lines: readonly InvoiceLineItem[]): PdfContent {
       ? `${money(halfTaxOf(toPaisa(total - amount)))}\n(${taxRatePercent / 2}%)`
       : "—";
     return [
-      description,
+      narrow(description),
       hsnSac || "—",
       String(quantity),
       money(price),

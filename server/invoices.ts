@@ -4,6 +4,7 @@ import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
 import { amountsOf, sumOf, toPaisa, totalsOf } from "@/ui/modules/invoices/rules/money";
 import { nextDocumentNumber } from "./documentNumbers";
 import type { Firm } from "./firm";
+import { refuseField } from "./refusal";
 import type { New } from "./tables";
 import type { InvoiceRecord } from "./tables/invoices";
 import { titleOf } from "./tasks";
@@ -77,12 +78,21 @@ export function linesWith(given: readonly LineFields[], before: readonly Invoice
   return { lineItems, taskIds, ...totalsOf(given) };
 }
 
+/** Beyond this, numbers no longer hold the paise. */
+const MOST_RUPEES = 1e13;
+
+export function checkAmount(field: string, rupees: number): void {
+  if (!(rupees < MOST_RUPEES))
+    refuseField(field, "This comes to more money than there is. Check the numbers.");
+}
+
 /** Services and tasks must be there. What the lines held before is taken, though it was deleted since. */
 export function checkLines(
   firm: Firm,
   lines: readonly LineFields[],
   before: readonly LineFields[] = [],
 ): void {
+  checkAmount("lineItems", totalsOf(lines).totalPayable);
   const known = new Set(before.flatMap(({ serviceId, taskId }) => [serviceId, taskId]));
   for (const { serviceId, taskId } of lines) {
     if (serviceId && !known.has(serviceId)) firm.need("services", serviceId);

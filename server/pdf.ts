@@ -9,8 +9,20 @@ export interface PdfDocument {
   [property: string]: unknown;
 }
 
+/** Each thread takes a core and some 100 MB. Who comes when all are busy waits behind one of them. */
+const threads: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
+let drawn = 0;
+
 /** The document's bytes. Others are answered while it is drawn. */
-export async function drawPdf(document: PdfDocument): Promise<Buffer> {
+export function drawPdf(document: PdfDocument): Promise<Buffer> {
+  const thread = drawn++ % threads.length;
+  const drawing = threads[thread].then(() => draw(document));
+  // Whoever asked for it learns of a failure; the next one doesn't care.
+  threads[thread] = drawing.catch(() => {});
+  return drawing;
+}
+
+async function draw(document: PdfDocument): Promise<Buffer> {
   const drawer = new Worker(new URL("./pdfDrawer.mjs", import.meta.url), { workerData: document });
   try {
     const [bytes] = (await once(drawer, "message")) as [Uint8Array];

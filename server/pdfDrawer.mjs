@@ -31,6 +31,19 @@ pdfmake.addTableLayouts({
   },
 });
 
+/**
+ * A word that is wider than its column would push the others off the page, so it may break. Pictures stay as they are.
+ * @returns {unknown}
+ */
+function withBreaks(/** @type {unknown} */ part) {
+  if (typeof part === "string") return part.replace(/\S{30}(?=\S)/g, "$&\u200b");
+  if (Array.isArray(part)) return part.map(withBreaks);
+  if (typeof part !== "object" || part === null) return part;
+  return Object.fromEntries(
+    Object.entries(part).map(([name, value]) => [name, name === "image" ? value : withBreaks(value)]),
+  );
+}
+
 /** Tells the pages of a long document apart, once they are printed. */
 const footer = (/** @type {number} */ page, /** @type {number} */ pages) =>
   pages > 1 && {
@@ -41,4 +54,7 @@ const footer = (/** @type {number} */ page, /** @type {number} */ pages) =>
   };
 
 const defaultStyle = { font: "Sans", ...workerData.defaultStyle };
-parentPort?.postMessage(await pdfmake.createPdf({ footer, ...workerData, defaultStyle }).getBuffer());
+const content = withBreaks(workerData.content);
+parentPort?.postMessage(
+  await pdfmake.createPdf({ footer, ...workerData, content, defaultStyle }).getBuffer(),
+);

@@ -72,6 +72,8 @@ test("each organisation numbers its documents by kind and financial year, and gi
   expect(back.documentNumber).toBe("INV-26-27-0003");
   expect(await numberOf({ billingOrgId: advisory.id })).toBe("RAADV-26-27-0002");
   await expect(create({ dueDate: "2027-02-30" })).rejects.toThrow("2027-02-30 is no day");
+  const endless = { description: "Typo", quantity: 1e200, price: 1e200 };
+  await expect(create({ lineItems: [endless] })).rejects.toThrow("more money than there is");
 });
 
 test("an update replaces the lines, of which those that come back keep their ids, and empties what it names", async () => {

@@ -4,7 +4,7 @@ import { checkAccount } from "@server/billingOrgs";
 import { checkDays } from "@server/clock";
 import { nextDocumentNumber } from "@server/documentNumbers";
 import type { Firm } from "@server/firm";
-import { describeInvoice, describeInvoices, markTasks, paidThrough } from "@server/invoices";
+import { checkAmount, describeInvoice, describeInvoices, markTasks, paidThrough } from "@server/invoices";
 import { refuseField } from "@server/refusal";
 import type { PaymentRecord } from "@server/tables/invoices";
 import type { Payment, PaymentAllocation, paymentOperations } from "@/contract/payments";
@@ -85,6 +85,7 @@ export const payments = answers<typeof paymentOperations>({
         const { billingOrgId, paymentDate } = fields;
         const amount = toPaisa(fields.amount);
         if (amount === 0) refuseField("amount", "A paisa is the least that can be received.");
+        checkAmount("amount", amount);
         checkDays({ paymentDate });
         checkAccount(firm, fields);
         const allocations = applied(given).filter(({ amountApplied }) => amountApplied > 0);
