@@ -33,6 +33,7 @@ test("a new group takes clients who are then offered to no other, and shows what
   await expect.poll(() => page.getByLabel("Category").innerText()).toBe("Co-owners");
   const search = page.getByPlaceholder("Search ungrouped clients by name…");
   await search.fill("silk ho");
+  await search.press("Enter");
   await expect.poll(offered).toHaveLength(1);
   await page.getByRole("checkbox", { name: "Silk House" }).click();
   await search.fill("silk");

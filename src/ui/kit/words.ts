@@ -11,8 +11,11 @@ export const counted = (count: number, noun: string): string =>
 export const fullName = ({ firstName, lastName }: { firstName: string; lastName?: string | null }): string =>
   lastName ? `${firstName} ${lastName}` : firstName;
 
+/** An emoji counts as one letter. */
+const firstLetters = (text: string, count: number) => [...text].slice(0, count).join("").toUpperCase();
+
 /** The first two letters of a business's name, for its avatar. */
-export const businessInitials = (name: string): string => name.slice(0, 2).toUpperCase();
+export const businessInitials = (name: string): string => firstLetters(name, 2);
 
 /** "Meera Pillai" becomes "MP", for her avatar. Without a name it is "—". */
 export const personInitials = (name: string): string =>
@@ -20,7 +23,7 @@ export const personInitials = (name: string): string =>
     .trim()
     .split(/\s+/)
     .slice(0, 2)
-    .map((word) => word.charAt(0).toUpperCase())
+    .map((word) => firstLetters(word, 1))
     .join("") || "—";
 
 /** "+919825041187" becomes "+91 98250 41187", as it is read out. */

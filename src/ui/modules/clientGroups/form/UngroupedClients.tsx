@@ -38,6 +38,8 @@ export function UngroupedClients({ search, onSearch, picked, onPick }: Ungrouped
         maxLength={200}
         value={search}
         onChange={(event) => onSearch(event.target.value)}
+        // It finds clients, and doesn't save the group yet.
+        onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
       />
       <div className="h-56 overflow-y-auto rounded-control border border-faint">
         {clients.length > 0 ? (
