@@ -1,4 +1,5 @@
 import { answers } from "@server/answers";
+import { needRight, scopeOf } from "@server/rights";
 import type { clientDocumentOperations } from "@/contract/clientDocuments";
 
 /** What the firm shares with a client, and what the client hands in. */
@@ -16,8 +17,15 @@ export const clientDocuments = answers<typeof clientDocumentOperations>({
       firm.together(() => firm.add("clientDocuments", { ...firm.files.keep(file), clientId })),
   },
   "clientDocuments.get": {
-    right: "clients:view",
-    run: ({ firm }, { id }) => firm.files.need(firm.need("clientDocuments", id).id),
+    right: "member",
+    run: (request, { id }) => {
+      const { firm, rights } = request;
+      // What was handed in for a task is there for all who see the task, also without the client.
+      const isOfSeenTask =
+        scopeOf(rights, "task:view") && firm.find("taskDocumentRequests", { clientDocumentId: id });
+      if (!isOfSeenTask) needRight(request, "clients:view");
+      return firm.files.need((isOfSeenTask ? firm.whole : firm).need("clientDocuments", id).id);
+    },
   },
   "clientDocuments.delete": {
     right: "clients:edit",

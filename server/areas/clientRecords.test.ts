@@ -26,6 +26,16 @@ test("documents stand newest first, and one that answered a task's request is na
   const records = desk.store.firm(user.tenantId!, { id: null, now: desk.clock.now });
   const [request] = records.list("taskDocumentRequests");
   records.write("taskDocumentRequests", { ...request, received: true, clientDocumentId: id });
+
+  const bina = await server.hire(user, "Employee", "Bina Shah");
+  const read = () => bina.call("clientDocuments.get", { id });
+  const restricted = { clientAccessRestriction: "assigned" };
+  await call("settings.set", { key: "access_controls", scope: "tenant", value: restricted });
+  await expect(read()).rejects.toThrow("not_found");
+  await call("tasks.updateAssignment", { id: taskId, assigneeIds: [bina.user.id] });
+  expect(await read()).toMatchObject({ originalName: "Register.txt" });
+  await call("settings.set", { key: "access_controls", scope: "tenant", value: {} });
+
   const answer = async () => (await call("taskDocumentRequests.list", { taskId })).items[0];
   expect(await answer()).toMatchObject({ clientDocumentId: id, clientDocumentName: "Register.txt" });
   await call("clientDocuments.delete", { id });
