@@ -1,5 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
+import type { PageInput } from "@/contract/registry";
 import { callApi } from "./callApi";
+import { useById } from "./useById";
+import { useChange } from "./useChange";
 
 /** Under whose names the firm bills its clients. */
 export const useBillingOrgs = () =>
@@ -7,3 +10,24 @@ export const useBillingOrgs = () =>
     queryKey: ["billingOrgs", "list"],
     queryFn: async () => (await callApi("billingOrgs.list", {})).items,
   });
+
+const getBillingOrg = (id: string) => callApi("billingOrgs.get", { id });
+
+export const useBillingOrg = (billingOrgId?: string) =>
+  useById(["billingOrgs", "detail"], getBillingOrg, billingOrgId);
+
+export const useCreateBillingOrg = () =>
+  useChange(
+    (input: PageInput<"billingOrgs.create">) => callApi("billingOrgs.create", input),
+    "billing-organizations",
+  );
+export const useUpdateBillingOrg = () =>
+  useChange(
+    (changes: PageInput<"billingOrgs.update">) => callApi("billingOrgs.update", changes),
+    "billing-organizations",
+  );
+export const useUploadBillingOrgLogo = () =>
+  useChange(
+    (file: PageInput<"billingOrgs.uploadLogo">) => callApi("billingOrgs.uploadLogo", file),
+    "billing-organizations",
+  );

@@ -1,0 +1,36 @@
+import { useQuery } from "@tanstack/react-query";
+import type { PageInput } from "@/contract/registry";
+import { callApi } from "./callApi";
+import { useById } from "./useById";
+import { useChange } from "./useChange";
+
+interface InvoicesOptions {
+  /** Without this being said, they are read at once. */
+  enabled?: boolean;
+}
+
+/** Proformas and tax invoices, newest first: all of them, or those of one kind, client, organisation or status. */
+export const useInvoices = (query: PageInput<"invoices.list"> = {}, { enabled }: InvoicesOptions = {}) =>
+  useQuery({
+    queryKey: ["invoices", "list", query],
+    queryFn: async () => (await callApi("invoices.list", query)).items,
+    enabled,
+  });
+
+const getInvoice = (id: string) => callApi("invoices.get", { id });
+
+export const useInvoice = (invoiceId?: string) => useById(["invoices", "detail"], getInvoice, invoiceId);
+
+export const useCreateInvoice = () =>
+  useChange((input: PageInput<"invoices.create">) => callApi("invoices.create", input), "invoices");
+export const useUpdateInvoice = () =>
+  useChange((changes: PageInput<"invoices.update">) => callApi("invoices.update", changes), "invoices");
+export const useDeleteInvoice = () =>
+  useChange((id: string) => callApi("invoices.delete", { id }), "invoices");
+export const useConvertProformaToInvoice = () =>
+  useChange((id: string) => callApi("invoices.convertToInvoice", { id }), "invoices");
+export const useSendInvoiceEmail = () =>
+  useChange((mail: PageInput<"invoices.sendEmail">) => callApi("invoices.sendEmail", mail), "invoices");
+
+/** Drawn anew each time, and never kept. */
+export const downloadInvoicePdf = (id: string) => callApi("invoices.downloadPdf", { id });
