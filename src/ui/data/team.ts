@@ -1,12 +1,20 @@
 import { useQuery } from "@tanstack/react-query";
+import type { PageInput } from "@/contract/registry";
 import { useAuthStore } from "./authStore";
 import { callApi } from "./callApi";
 import { useById } from "./useById";
+import { useChange } from "./useChange";
 import { everyPage, wholeList } from "./wholeList";
 
 const teamHttpSource = {
-  list: () => everyPage((place) => callApi("team.list", place)),
+  list: (q?: string) => everyPage((place) => callApi("team.list", { ...place, q })),
   listAssignable: async () => (await callApi("team.listAssignableUsers", {})).items,
+  addStaff: (input: PageInput<"team.addStaff">) => callApi("team.addStaff", input),
+  importStaff: (rows: PageInput<"team.import">["rows"]) => callApi("team.import", { rows }),
+  update: (input: PageInput<"team.update">) => callApi("team.update", input),
+  deactivate: (id: string) => callApi("team.deactivate", { id }),
+  reactivate: (id: string) => callApi("team.reactivate", { id }),
+  remove: (input: PageInput<"team.delete">) => callApi("team.delete", input),
 };
 
 /** One member's whole record. Everybody may read his own, whatever he sees of others. */
@@ -16,7 +24,7 @@ export function useEmployeeDetail(id?: string) {
   return useById(["team", "detail"], read, id);
 }
 
-const employeesQuery = wholeList(["employees", "list"], teamHttpSource.list);
+const employeesQuery = wholeList(["employees", "list"], () => teamHttpSource.list());
 
 /** The whole staff, as far as the user may see it. */
 export const useEmployees = () => useQuery(employeesQuery);
@@ -25,3 +33,12 @@ export const assignableUsersQuery = wholeList(["team", "assignable"], teamHttpSo
 
 /** Whom one may give work to. Every user may read it, unlike the staff records. */
 export const useAssignableUsers = () => useQuery(assignableUsersQuery);
+
+export const useAddStaff = () => useChange(teamHttpSource.addStaff, "team");
+export const useImportStaff = () => useChange(teamHttpSource.importStaff, "team");
+export const useUpdateEmployee = () => useChange(teamHttpSource.update, "team");
+/** The member is signed out at once, and can't sign in until he is let in again. */
+export const useDeactivateStaff = () => useChange(teamHttpSource.deactivate, "team");
+export const useReactivateStaff = () => useChange(teamHttpSource.reactivate, "team");
+/** His tasks and clients go to `reassignToUserId`, or to nobody. */
+export const useDeleteStaff = () => useChange(teamHttpSource.remove, "team", { isAwaited: false });

@@ -1,0 +1,16 @@
+import type { PageInput } from "@/contract/registry";
+import { callApi } from "./callApi";
+import { useById } from "./useById";
+import { useChange } from "./useChange";
+
+const permissionOverridesHttpSource = {
+  get: (id: string) => callApi("permissionOverrides.get", { id }),
+  update: (input: PageInput<"permissionOverrides.update">) => callApi("permissionOverrides.update", input),
+};
+
+/** What a member may do by his role, and what was granted to him or taken from him alone. */
+export const usePermissionOverrides = (employeeId?: string) =>
+  useById(["team", "permissions"], permissionOverridesHttpSource.get, employeeId);
+
+/** Replaces all of a member's overrides. */
+export const useUpdatePermissionOverrides = () => useChange(permissionOverridesHttpSource.update, "team");
