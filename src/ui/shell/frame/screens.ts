@@ -45,5 +45,11 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   actionCenter: lazyScreen(
     async () => (await import("@/ui/modules/actionCentre/ActionCenterView")).ActionCenterView,
   ),
+  settings: lazyScreen(
+    async () => (await import("@/ui/modules/settings/SettingsLandingView")).SettingsLandingView,
+  ),
+  settingsDetail: lazyScreen(
+    async () => (await import("@/ui/modules/settings/SettingsDetailView")).SettingsDetailView,
+  ),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
 };

@@ -1,0 +1,32 @@
+import type { ReactNode } from "react";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { IconTile } from "@/ui/kit/IconTile";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { openModule } from "@/ui/navigation/shellStore";
+import { useBack } from "@/ui/navigation/useBack";
+import { ChipButton } from "./ChipButton";
+import { headingOf } from "./pages";
+
+interface SettingsFrameProps {
+  page: string;
+  children: ReactNode;
+}
+
+/** A page of the settings under its heading. */
+export function SettingsFrame({ page, children }: SettingsFrameProps) {
+  const { title, icon, hue, description } = headingOf(page);
+  const { label, goBack } = useBack();
+  return (
+    <>
+      <DetailHeader
+        title={title}
+        subtitle={description}
+        chips={<ChipButton onClick={() => openModule("settings")}>Settings</ChipButton>}
+        leading={<IconTile icon={icon} hue={hue} size={48} />}
+        onBack={goBack}
+        backLabel={label}
+      />
+      <ScreenBody>{children}</ScreenBody>
+    </>
+  );
+}
