@@ -1,0 +1,24 @@
+import { useQuery } from "@tanstack/react-query";
+import type { PageInput } from "@/contract/registry";
+import { callApi } from "./callApi";
+import { useChange } from "./useChange";
+
+/** Receipts, newest first: all of them, or those of one client, organisation or invoice. */
+export const usePayments = (query: PageInput<"payments.list"> = {}) =>
+  useQuery({
+    queryKey: ["payments", "list", query],
+    queryFn: async () => (await callApi("payments.list", query)).items,
+  });
+
+/** What a client still owes: to one organisation, or to all. */
+export const usePendingInvoicesForPayment = (clientId: string, billingOrgId?: string) =>
+  useQuery({
+    queryKey: ["payments", "pendingInvoices", { clientId, billingOrgId }],
+    queryFn: async () => (await callApi("payments.pendingInvoices", { clientId, billingOrgId })).items,
+    enabled: clientId !== "",
+  });
+
+export const useRecordPayment = () =>
+  useChange((payment: PageInput<"payments.record">) => callApi("payments.record", payment), "payments");
+export const useDeletePayment = () =>
+  useChange((id: string) => callApi("payments.delete", { id }), "payments");
