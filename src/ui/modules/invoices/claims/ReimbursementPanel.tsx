@@ -1,0 +1,110 @@
+import { Plus, Receipt } from "lucide-react";
+import { type ReactNode, useState } from "react";
+import type { ReimbursementRequest } from "@/contract/reimbursement";
+import { useAuthStore } from "@/ui/data/authStore";
+import {
+  useApproveReimbursement,
+  useReimbursementList,
+  useRejectReimbursement,
+} from "@/ui/data/reimbursement";
+import { Button } from "@/ui/kit/Button";
+import { amountColumn, badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { REIMBURSEMENT_STATUS_VARIANT } from "@/ui/modules/home/requests/claimStatus";
+import { RequestReimbursementDialog } from "@/ui/modules/home/requests/RequestReimbursementDialog";
+import { useDecision } from "@/ui/modules/home/requests/useDecision";
+import { QueryState } from "@/ui/records/QueryState";
+
+const VIEWS = [
+  { id: "pending", label: "Pending" },
+  { id: "approved", label: "Claimed" },
+];
+
+const COLUMNS: TableColumn<ReimbursementRequest>[] = [
+  nameColumn("Employee", ({ employeeName }) => employeeName, { width: 190 }),
+  textColumn("Category", ({ category }) => category),
+  textColumn("Client", ({ clientName }) => clientName, { width: 200 }),
+  dateColumn("Expense Date", ({ expenseDate }) => expenseDate),
+  amountColumn("Amount", ({ amount }) => amount),
+  badgeColumn(
+    "Status",
+    ({ status }) => status,
+    ({ status }) => REIMBURSEMENT_STATUS_VARIANT[status],
+  ),
+];
+
+/** What the staff have paid for the firm: claims that wait for a decision, and those decided. */
+export function ReimbursementPanel({ tabsHeader }: { tabsHeader: ReactNode }) {
+  const userId = useAuthStore((store) => store.userId);
+  const query = useReimbursementList();
+  const approveClaim = useApproveReimbursement().mutateAsync;
+  const { approve, reject, isDeciding } = useDecision(
+    "reimbursement",
+    approveClaim,
+    useRejectReimbursement().mutateAsync,
+  );
+  const [view, setView] = useState("pending");
+  const [isClaiming, setIsClaiming] = useState(false);
+  const isPending = view === "pending";
+  const claims = (query.data ?? []).filter(({ status }) => (status === "pending") === isPending);
+
+  const decision: TableColumn<ReimbursementRequest> = {
+    header: "Decision",
+    width: 170,
+    keepsClicks: true,
+    cell: ({ id, userId: claimant }) =>
+      // Nobody decides on his own.
+      claimant !== userId && (
+        <span className="flex gap-1.5">
+          <Button size="sm" variant="tinted" disabled={isDeciding} onClick={() => approve(id)}>
+            Approve
+          </Button>
+          <Button size="sm" variant="danger" disabled={isDeciding} onClick={() => reject(id)}>
+            Reject
+          </Button>
+        </span>
+      ),
+  };
+
+  return (
+    <>
+      {tabsHeader}
+      <ScreenBody>
+        <div className="flex shrink-0 flex-wrap items-center justify-between gap-2">
+          <SegmentedTabs
+            variant="pill"
+            aria-label="Claims"
+            items={VIEWS}
+            value={view}
+            onValueChange={setView}
+          />
+          <Button variant="primary" onClick={() => setIsClaiming(true)}>
+            <Icon icon={Plus} size={14} />
+            Request Reimbursement
+          </Button>
+        </div>
+        <DataTable
+          key={view}
+          fillHeight
+          columns={isPending ? [...COLUMNS, decision] : COLUMNS}
+          data={claims}
+          emptyState={
+            <QueryState query={query} what="claims">
+              <EmptyState
+                icon={Receipt}
+                title={isPending ? "No pending reimbursements" : "No claimed reimbursements"}
+                description="Expense claims submitted by employees will show up here."
+                action={<Button onClick={() => setIsClaiming(true)}>+ Request Reimbursement</Button>}
+              />
+            </QueryState>
+          }
+        />
+      </ScreenBody>
+      {isClaiming && <RequestReimbursementDialog onClose={() => setIsClaiming(false)} />}
+    </>
+  );
+}
