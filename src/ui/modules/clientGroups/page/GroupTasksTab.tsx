@@ -4,10 +4,11 @@ import type { Task } from "@/contract/tasks";
 import { useTasksForClients } from "@/ui/data/tasks";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 import { badgeColumn, dateColumn, nameColumn } from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import type { TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { WholeTable } from "@/ui/kit/WholeTable";
 import { businessInitials } from "@/ui/kit/words";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 
@@ -58,14 +59,17 @@ export function GroupTasksTab({ clientIds }: { clientIds: readonly string[] }) {
   return (
     <>
       {error && <QueryErrorState what="all tasks" error={error} onRetry={refetch} />}
-      {data.length > 0 && <DataTable columns={COLUMNS} data={data} />}
-      {data.length === 0 && !error && (
-        <SectionCard title="Tasks">
-          <EmptyState
-            icon={ListChecks}
-            title="No tasks yet"
-            description="Tasks across every member client will show up here."
-          />
+      {(data.length > 0 || !error) && (
+        <SectionCard title="Tasks" className="shrink-0">
+          {data.length > 0 ? (
+            <WholeTable label="Tasks" columns={COLUMNS} rows={data} />
+          ) : (
+            <EmptyState
+              icon={ListChecks}
+              title="No tasks yet"
+              description="Tasks across every member client will show up here."
+            />
+          )}
         </SectionCard>
       )}
     </>
