@@ -3,10 +3,10 @@ import { Popover } from "radix-ui";
 import { useState } from "react";
 import { useServiceCategories } from "@/ui/data/serviceCategories";
 import { Button } from "@/ui/kit/Button";
-import { cn } from "@/ui/kit/cn";
+import { FilterPills } from "@/ui/kit/FilterPills";
 import { Icon } from "@/ui/kit/Icon";
 import { POPOVER_ROOM } from "@/ui/kit/popoverRoom";
-import { useWheelScrollX } from "@/ui/kit/useWheelScrollX";
+import { namedOptions } from "@/ui/kit/selectOptions";
 import { ManageCategories } from "./ManageCategories";
 import { ALL_CATEGORIES, inOrder } from "./rules/categories";
 
@@ -28,30 +28,12 @@ export function CategoryPills({ value, onValueChange }: CategoryPillsProps) {
 
   return (
     <div className="flex shrink-0 gap-1">
-      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset can't scroll as a strip */}
-      <div
-        ref={useWheelScrollX()}
-        role="group"
+      <FilterPills
         aria-label="Category"
-        className="flex min-w-0 flex-1 gap-1 overflow-x-auto [mask:linear-gradient(90deg,currentColor_calc(100%-24px),transparent)] [scrollbar-width:none]"
-      >
-        {[ALL_CATEGORIES, ...shown].map((name) => (
-          <button
-            key={name}
-            type="button"
-            aria-pressed={name === value}
-            onClick={() => onValueChange(name)}
-            className={cn(
-              "h-7 shrink-0 whitespace-nowrap rounded-full border px-2.25 text-control focus-visible:-outline-offset-2 short:h-6",
-              name === value
-                ? "border-brand-tint bg-brand-tint font-semibold text-brand"
-                : "border-transparent text-subtle hover:text-primary",
-            )}
-          >
-            {name}
-          </button>
-        ))}
-      </div>
+        options={namedOptions([ALL_CATEGORIES, ...shown])}
+        value={value}
+        onValueChange={onValueChange}
+      />
       <Popover.Root>
         <Popover.Trigger asChild>
           <Button variant="ghost" className="short:h-6">

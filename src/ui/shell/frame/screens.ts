@@ -34,6 +34,9 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   ),
   task: lazyScreen(async () => (await import("@/ui/modules/tasks/module/TaskModuleView")).TaskModuleView),
   taskDetail: lazyScreen(async () => (await import("@/ui/modules/tasks/page/TaskDetailView")).TaskDetailView),
+  invoices: lazyScreen(
+    async () => (await import("@/ui/modules/invoices/list/InvoiceListView")).InvoiceListView,
+  ),
   compliance: lazyScreen(
     async () => (await import("@/ui/modules/compliance/ComplianceModuleView")).ComplianceModuleView,
   ),

@@ -1,0 +1,51 @@
+import { LayoutGrid } from "lucide-react";
+import { useBillingOrgs } from "@/ui/data/billingOrgs";
+import { Button } from "@/ui/kit/Button";
+import { FilterPills } from "@/ui/kit/FilterPills";
+import { Icon } from "@/ui/kit/Icon";
+import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { ListToolbar } from "@/ui/records/ListToolbar";
+import type { List } from "@/ui/records/useList";
+
+const manageOrganisations = () => useShellStore.getState().openView({ kind: "settings" }, "Settings");
+
+interface BillingToolbarProps<T extends { id: string }> {
+  /** A `useBillingList`. */
+  list: Pick<List<T>, "records" | "filters" | "question" | "ask">;
+}
+
+/** Narrows invoices or receipts to a billing organisation, a financial year and a search. */
+export function BillingToolbar<T extends { id: string }>({ list }: BillingToolbarProps<T>) {
+  const billingOrgs = useBillingOrgs().data ?? [];
+  const { billingOrg = "", year } = list.question.chosen;
+  return (
+    <ListToolbar
+      list={list}
+      placeholder="Search invoice…"
+      lead={
+        <>
+          <div className="flex min-w-0 flex-[1_1_340px] items-center gap-1">
+            <FilterPills
+              aria-label="Billing organisation"
+              options={[
+                { value: "", label: "Consolidated" },
+                ...billingOrgs.map(({ id, legalName }) => ({ value: id, label: legalName })),
+              ]}
+              value={billingOrg}
+              onValueChange={(chosen) => list.ask({ chosen: { billingOrg: chosen } })}
+            />
+            <Button variant="ghost" onClick={manageOrganisations}>
+              <Icon icon={LayoutGrid} size={14} />
+              Manage
+            </Button>
+          </div>
+          <FinancialYearSwitcher
+            year={Number(year)}
+            onChange={(chosen) => list.ask({ chosen: { year: String(chosen) } })}
+          />
+        </>
+      }
+    />
+  );
+}

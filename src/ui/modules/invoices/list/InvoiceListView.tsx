@@ -1,0 +1,29 @@
+import type { ReactNode } from "react";
+import { ModuleTabs } from "@/ui/kit/ModuleTabs";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { InvoicePanel } from "./InvoicePanel";
+
+interface InvoicesTab {
+  id: string;
+  label: string;
+  content: ReactNode;
+}
+
+const TABS: InvoicesTab[] = [
+  { id: "proforma", label: "Proforma Invoice", content: <InvoicePanel documentType="proforma" /> },
+  { id: "invoice", label: "Invoice", content: <InvoicePanel documentType="invoice" /> },
+];
+
+/** The billing desk: what was billed, what came in, and what is billed by itself. */
+export function InvoiceListView({ initialTab = "invoice" }: { initialTab?: string }) {
+  const [chosen, setTab] = useTabState("tab", initialTab);
+  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[1];
+  return (
+    <>
+      <ModuleTabs aria-label="Invoices" items={TABS} value={tab} onValueChange={setTab} />
+      {/* Both lists of documents are one panel to React, so that what narrows the one narrows the other. */}
+      <ScreenBody>{content}</ScreenBody>
+    </>
+  );
+}

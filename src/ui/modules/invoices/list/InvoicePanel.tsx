@@ -1,0 +1,110 @@
+import { FileText, Plus } from "lucide-react";
+import { useEffect, useState } from "react";
+import type { InvoiceDocumentType } from "@/contract/choices/invoices";
+import type { Invoice } from "@/contract/invoices";
+import { useInvoices } from "@/ui/data/invoices";
+import { Button } from "@/ui/kit/Button";
+import { amountColumn, badgeColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import { DataTable } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { formatAmount } from "@/ui/kit/numbers";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { BillingToolbar } from "@/ui/modules/invoices/BillingToolbar";
+import { DOCUMENT_LABEL, STATUS_LABEL, STATUS_VARIANT } from "@/ui/modules/invoices/documents";
+import { sumOf } from "@/ui/modules/invoices/rules/money";
+import { type BillingRow, useBillingList } from "@/ui/modules/invoices/useBillingList";
+import { PageActions } from "@/ui/navigation/PageActions";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { QueryState } from "@/ui/records/QueryState";
+import { invoiceCards } from "./invoiceCards";
+
+const dayOf = ({ issueDate }: Invoice) => issueDate;
+
+type Row = BillingRow<Invoice>;
+
+const COLUMNS = [
+  codeColumn<Row>("ID", ({ documentNumber }) => documentNumber, { width: 160 }),
+  nameColumn<Row>("Business Name", ({ clientName }) => clientName, { pinned: false }),
+  textColumn<Row>("Billing Org", ({ billingOrgName }) => billingOrgName, { width: 200 }),
+  dateColumn<Row>("Date", dayOf),
+  amountColumn<Row>("Total", ({ totalPayable }) => totalPayable),
+  badgeColumn<Row>(
+    "Status",
+    ({ status }) => STATUS_LABEL[status],
+    ({ status }) => STATUS_VARIANT[status],
+    { width: 130 },
+  ),
+];
+
+const { openView } = useShellStore.getState();
+const openInvoice = ({ id, documentNumber }: Invoice) =>
+  openView({ kind: "invoiceDoc", invoiceId: id }, documentNumber);
+
+/** The proformas or tax invoices of a financial year, with what they come to. */
+export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentType }) {
+  const query = useInvoices({ documentType });
+  const list = useBillingList(query.data, dayOf);
+  const [chosenCard, chooseCard] = useState(0);
+  const label = DOCUMENT_LABEL[documentType];
+
+  const { page, onPageChange } = list.table;
+  const showFirstPage = () => onPageChange({ ...page, pageIndex: 0 });
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the other tab's list begins at its first page
+  useEffect(showFirstPage, [documentType]);
+
+  const cards = invoiceCards(documentType).map(({ label, counts, amount }) => {
+    const counted = list.shown.filter(counts);
+    return { label: `${label} (${counted.length})`, counted, sum: sumOf(counted.map(amount)) };
+  });
+
+  const add = () => openView({ kind: "invoiceAdd", documentType }, `Add ${label}`);
+
+  return (
+    <>
+      <PageActions>
+        <Button variant="primary" onClick={add}>
+          <Icon icon={Plus} size={14} />
+          Add
+        </Button>
+      </PageActions>
+
+      <BillingToolbar list={list} />
+
+      <StatCardStrip
+        items={cards.map(({ label, sum }, index) => ({
+          label,
+          value: query.data ? formatAmount(sum, "exact") : "—",
+          icon: index === 0 ? FileText : undefined,
+          active: index === chosenCard,
+          onClick: () => {
+            chooseCard(index === chosenCard ? 0 : index);
+            showFirstPage();
+          },
+        }))}
+      />
+
+      <DataTable
+        columns={COLUMNS}
+        {...list.table}
+        data={cards[chosenCard].counted}
+        onRowClick={openInvoice}
+        fillHeight
+        emptyState={
+          <QueryState query={query} what={`${label.toLowerCase()}s`}>
+            <EmptyState
+              icon={FileText}
+              title={`No ${label.toLowerCase()}s yet`}
+              description={`Create your first ${label.toLowerCase()} to get started.`}
+              action={
+                <Button variant="primary" onClick={add}>
+                  + Add {label}
+                </Button>
+              }
+            />
+          </QueryState>
+        }
+      />
+    </>
+  );
+}

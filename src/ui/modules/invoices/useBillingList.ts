@@ -1,0 +1,60 @@
+import { useMemo } from "react";
+import { useBillingOrgs } from "@/ui/data/billingOrgs";
+import { useClients } from "@/ui/data/clients";
+import { localTodayIso } from "@/ui/kit/dates";
+import { financialYearOf } from "@/ui/modules/services/rules/schedule";
+import { type Question, useList } from "@/ui/records/useList";
+
+/** An invoice or a receipt. */
+interface Billed {
+  id: string;
+  documentNumber: string;
+  clientId: string;
+  billingOrgId: string;
+}
+
+interface Names {
+  /** The client's business name. None once he was deleted, and while the names are loaded. */
+  clientName: string | undefined;
+  billingOrgName: string | undefined;
+  financialYear: string;
+}
+
+export type BillingRow<T> = T & Names;
+
+const LIST = {
+  textOf: ({ clientName, documentNumber }: BillingRow<Billed>) => [clientName, documentNumber],
+  filters: {
+    billingOrg: { of: ({ billingOrgId }: BillingRow<Billed>) => billingOrgId },
+    year: { of: ({ financialYear }: BillingRow<Billed>) => financialYear },
+  },
+  begin: (question: Question) => ({
+    ...question,
+    chosen: { year: String(financialYearOf(localTodayIso())) },
+  }),
+};
+
+/**
+ * Documents of one financial year, found by client, number and billing organisation, for a `BillingToolbar` and a
+ * `DataTable`. `dayOf` is defined outside of the component.
+ */
+export function useBillingList<T extends Billed>(
+  documents: readonly T[] | undefined,
+  dayOf: (document: T) => string,
+) {
+  const clients = useClients().data;
+  const billingOrgs = useBillingOrgs().data;
+  const named = useMemo(() => {
+    const clientNames = new Map(clients?.map(({ id, businessName }) => [id, businessName]));
+    const orgNames = new Map(billingOrgs?.map(({ id, legalName }) => [id, legalName]));
+    return documents?.map(
+      (document): BillingRow<T> => ({
+        clientName: clientNames.get(document.clientId),
+        billingOrgName: orgNames.get(document.billingOrgId),
+        financialYear: String(financialYearOf(dayOf(document))),
+        ...document,
+      }),
+    );
+  }, [documents, clients, billingOrgs, dayOf]);
+  return useList(named, LIST);
+}
