@@ -1,0 +1,79 @@
+import type { PermissionAction } from "@/contract/choices/permissions";
+import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
+import { Badge } from "@/ui/kit/Badge";
+import { type CellState, cellState, cycleCell, type RoleDefaults } from "@/ui/modules/team/rules/overrides";
+import { actionLabel, type MatrixModule, PermissionMatrix } from "./PermissionMatrix";
+
+const OVERRIDE_MODULES: MatrixModule[] = [
+  { id: "leads", label: "Leads" },
+  { id: "clients", label: "Clients" },
+  { id: "services", label: "Services" },
+  { id: "task", label: "Tasks" },
+  { id: "invoices", label: "Invoices" },
+  { id: "dsc", label: "DSC Register" },
+  { id: "license", label: "Licences" },
+  { id: "passwords", label: "Passwords" },
+  { id: "documents", label: "Documents" },
+  { id: "team", label: "Team" },
+  { id: "compliance", label: "Compliance" },
+  { id: "reports", label: "Reports" },
+];
+const OVERRIDE_ACTIONS: PermissionAction[] = ["view", "edit"];
+
+const CELLS = {
+  grant: { label: "Grant", variant: "success" },
+  revoke: { label: "Revoke", variant: "danger" },
+  blank: { label: "—", variant: "neutral" },
+} as const;
+
+interface PermissionOverridesGridProps {
+  value: readonly PermissionOverrideEntry[];
+  onChange: (overrides: PermissionOverrideEntry[]) => void;
+  roleDefaults?: RoleDefaults;
+  disabled?: boolean;
+}
+
+/** What one member may do more, or less, than his role says. A click changes a cell. */
+export const PermissionOverridesGrid = ({
+  value,
+  onChange,
+  roleDefaults = {},
+  disabled,
+}: PermissionOverridesGridProps) => (
+  <PermissionMatrix
+    modules={OVERRIDE_MODULES}
+    actions={OVERRIDE_ACTIONS}
+    cell={({ id: module, label }, action) => (
+      <OverrideButton
+        name={`${actionLabel(action)} ${label}`}
+        shown={cellState(value, { module, action }, roleDefaults)}
+        disabled={disabled}
+        onClick={() => onChange(cycleCell(value, { module, action }, roleDefaults))}
+      />
+    )}
+  />
+);
+
+interface OverrideButtonProps {
+  name: string;
+  shown: CellState;
+  disabled?: boolean;
+  onClick: () => void;
+}
+
+function OverrideButton({ name, shown, disabled, onClick }: OverrideButtonProps) {
+  const { label, variant } = CELLS[shown.state];
+  const scope = shown.state === "grant" && shown.scope;
+  return (
+    <button
+      type="button"
+      aria-label={[name, shown.state === "blank" ? "not granted" : label, scope].filter(Boolean).join(", ")}
+      disabled={disabled}
+      onClick={onClick}
+      className="flex h-11 min-w-16 flex-col items-center justify-center rounded-control px-2 enabled:hover:bg-search disabled:cursor-not-allowed"
+    >
+      <Badge variant={variant}>{label}</Badge>
+      {scope && <span className="text-micro text-subtle">{scope}</span>}
+    </button>
+  );
+}
