@@ -30,7 +30,7 @@ export const FilePreviewDialog = ({ file, onClose }: FilePreviewDialogProps) => 
       tabIndex={0}
       className="-outline-offset-2"
     >
-      {isPicture(file.mimeType) ? <Picture {...file} /> : <Pdf base64Data={file.base64Data} />}
+      {isPicture(file.mimeType) ? <Picture {...file} /> : <StoredPdf base64Data={file.base64Data} />}
     </div>
   </Dialog>
 );
@@ -52,7 +52,8 @@ function Picture({ originalName, mimeType, base64Data }: FileToShow) {
   );
 }
 
-function Pdf({ base64Data }: { base64Data: string }) {
+/** The pages of a PDF as the server answers it. */
+export function StoredPdf({ base64Data }: { base64Data: string }) {
   const data = useMemo(() => Uint8Array.from(atob(base64Data), (byte) => byte.charCodeAt(0)), [base64Data]);
   return <PdfViewer data={data} />;
 }

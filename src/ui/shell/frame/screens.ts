@@ -44,6 +44,9 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   sprintPlanner: lazyScreen(
     async () => (await import("@/ui/modules/planner/SprintPlannerView")).SprintPlannerView,
   ),
+  invoiceDoc: lazyScreen(
+    async () => (await import("@/ui/modules/invoices/page/InvoiceDocView")).InvoiceDocView,
+  ),
   todo: lazyScreen(async () => (await import("@/ui/modules/todos/TodoModuleView")).TodoModuleView),
   actionCenter: lazyScreen(
     async () => (await import("@/ui/modules/actionCentre/ActionCenterView")).ActionCenterView,

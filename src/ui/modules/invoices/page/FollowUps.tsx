@@ -1,0 +1,96 @@
+import { Calendar } from "lucide-react";
+import { useState } from "react";
+import {
+  useCreateInvoiceFollowUp,
+  useDeleteInvoiceFollowUp,
+  useInvoiceFollowUps,
+  useSetInvoiceFollowUpCompleted,
+} from "@/ui/data/invoiceLinks";
+import { Button } from "@/ui/kit/Button";
+import { Checkbox } from "@/ui/kit/Checkbox";
+import { cn } from "@/ui/kit/cn";
+import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { Input } from "@/ui/kit/Input";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { AddButton, RemoveButton } from "./InvoiceLinks";
+import { Nothing, SidebarSection } from "./SidebarSection";
+
+/** When to ask the client for the money. */
+export function FollowUps({ invoiceId }: { invoiceId: string }) {
+  const query = useInvoiceFollowUps(invoiceId);
+  const [isAdding, setIsAdding] = useState(false);
+  const [dueDate, setDueDate] = useState(localTodayIso);
+  const [note, setNote] = useState("");
+  const adding = useSaving(useCreateInvoiceFollowUp(invoiceId).mutateAsync, {
+    failed: "Could not add follow-up",
+    close: () => {
+      setIsAdding(false);
+      setNote("");
+    },
+  });
+  const marking = useSaving(useSetInvoiceFollowUpCompleted().mutateAsync, {
+    failed: "Could not update follow-up",
+  });
+  const removing = useSaving(useDeleteInvoiceFollowUp().mutateAsync, {
+    failed: "Could not delete follow-up",
+  });
+
+  return (
+    <SidebarSection
+      icon={Calendar}
+      title="Follow-Up"
+      action={<AddButton label="New follow-up" isOpen={isAdding} onClick={() => setIsAdding(!isAdding)} />}
+    >
+      {query.data?.length ? (
+        <ul className="grid gap-2">
+          {query.data.map(({ id, dueDate, note, completed }) => {
+            const text = [formatDateOnly(dueDate), note].filter(Boolean).join(" — ");
+            return (
+              <li key={id} className="flex items-start gap-2 text-small leading-4.5">
+                <Checkbox
+                  className="mt-px"
+                  aria-label={text}
+                  checked={completed}
+                  onCheckedChange={(completed) => marking.save({ id, completed })}
+                />
+                <p className={cn("wrap-anywhere flex-1", completed && "text-fainter line-through")}>{text}</p>
+                <RemoveButton label={`Delete the follow-up of ${text}`} onClick={() => removing.save(id)} />
+              </li>
+            );
+          })}
+        </ul>
+      ) : (
+        <QueryState query={query} what="follow-ups">
+          {!isAdding && <Nothing>No follow-ups found.</Nothing>}
+        </QueryState>
+      )}
+      {isAdding && (
+        <form
+          className="mt-2 grid gap-2"
+          onSubmit={(event) => {
+            event.preventDefault();
+            adding.save({ dueDate, note: note.trim() || undefined });
+          }}
+        >
+          <Input
+            type="date"
+            aria-label="Due date"
+            value={dueDate}
+            onChange={(event) => setDueDate(event.target.value)}
+          />
+          <Input
+            placeholder="Note (optional)"
+            aria-label="Note"
+            maxLength={2000}
+            value={note}
+            onChange={(event) => setNote(event.target.value)}
+          />
+          <Button type="submit" variant="tinted" disabled={adding.isSaving}>
+            Add Follow-Up
+          </Button>
+        </form>
+      )}
+    </SidebarSection>
+  );
+}

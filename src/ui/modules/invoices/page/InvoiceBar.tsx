@@ -1,0 +1,188 @@
+import { ArrowLeft, Check, Download, EllipsisVertical, Mail, Pencil, Trash2, Wallet } from "lucide-react";
+import { useState } from "react";
+import type { Invoice } from "@/contract/invoices";
+import { downloadInvoicePdf, useConvertProformaToInvoice, useDeleteInvoice } from "@/ui/data/invoices";
+import { Button } from "@/ui/kit/Button";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
+import { Icon } from "@/ui/kit/Icon";
+import { RecordPaymentDialog } from "@/ui/modules/invoices/receipts/RecordPaymentDialog";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { useBack } from "@/ui/navigation/useBack";
+import { useSaving } from "@/ui/records/useSaving";
+import { InvoicePdfPreviewDialog } from "./InvoicePdfPreviewDialog";
+import { openInvoice } from "./openInvoice";
+import { SendInvoiceEmailDialog } from "./SendInvoiceEmailDialog";
+
+interface InvoiceBarProps {
+  invoice: Invoice;
+  /** "Proforma" or "Invoice". */
+  label: string;
+  /** The tax invoice that a proforma became. */
+  converted: Invoice | undefined;
+  clientEmail: string | undefined;
+}
+
+/** The way back, and what can be done with the document. */
+export function InvoiceBar({ invoice, label, converted, clientEmail }: InvoiceBarProps) {
+  const { id, documentType, documentNumber, status, clientId, billingOrgId } = invoice;
+  const [dialog, setDialog] = useState<"payment" | "mail" | "preview">();
+  const [copies, setCopies] = useState("");
+  const close = () => setDialog(undefined);
+  const back = useLeaving(documentType);
+  const pdf = usePdf(id, close);
+
+  const converting = useSaving(useConvertProformaToInvoice().mutateAsync, {
+    done: (made) => `Converted to ${made.documentNumber}`,
+    failed: "Could not convert to invoice",
+    close: openInvoice,
+  });
+  const removing = useSaving(useDeleteInvoice().mutateAsync, {
+    done: `${label} deleted`,
+    failed: `Could not delete ${label.toLowerCase()}`,
+    close: back.leave,
+  });
+
+  const isProforma = documentType === "proforma" && status !== "converted";
+  return (
+    <header className="flex shrink-0 flex-wrap items-center justify-between gap-x-4 gap-y-2 border-faint border-b bg-tint px-5 pt-2 pb-3 narrow:px-4 short:pt-1 short:pb-2">
+      <button
+        type="button"
+        className="flex items-center gap-2 font-medium text-muted hover:text-primary"
+        onClick={back.leave}
+      >
+        <Icon icon={ArrowLeft} />
+        Back to {back.label}
+      </button>
+      <div className="flex flex-wrap items-center gap-2">
+        <Button size="icon" title="Email" aria-label="Email" onClick={() => setDialog("mail")}>
+          <Icon icon={Mail} />
+        </Button>
+        <Button
+          size="icon"
+          title="Preview & Download PDF"
+          aria-label="Preview & Download PDF"
+          disabled={pdf.isDrawing}
+          onClick={() => {
+            setDialog("preview");
+            pdf.draw();
+          }}
+        >
+          <Icon icon={Download} />
+        </Button>
+        {status !== "paid" && status !== "converted" && (
+          <Button variant={isProforma ? "secondary" : "primary"} onClick={() => setDialog("payment")}>
+            <Icon icon={Wallet} size={14} />
+            Record Payment
+          </Button>
+        )}
+        {isProforma && (
+          <Button variant="primary" disabled={converting.isSaving} onClick={() => converting.save(id)}>
+            <Icon icon={Check} size={14} />
+            Mark as Invoice
+          </Button>
+        )}
+        {converted && (
+          <Button variant="primary" onClick={() => openInvoice(converted)}>
+            <Icon icon={Check} size={14} />
+            View {converted.documentNumber}
+          </Button>
+        )}
+        <DropdownMenu>
+          <DropdownMenuTrigger>
+            <Button size="icon" title="More" aria-label="More">
+              <Icon icon={EllipsisVertical} />
+            </Button>
+          </DropdownMenuTrigger>
+          <DropdownMenuContent>
+            <DropdownMenuItem
+              icon={Pencil}
+              onSelect={() =>
+                useShellStore
+                  .getState()
+                  .openView({ kind: "invoiceAdd", documentType, editingId: id }, `Edit ${documentNumber}`)
+              }
+            >
+              Edit {label}
+            </DropdownMenuItem>
+            <DropdownMenuItem icon={Trash2} danger onSelect={() => removing.save(id)}>
+              Delete {label}
+            </DropdownMenuItem>
+          </DropdownMenuContent>
+        </DropdownMenu>
+      </div>
+      {dialog === "payment" && (
+        <RecordPaymentDialog initialClientId={clientId} initialBillingOrgId={billingOrgId} onClose={close} />
+      )}
+      {dialog === "mail" && (
+        <SendInvoiceEmailDialog
+          id={id}
+          documentNumber={documentNumber}
+          defaultTo={clientEmail}
+          cc={copies}
+          onClose={(cc) => {
+            setCopies(cc);
+            close();
+          }}
+        />
+      )}
+      {dialog === "preview" && (
+        <InvoicePdfPreviewDialog
+          documentNumber={documentNumber}
+          base64Data={pdf.file?.base64Data}
+          onDownload={pdf.keep}
+          downloading={pdf.isDrawing}
+          onClose={close}
+        />
+      )}
+    </header>
+  );
+}
+
+/** Back, as everywhere. Where the list has to be opened for that, it starts with documents of this kind. */
+function useLeaving(documentType: Invoice["documentType"]) {
+  const { label, goBack } = useBack();
+  return {
+    label,
+    leave: () => {
+      const isListOpen = useShellStore.getState().tabs.some(({ id }) => id === "invoices");
+      goBack();
+      const { activeTabId, openView } = useShellStore.getState();
+      if (!isListOpen && activeTabId === "invoices") {
+        openView({ kind: "invoices", initialTab: documentType }, "Invoices");
+      }
+    },
+  };
+}
+
+/** The document on paper: drawn anew for each look, and kept where the user wants it. */
+function usePdf(invoiceId: string, onFailure: () => void) {
+  const [file, setFile] = useState<Awaited<ReturnType<typeof downloadInvoicePdf>>>();
+  const drawing = useSaving(
+    async () => {
+      setFile(undefined);
+      try {
+        setFile(await downloadInvoicePdf(invoiceId));
+      } catch (error) {
+        onFailure();
+        throw error;
+      }
+    },
+    { failed: "Could not preview PDF" },
+  );
+  const keeping = useSaving(
+    async ({ fileName, base64Data }: NonNullable<typeof file>) =>
+      window.api.saveFile({ suggestedName: fileName, base64Data }),
+    { done: (isSaved) => isSaved && "PDF downloaded", failed: "Could not download PDF" },
+  );
+  return {
+    file,
+    draw: drawing.save,
+    isDrawing: drawing.isSaving,
+    keep: () => file && keeping.save(file),
+  };
+}

@@ -1,0 +1,56 @@
+import type { Invoice } from "@/contract/invoices";
+import { useBankAccounts } from "@/ui/data/bankAccounts";
+import { useBillingOrgs } from "@/ui/data/billingOrgs";
+import { useClientDetail } from "@/ui/data/clients";
+import { useInvoice, useInvoices } from "@/ui/data/invoices";
+import { Button } from "@/ui/kit/Button";
+import { useTabTitle } from "@/ui/navigation/useTabTitle";
+import { LoadedRecord } from "@/ui/records/OpenRecord";
+import { InvoiceBar } from "./InvoiceBar";
+import { InvoiceSheet } from "./InvoiceSheet";
+import { InvoiceSidebar } from "./InvoiceSidebar";
+import { openInvoice } from "./openInvoice";
+
+/** One proforma or tax invoice, as it is printed, with what belongs to it. */
+export function InvoiceDocView({ invoiceId }: { invoiceId: string }) {
+  const query = useInvoice(invoiceId);
+  return (
+    <LoadedRecord query={query} noun="document">
+      {(invoice) => <InvoiceDocument invoice={invoice} />}
+    </LoadedRecord>
+  );
+}
+
+function InvoiceDocument({ invoice }: { invoice: Invoice }) {
+  const { id, documentNumber, clientId, billingOrgId, bankAccountId } = invoice;
+  useTabTitle(documentNumber);
+  const label = invoice.documentType === "proforma" ? "Proforma" : "Invoice";
+  const client = useClientDetail(clientId).data;
+  const seller = useBillingOrgs().data?.find((org) => org.id === billingOrgId);
+  const account = useBankAccounts(billingOrgId).data?.find((one) => one.id === bankAccountId);
+  const isConverted = invoice.status === "converted";
+  const invoices = useInvoices({ documentType: "invoice" }, { enabled: isConverted });
+  const converted = isConverted
+    ? invoices.data?.find(({ convertedFromProformaId }) => convertedFromProformaId === id)
+    : undefined;
+
+  return (
+    <>
+      <InvoiceBar invoice={invoice} label={label} converted={converted} clientEmail={client?.email} />
+      <div className="grid min-h-0 flex-1 max-[1279px]:flex max-[1279px]:flex-col max-[1279px]:overflow-y-auto max-[1279px]:[scrollbar-gutter:stable] min-[1280px]:grid-cols-[minmax(0,1fr)_280px]">
+        <div className="flex flex-col overflow-auto pt-4 pr-2.5 pb-4 pl-5 max-[1279px]:shrink-0 max-[1279px]:overflow-visible min-[1280px]:[scrollbar-gutter:stable] narrow:pr-1.5 narrow:pl-4">
+          <InvoiceSheet invoice={invoice} label={label} client={client} seller={seller} account={account}>
+            {converted && (
+              <p className="mt-1">
+                <Button variant="link" className="h-auto px-0" onClick={() => openInvoice(converted)}>
+                  → {converted.documentNumber}
+                </Button>
+              </p>
+            )}
+          </InvoiceSheet>
+        </div>
+        <InvoiceSidebar invoiceId={id} clientId={clientId} clientName={client?.businessName ?? label} />
+      </div>
+    </>
+  );
+}

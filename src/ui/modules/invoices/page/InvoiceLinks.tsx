@@ -1,0 +1,158 @@
+import { Link, Plus, Users, X } from "lucide-react";
+import { type ComponentProps, type ReactNode, useState } from "react";
+import {
+  useAddInvoiceTaskLink,
+  useAddInvoiceUserLink,
+  useInvoiceTaskLinks,
+  useInvoiceUserLinks,
+  useRemoveInvoiceTaskLink,
+  useRemoveInvoiceUserLink,
+} from "@/ui/data/invoiceLinks";
+import { useClientTasks } from "@/ui/data/tasks";
+import { useAssignableUsers } from "@/ui/data/team";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { SearchableSelect } from "@/ui/kit/SearchableSelect";
+import type { SelectOption } from "@/ui/kit/selectOptions";
+import { fullName } from "@/ui/kit/words";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { Nothing, SidebarSection } from "./SidebarSection";
+
+/** The client's work that the document is about. */
+export function TaskLinks({ invoiceId, clientId }: { invoiceId: string; clientId: string }) {
+  const links = useInvoiceTaskLinks(invoiceId);
+  const tasks = useClientTasks(clientId).data ?? [];
+  const linked = new Set(links.data?.map(({ taskId }) => taskId));
+  const removing = useSaving(useRemoveInvoiceTaskLink().mutateAsync, { failed: "Could not unlink task" });
+  return (
+    <Links
+      icon={Link}
+      noun="task"
+      query={links}
+      add={useAddInvoiceTaskLink(invoiceId).mutateAsync}
+      offered={tasks.filter(({ id }) => !linked.has(id)).map(({ id, name }) => ({ value: id, label: name }))}
+    >
+      <ul className="grid justify-items-start gap-1.5">
+        {links.data?.map(({ id, taskName }) => (
+          <li
+            key={id}
+            className="flex max-w-full items-center gap-1.5 rounded-full bg-search px-2 text-secondary text-small leading-6"
+          >
+            <span className="truncate" title={taskName}>
+              #{taskName}
+            </span>
+            <RemoveButton label={`Unlink ${taskName}`} onClick={() => removing.save(id)} />
+          </li>
+        ))}
+      </ul>
+    </Links>
+  );
+}
+
+/** Who of the firm looks after the document. */
+export function UserLinks({ invoiceId }: { invoiceId: string }) {
+  const links = useInvoiceUserLinks(invoiceId);
+  const people = useAssignableUsers().data ?? [];
+  const linked = new Set(links.data?.map(({ userId }) => userId));
+  const removing = useSaving(useRemoveInvoiceUserLink().mutateAsync, { failed: "Could not unlink user" });
+  return (
+    <Links
+      icon={Users}
+      noun="user"
+      query={links}
+      add={useAddInvoiceUserLink(invoiceId).mutateAsync}
+      offered={people
+        .filter(({ id }) => !linked.has(id))
+        .map((person) => ({ value: person.id, label: fullName(person) }))}
+    >
+      <ul className="flex flex-wrap gap-1.5">
+        {links.data?.map(({ id, userName, userInitials }) => (
+          <li key={id} className="group/person relative">
+            <Avatar initials={userInitials} title={userName} />
+            <span className="absolute -top-1 -right-1 rounded-full bg-card opacity-0 shadow-card focus-within:opacity-100 group-hover/person:opacity-100">
+              <RemoveButton label={`Unlink ${userName}`} onClick={() => removing.save(id)} />
+            </span>
+          </li>
+        ))}
+      </ul>
+    </Links>
+  );
+}
+
+interface LinksProps {
+  icon: ComponentProps<typeof SidebarSection>["icon"];
+  noun: "task" | "user";
+  query: ComponentProps<typeof QueryState>["query"] & { data: readonly unknown[] | undefined };
+  add: (id: string) => Promise<unknown>;
+  /** What isn't linked yet. */
+  offered: readonly SelectOption[];
+  children: ReactNode;
+}
+
+function Links({ icon, noun, query, add, offered, children }: LinksProps) {
+  const [isPicking, setIsPicking] = useState(false);
+  const adding = useSaving(add, { failed: `Could not link ${noun}`, close: () => setIsPicking(false) });
+  const title = noun === "task" ? "Link Task" : "Link User";
+  return (
+    <SidebarSection
+      icon={icon}
+      title={title}
+      action={<AddButton label={title} isOpen={isPicking} onClick={() => setIsPicking(!isPicking)} />}
+    >
+      {query.data?.length ? (
+        children
+      ) : (
+        <QueryState query={query} what={`linked ${noun}s`}>
+          {!isPicking && <Nothing>{`No ${noun}s linked.`}</Nothing>}
+        </QueryState>
+      )}
+      {isPicking && (
+        <div className="mt-2">
+          <SearchableSelect
+            placeholder={`Select a ${noun}…`}
+            options={offered}
+            disabled={adding.isSaving}
+            value=""
+            onValueChange={adding.save}
+          />
+        </div>
+      )}
+    </SidebarSection>
+  );
+}
+
+interface AddButtonProps {
+  label: string;
+  isOpen: boolean;
+  onClick: () => void;
+}
+
+/** Opens and closes what adds to a section. */
+export const AddButton = ({ label, isOpen, onClick }: AddButtonProps) => (
+  <Button
+    variant="ghost"
+    size="icon-sm"
+    title={label}
+    aria-label={label}
+    aria-expanded={isOpen}
+    className="-mr-1.5"
+    onClick={onClick}
+  >
+    <Icon icon={Plus} size={15} />
+  </Button>
+);
+
+/** A cross that acts at once. */
+export const RemoveButton = ({ label, onClick }: { label: string; onClick: () => void }) => (
+  <button
+    type="button"
+    title={label}
+    aria-label={label}
+    className="grid size-4 shrink-0 place-items-center rounded-full text-faint hover:text-danger"
+    onClick={onClick}
+  >
+    <Icon icon={X} size={12} />
+  </button>
+);

@@ -1,0 +1,52 @@
+import { Download } from "lucide-react";
+import { Button } from "@/ui/kit/Button";
+import { Dialog } from "@/ui/kit/Dialog";
+import { Icon } from "@/ui/kit/Icon";
+import { StoredPdf } from "@/ui/records/FilePreviewDialog";
+
+interface InvoicePdfPreviewDialogProps {
+  documentNumber: string;
+  /** None until it has been drawn. */
+  base64Data: string | undefined;
+  onDownload: () => void;
+  downloading: boolean;
+  onClose: () => void;
+}
+
+/** The document on paper. It is open while it exists. */
+export const InvoicePdfPreviewDialog = ({
+  documentNumber,
+  base64Data,
+  onDownload,
+  downloading,
+  onClose,
+}: InvoicePdfPreviewDialogProps) => (
+  <Dialog
+    open
+    onOpenChange={onClose}
+    title={`Preview — ${documentNumber}`}
+    width={860}
+    footer={
+      <Button variant="primary" disabled={!base64Data || downloading} onClick={onDownload}>
+        <Icon icon={Download} size={14} />
+        Download
+      </Button>
+    }
+  >
+    <div
+      role="document"
+      aria-label={documentNumber}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+      tabIndex={0}
+      className="min-h-[60vh] -outline-offset-2"
+    >
+      {base64Data ? (
+        <StoredPdf base64Data={base64Data} />
+      ) : (
+        <p role="status" className="py-8 text-center text-faint">
+          Preparing preview…
+        </p>
+      )}
+    </div>
+  </Dialog>
+);

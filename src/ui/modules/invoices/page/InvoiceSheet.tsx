@@ -1,0 +1,258 @@
+import { type ReactNode, useMemo } from "react";
+import type { BankAccount } from "@/contract/bankAccounts";
+import type { BillingOrg } from "@/contract/billingOrgs";
+import type { Client } from "@/contract/clients";
+import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
+import { Avatar } from "@/ui/kit/Avatar";
+import { cn } from "@/ui/kit/cn";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { formatAmount, formatNumber } from "@/ui/kit/numbers";
+import { personInitials } from "@/ui/kit/words";
+import { InvoiceStatusBadge } from "@/ui/modules/invoices/InvoiceStatusBadge";
+import { halfRateOf, halfTaxOf, toPaisa, totalInWords } from "@/ui/modules/invoices/rules/money";
+import { placeOfSupplyOf } from "@/ui/modules/invoices/rules/placeOfSupply";
+
+interface InvoiceSheetProps {
+  invoice: Invoice;
+  /** "Proforma" or "Invoice". */
+  label: string;
+  client: Client | undefined;
+  seller: BillingOrg | undefined;
+  account: BankAccount | undefined;
+  /** Under the status: where a proforma went. */
+  children?: ReactNode;
+}
+
+/** The document as it is printed. */
+export function InvoiceSheet({ invoice, label, client, seller, account, children }: InvoiceSheetProps) {
+  const { documentNumber, issueDate, dueDate, status, lineItems, totalPayable, note } = invoice;
+  const supplied = client && placeOfSupplyOf(client);
+  return (
+    <article
+      data-printed
+      aria-label={`${label} ${documentNumber}`}
+      className="shrink-0 rounded-card border border-faint bg-card px-8 py-6 shadow-card narrow:px-6 narrow:py-5"
+    >
+      <header className="grid grid-cols-[1fr_1fr_auto] gap-8 text-small text-subtle leading-4.5 narrow:gap-5">
+        <div className="flex min-w-0 gap-4">
+          <Avatar
+            size={56}
+            shape="square"
+            tone="neutral"
+            initials={seller ? personInitials(seller.legalName) : "—"}
+          />
+          {/* All three names stand on one line. */}
+          <div className="wrap-anywhere min-w-0 pt-4">
+            <Name>{seller?.legalName}</Name>
+            {seller?.tradeName && <p>{seller.tradeName}</p>}
+            <Address at={seller} />
+            <Fact label="Email" value={seller?.businessEmail} />
+            <Fact label="Mobile" value={seller?.mobile} />
+            <Fact label="GSTIN" value={seller?.gstin} isCode />
+            <Fact label="PAN" value={seller?.pan} isCode />
+          </div>
+        </div>
+        <div className="wrap-anywhere min-w-0">
+          <Caption>{label} To</Caption>
+          <Name>{client?.businessName}</Name>
+          <Address at={client} />
+          <Fact label="GSTIN" value={client?.gstin} isCode />
+          {supplied && (
+            <p className="flex flex-wrap gap-x-5">
+              <span>Place of Supply: {supplied.place}</span>
+              {supplied.stateCode && <span>State Code: {supplied.stateCode}</span>}
+            </p>
+          )}
+        </div>
+        <div className="text-right">
+          <Caption>{label} No</Caption>
+          <h1 className="mb-1 font-mono font-semibold text-figure text-primary leading-7 tracking-[-0.04em]">
+            {documentNumber}
+          </h1>
+          <p>
+            {label} Date: <b className="font-medium text-primary">{formatDateOnly(issueDate)}</b>
+          </p>
+          <p className="mb-2">
+            Due Date: <b className="font-medium text-primary">{formatDateOnly(dueDate)}</b>
+          </p>
+          <InvoiceStatusBadge status={status} />
+          {children}
+        </div>
+      </header>
+      <Lines lines={lineItems} />
+      <p className="border-subtle border-y py-2.5 text-subtle">
+        Total in Words: <strong className="font-semibold text-primary">{totalInWords(totalPayable)}</strong>
+      </p>
+      <div className="mt-5 grid grid-cols-[1fr_1fr_320px] gap-8 narrow:grid-cols-[1fr_160px_260px] narrow:gap-5">
+        <section className="min-w-0">
+          <Caption>Bank Details</Caption>
+          <BankDetails account={account} />
+        </section>
+        <section>
+          <Caption>Authorized Signatory</Caption>
+          <p className="mt-2 max-w-65 text-small text-subtle leading-4.5">
+            This is an electronically generated document, no signature is required.
+          </p>
+        </section>
+        <section>
+          <Caption>Payment Summary</Caption>
+          <PaymentSummary invoice={invoice} />
+        </section>
+      </div>
+      {note && (
+        <p className="wrap-anywhere mt-4 whitespace-pre-wrap text-subtle">
+          <strong className="font-semibold text-primary">Note:</strong> {note}
+        </p>
+      )}
+    </article>
+  );
+}
+
+const Caption = ({ children }: { children: ReactNode }) => (
+  <h2 className="font-semibold text-subtle text-tiny uppercase tracking-[0.06em]">{children}</h2>
+);
+
+const Name = ({ children }: { children: string | undefined }) => (
+  <strong className="block font-bold text-heading text-primary">{children ?? "—"}</strong>
+);
+
+const Address = ({
+  at,
+}: {
+  at?: Pick<Client, "addressLine1" | "addressLine2" | "city" | "state" | "pincode">;
+}) => {
+  const town = [at?.city, at?.state, at?.pincode].filter(Boolean).join(", ");
+  return (
+    <>
+      {at?.addressLine1 && <p>{at.addressLine1}</p>}
+      {at?.addressLine2 && <p>{at.addressLine2}</p>}
+      {town && <p>{town}</p>}
+    </>
+  );
+};
+
+const Fact = ({ label, value, isCode }: { label: string; value?: string | null; isCode?: boolean }) =>
+  value && (
+    <p>
+      {label}: <span className={cn(isCode && "font-mono tracking-[-0.02em]")}>{value}</span>
+    </p>
+  );
+
+const HEADS = ["Description", "HSN/SAC", "Qty", "Price", "Amount", "SGST", "CGST", "Total"];
+const FIRST_NUMBER = HEADS.indexOf("Qty");
+
+/** "₹90 (9%)", which a line owes twice. */
+function halfTaxIn({ amount, total, taxRatePercent }: InvoiceLineItem): string {
+  return taxRatePercent
+    ? `${formatAmount(halfTaxOf(toPaisa(total - amount)))} (${formatNumber(taxRatePercent / 2)}%)`
+    : "—";
+}
+
+function Lines({ lines }: { lines: readonly InvoiceLineItem[] }) {
+  const rows = useMemo(() => lines.map((line) => ({ ...line, halfTax: halfTaxIn(line) })), [lines]);
+  const cell = "h-10 py-2 pl-5 narrow:pl-3 first:pl-0";
+  const number = cn(cell, "whitespace-nowrap text-right font-mono text-small");
+  return (
+    <table className="mt-6 w-full">
+      <thead>
+        <tr className="border-subtle border-y text-[11.5px] text-subtle">
+          {HEADS.map((head, index) => (
+            <th
+              key={head}
+              className={cn(
+                "h-8 pl-5 font-semibold narrow:pl-3 first:pl-0",
+                index < FIRST_NUMBER ? "text-left" : "text-right",
+              )}
+            >
+              {head}
+            </th>
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        {rows.map(({ id, description, hsnSac, quantity, price, amount, halfTax, total }) => (
+          <tr key={id} className="not-last:border-faintest not-last:border-b">
+            <td className={cn(cell, "wrap-anywhere min-w-40 text-primary")}>{description}</td>
+            <td className={cn(cell, "font-mono text-small")}>{hsnSac || "—"}</td>
+            <td className={number}>{formatNumber(quantity)}</td>
+            <td className={number}>{formatAmount(price)}</td>
+            <td className={number}>{formatAmount(amount)}</td>
+            <td className={number}>{halfTax}</td>
+            <td className={number}>{halfTax}</td>
+            <td className={cn(number, "font-semibold text-primary")}>{formatAmount(total)}</td>
+          </tr>
+        ))}
+      </tbody>
+    </table>
+  );
+}
+
+function BankDetails({ account }: { account: BankAccount | undefined }) {
+  if (!account) return <p className="mt-2 text-small text-subtle">No bank account selected.</p>;
+  const { bankName, accountName, accountNumber, ifsc, branch, accountType } = account;
+  const facts = [
+    ["Payment Type", "Bank"],
+    ["Bank Account", bankName],
+    ["Account Name", accountName],
+    ["Account Number", accountNumber, "font-mono"],
+    ["IFSC", ifsc, "font-mono"],
+    ["Bank Branch", branch],
+    ["Account Type", accountType],
+    ["Currency Code", "INR"],
+  ] as const;
+  return (
+    <dl className="mt-2 grid grid-cols-[auto_1fr] gap-x-4 text-small leading-5">
+      {facts.map(
+        ([label, value, look]) =>
+          value && (
+            <div key={label} className="contents">
+              <dt className="text-subtle">{label}:</dt>
+              <dd className={cn("wrap-anywhere text-primary", look)}>{value}</dd>
+            </div>
+          ),
+      )}
+    </dl>
+  );
+}
+
+function PaymentSummary({ invoice }: { invoice: Invoice }) {
+  const { lineItems, subTotal, taxTotal, totalPayable, amountPaid, balance } = invoice;
+  const halfRate = halfRateOf(lineItems);
+  const half = (tax: string) => (
+    <Sum label={halfRate ? `${tax} (${formatNumber(halfRate)}%)` : tax} value={halfTaxOf(taxTotal)} />
+  );
+  return (
+    <dl className="mt-1 leading-6.5">
+      <Sum label="Sub Total" value={subTotal} />
+      {taxTotal > 0 ? (
+        <>
+          {half("SGST")}
+          {half("CGST")}
+        </>
+      ) : (
+        <Sum label="Tax Total" value={0} />
+      )}
+      <Sum
+        label="Total"
+        value={totalPayable}
+        className="mt-1 border-subtle border-t font-semibold text-primary leading-8"
+      />
+      <div className="flex justify-between">
+        <dt>Payment Made</dt>
+        <dd className="font-mono text-danger">(-) {formatAmount(amountPaid)}</dd>
+      </div>
+      <Sum
+        label="Balance"
+        value={balance}
+        className="-mx-3 mt-1 rounded-control bg-brand-tint px-3 font-semibold text-primary leading-11 [&_dd]:text-[20px] [&_dd]:tracking-[-0.02em]"
+      />
+    </dl>
+  );
+}
+
+const Sum = ({ label, value, className }: { label: string; value: number; className?: string }) => (
+  <div className={cn("flex justify-between", className)}>
+    <dt>{label}</dt>
+    <dd className="font-mono text-primary">{formatAmount(value)}</dd>
+  </div>
+);
