@@ -15,3 +15,19 @@ export async function aFewAtATime<Item>(
   };
   await Promise.all(Array.from({ length: AT_ONCE }, takeTurns));
 }
+
+let running = 0;
+const waiting: (() => void)[] = [];
+
+/** For loads that nobody begins in a row: each waits until fewer are running. */
+export async function inTurn<Result>(load: () => Promise<Result>): Promise<Result> {
+  if (running < AT_ONCE) running += 1;
+  else await new Promise<void>((begin) => waiting.push(begin));
+  try {
+    return await load();
+  } finally {
+    const next = waiting.shift();
+    if (next) next();
+    else running -= 1;
+  }
+}

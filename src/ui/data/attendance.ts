@@ -1,8 +1,11 @@
-import { useQuery } from "@tanstack/react-query";
+import { queryOptions, useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
+import { inTurn } from "./aFewAtATime";
 import { callApi } from "./callApi";
+import { queryClient } from "./queryClient";
 import { useChange } from "./useChange";
 import { usePeopleList } from "./usePeopleList";
+import { untilChanged } from "./wholeList";
 
 const attendanceHttpSource = {
   list: async (query: PageInput<"attendance.list">) => (await callApi("attendance.list", query)).items,
@@ -15,6 +18,21 @@ const attendanceHttpSource = {
 /** The days of one member, or of all whom the user may see. */
 export const useAttendanceList = (query: PageInput<"attendance.list">) =>
   usePeopleList(["attendance"], attendanceHttpSource.list, query);
+
+/** What a grid asks for each of its members. While one scrolls, they come and go. */
+const memberDaysQuery = (query: { id: string; from: string; to: string }) =>
+  queryOptions({
+    queryKey: ["attendance", "list", query],
+    queryFn: () => inTurn(() => attendanceHttpSource.list(query)),
+    staleTime: untilChanged,
+  });
+
+export const useMemberDays = (query: { id: string; from: string; to: string }) =>
+  useQuery(memberDaysQuery(query));
+
+/** The days of all these members, in their order. It fails when one of them can't be read. */
+export const readDaysOf = (ids: readonly string[], days: { from: string; to: string }) =>
+  Promise.all(ids.map((id) => queryClient.fetchQuery(memberDaysQuery({ id, ...days }))));
 
 /** Each member's days and hours at work. */
 export const useAttendanceSummaryByRange = (query: PageInput<"attendance.summaryByRange">) =>

@@ -47,16 +47,19 @@ async function withKnown<Item extends { id: string }>(read: Item[], known: Item[
   return isSame ? known : items;
 }
 
+/** For what stays as it was read until something changes, or the server couldn't have told of it. */
+export const untilChanged = (query: object): number =>
+  isOld(query) || !useLiveConnection.getState().isUp ? ALREADY_OLD : Number.POSITIVE_INFINITY;
+
 /**
  * All the firm's records of a kind, for screens that search and filter them by themselves. They are kept for the
- * session, and loaded again only when something has changed or the server couldn't have told of it.
+ * session.
  */
 export const wholeList = <Item extends { id: string }>(queryKey: QueryKey, read: () => Promise<Item[]>) =>
   queryOptions({
     queryKey,
     queryFn: async ({ client }) => withKnown(await read(), client.getQueryData<Item[]>(queryKey)),
     structuralSharing: false,
-    staleTime: (query) =>
-      isOld(query) || !useLiveConnection.getState().isUp ? ALREADY_OLD : Number.POSITIVE_INFINITY,
+    staleTime: untilChanged,
     gcTime: Number.POSITIVE_INFINITY,
   });

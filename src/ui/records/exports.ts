@@ -1,12 +1,14 @@
 type Cell = string | number;
 
-const quoted = (cell: Cell): string => {
-  const text = String(cell);
-  return /[",\r\n]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text;
-};
+const quoted = (cell: Cell): string => `"${String(cell).replaceAll('"', '""')}"`;
+const quotedIfNeeded = (cell: Cell): string => (/[",\r\n]/.test(String(cell)) ? quoted(cell) : String(cell));
 
 /** A table as CSV text, its first row being the headings. */
 export const toCsv = (table: readonly (readonly Cell[])[]): string =>
+  table.map((row) => row.map(quotedIfNeeded).join(",")).join("\r\n");
+
+/** The same with every cell in quotes. */
+export const toQuotedCsv = (table: readonly (readonly Cell[])[]): string =>
   table.map((row) => row.map(quoted).join(",")).join("\r\n");
 
 /** Saves CSV text where the user wants it. False when he changed his mind. */
