@@ -27,6 +27,32 @@ const PEOPLE: Person[] = [
 ];
 
 const HOURS_A_MONTH = 176;
+/** What clients pay for an hour, as a multiple of what it costs. */
+const MARKUP = 3;
+
+type Details = [
+  birth: string,
+  gender: string,
+  bloodGroup: string,
+  education: string,
+  family: string,
+  street: string,
+];
+
+/** In the order of the people. */
+const DETAILS: Details[] = [
+  ["1981-03-22", "Male", "O+", "CA", "Sana Qureshi", "7, Palace Cross Road"],
+  ["1989-08-14", "Female", "B+", "CA", "Rohan Kulkarni", "14, Second Cross, Ring Road"],
+  ["1990-11-02", "Male", "A+", "CA", "Ritu Dutta", "221, Fourth Main, Domlur"],
+  ["1992-05-30", "Female", "O+", "M.Com.", "Kiran Prabhu", "9, Temple Street"],
+  ["1995-01-17", "Female", "AB+", "CS", "Leela Menon", "33, Lake View Road"],
+  ["1994-09-08", "Male", "B+", "CA Inter", "Maria Baptista", "5, Church Lane"],
+  ["1996-12-11", "Female", "O-", "CA Inter", "Gopal Krishnan", "18, Eighth Main, Jayanagar"],
+  ["1991-07-25", "Male", "A-", "M.Com.", "Farah Shaikh", "102, Market Road"],
+  ["2003-04-19", "Female", "B+", "B.Com.", "Suresh Reddy", "61, Garden Layout"],
+  ["2003-10-06", "Male", "O+", "B.Com.", "Latha Nair", "12, Station Road"],
+  ["2004-02-28", "Female", "A+", "B.Com.", "Mohan Shetty", "4, Park Avenue"],
+];
 
 /** The owner's colleagues: three that lead, five that work, three that learn. */
 export function fillStaff({ records, firmId, member, day, at }: Demo): void {
@@ -46,6 +72,8 @@ export function fillStaff({ records, firmId, member, day, at }: Demo): void {
   });
   for (const [index, [name, role, designation, department, reportsTo, salary]] of PEOPLE.entries()) {
     const joined = -2400 + index * 190;
+    const costPerHour = Math.round(salary / HOURS_A_MONTH);
+    const [dateOfBirth, gender, bloodGroup, educationSummary, emergencyContactName, line1] = DETAILS[index];
     records.write("staff", {
       id: randomUUID(),
       firmId,
@@ -63,7 +91,18 @@ export function fillStaff({ records, firmId, member, day, at }: Demo): void {
         reportingTo: member(reportsTo).id,
         shift: "general",
         joiningDate: day(joined),
-        profile: { monthlySalary: `${salary}.00`, costPerHour: `${Math.round(salary / HOURS_A_MONTH)}.00` },
+        profile: {
+          dateOfBirth,
+          gender,
+          bloodGroup,
+          educationSummary,
+          emergencyContactName,
+          emergencyContactPhone: `98450${77120 + index * 41}`,
+          presentAddress: { line1, city: "Bengaluru", state: "Karnataka" },
+          monthlySalary: `${salary}.00`,
+          costPerHour: `${costPerHour}.00`,
+          billingRatePerHour: `${costPerHour * MARKUP}.00`,
+        },
       },
     });
   }

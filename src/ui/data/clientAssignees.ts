@@ -15,5 +15,9 @@ export const clientAssigneesHttpSource = {
 export const useClientAssignees = (clientId: string) =>
   useById(["clientAssignees"], clientAssigneesHttpSource.list, clientId);
 
+/** The clients for whom one member of staff works, or whose work he audits. */
+export const useUserClientAssignments = (userId: string) =>
+  useById(["clientAssignees", "byUser"], clientAssigneesHttpSource.listByUser, userId);
+
 export const useAddClientAssignee = () => useChange(clientAssigneesHttpSource.add, "client-assignees");
 export const useRemoveClientAssignee = () => useChange(clientAssigneesHttpSource.remove, "client-assignees");

@@ -57,5 +57,8 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   settingsDetail: lazyScreen(
     async () => (await import("@/ui/modules/settings/SettingsDetailView")).SettingsDetailView,
   ),
+  teamDetail: lazyScreen(
+    async () => (await import("@/ui/modules/team/employee/EmployeeDetailView")).EmployeeDetailView,
+  ),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
 };

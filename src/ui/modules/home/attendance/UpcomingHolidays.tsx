@@ -6,27 +6,19 @@ import { formatWeekday } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { BandTable } from "@/ui/modules/home/BandTable";
+import { type UpcomingHoliday, upcomingHolidays } from "@/ui/modules/home/rules/upcomingHolidays";
 import { SectionHeader } from "@/ui/modules/home/SectionHeader";
 import { QueryState } from "@/ui/records/QueryState";
 
-interface HolidayRow {
-  id: string;
-  name: string;
-}
-
 const COLUMNS = [
-  dateColumn<HolidayRow>("Date", ({ id }) => id, { width: 150, grows: true }),
-  textColumn<HolidayRow>("Holiday", ({ name }) => name, { width: 170 }),
-  textColumn<HolidayRow>("Day", ({ id }) => formatWeekday(id).slice(0, 3), { width: 70 }),
+  dateColumn<UpcomingHoliday>("Date", ({ date }) => date, { width: 150, grows: true }),
+  textColumn<UpcomingHoliday>("Holiday", ({ name }) => name, { width: 170 }),
+  textColumn<UpcomingHoliday>("Day", ({ date }) => formatWeekday(date).slice(0, 3), { width: 70 }),
 ];
 
 /** The days on which the firm is closed, the next one first. */
 export function UpcomingHolidays({ today }: { today: string }) {
   const query = useHolidays();
-  const holidays = (query.data ?? [])
-    .filter(({ date }) => date >= today)
-    .map(({ date, name }) => ({ id: date, name }))
-    .sort((one, other) => one.id.localeCompare(other.id));
   return (
     <section className="min-w-0">
       <SectionHeader
@@ -34,7 +26,7 @@ export function UpcomingHolidays({ today }: { today: string }) {
         title="Upcoming holidays"
         subtitle="From your firm's holiday calendar"
       />
-      <BandTable label="Upcoming holidays" columns={COLUMNS} rows={holidays}>
+      <BandTable label="Upcoming holidays" columns={COLUMNS} rows={upcomingHolidays(query.data, today)}>
         <QueryState query={query} what="holidays">
           <EmptyState
             icon={CalendarDays}

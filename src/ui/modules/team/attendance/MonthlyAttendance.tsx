@@ -22,7 +22,7 @@ const dayHead = (day: string) => (
 );
 
 const FUTURE = (
-  <span role="img" aria-label="No record" className="inline-grid text-fainter">
+  <span role="img" aria-label="No record" className="inline-grid align-middle text-fainter">
     <Icon icon={Clock} size={13} />
   </span>
 );

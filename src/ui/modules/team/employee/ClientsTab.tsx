@@ -1,0 +1,45 @@
+import { Users } from "lucide-react";
+import type { UserClientAssignment } from "@/contract/clientAssignees";
+import { useUserClientAssignments } from "@/ui/data/clientAssignees";
+import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import { DataTable } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { QueryState } from "@/ui/records/QueryState";
+
+const openClient = ({ clientId, businessName }: UserClientAssignment) =>
+  useShellStore.getState().openView({ kind: "clientDetail", clientId }, businessName);
+
+const COLUMNS = [
+  nameColumn<UserClientAssignment>("Client", (assignment) => (
+    <button
+      type="button"
+      className="max-w-full truncate font-semibold text-brand hover:underline"
+      onClick={() => openClient(assignment)}
+    >
+      {assignment.businessName}
+    </button>
+  )),
+  codeColumn<UserClientAssignment>("Client ID", ({ clientCode }) => clientCode),
+  badgeColumn<UserClientAssignment>(
+    "Status",
+    ({ status }) => status,
+    ({ status }) => (status === "Active" ? "success" : "neutral"),
+  ),
+  textColumn<UserClientAssignment>("Role", ({ role }) => role),
+];
+
+export function ClientsTab({ employeeId }: { employeeId: string }) {
+  const query = useUserClientAssignments(employeeId);
+  return query.data?.length ? (
+    <DataTable columns={COLUMNS} data={query.data} />
+  ) : (
+    <QueryState query={query} what="clients">
+      <EmptyState
+        icon={Users}
+        title="No clients assigned"
+        description="Clients assigned to this team member (as Assignee or Auditor) will appear here."
+      />
+    </QueryState>
+  );
+}

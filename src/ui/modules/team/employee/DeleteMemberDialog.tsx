@@ -1,0 +1,61 @@
+import { useState } from "react";
+import { useDeleteStaff, useEmployees } from "@/ui/data/team";
+import { Button } from "@/ui/kit/Button";
+import { Dialog } from "@/ui/kit/Dialog";
+import { FormField } from "@/ui/kit/FormField";
+import { Select } from "@/ui/kit/Select";
+import { fullName } from "@/ui/kit/words";
+import { useSaving } from "@/ui/records/useSaving";
+
+interface DeleteMemberDialogProps {
+  employeeId: string;
+  onDeleted: () => void;
+  onClose: () => void;
+}
+
+/** Asks before a member goes, and who takes over his work. */
+export function DeleteMemberDialog({ employeeId, onDeleted, onClose }: DeleteMemberDialogProps) {
+  const staff = useEmployees();
+  const [successor, setSuccessor] = useState("");
+  const remove = useDeleteStaff().mutateAsync;
+  const { save, isSaving } = useSaving(
+    () => remove({ id: employeeId, ...(successor && { reassignToUserId: successor }) }),
+    { done: "Team member deleted", failed: "Could not delete", close: onDeleted },
+  );
+  const colleagues = (staff.data ?? [])
+    .filter(({ id, status }) => id !== employeeId && status === "active")
+    .map((member) => ({ value: member.id, label: fullName(member) }));
+
+  return (
+    <Dialog
+      open
+      onOpenChange={() => isSaving || onClose()}
+      title="Delete team member?"
+      width={440}
+      footer={
+        <>
+          <Button size="sm" disabled={isSaving} onClick={onClose}>
+            Cancel
+          </Button>
+          <Button size="sm" variant="danger" disabled={isSaving || staff.isLoading} onClick={() => save()}>
+            {isSaving ? "Working…" : "Delete"}
+          </Button>
+        </>
+      }
+    >
+      <p className="text-muted">
+        This can't be undone — they'll disappear from Team and lose login access. Past tasks, invoices, and
+        audit history stay exactly as they are.
+      </p>
+      {colleagues.length > 0 && (
+        <FormField label="Reassign their work to (optional)" className="mt-4">
+          <Select
+            options={[{ value: "", label: "Leave unassigned" }, ...colleagues]}
+            value={successor}
+            onValueChange={setSuccessor}
+          />
+        </FormField>
+      )}
+    </Dialog>
+  );
+}

@@ -1,0 +1,124 @@
+import { Briefcase, Building2, FileText, Mail, Phone, User } from "lucide-react";
+import type { ReactNode } from "react";
+import type { EmployeeDetail } from "@/contract/team";
+import { useAuthStore } from "@/ui/data/authStore";
+import { useEmployeeDetail } from "@/ui/data/team";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Badge } from "@/ui/kit/Badge";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { fullName } from "@/ui/kit/words";
+import { Can } from "@/ui/modules/team/permissions/Can";
+import { useBack } from "@/ui/navigation/useBack";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { useTabTitle } from "@/ui/navigation/useTabTitle";
+import { LoadedRecord } from "@/ui/records/OpenRecord";
+import { ClaimsTab } from "./ClaimsTab";
+import { ClientsTab } from "./ClientsTab";
+import { MemberActions } from "./MemberActions";
+import { OrganizationTab } from "./OrganizationTab";
+import { PermissionsTab } from "./PermissionsTab";
+import { ProfileTab } from "./ProfileTab";
+import { TasksTab } from "./TasksTab";
+
+interface EmployeeTab {
+  id: string;
+  label: string;
+  content: (employee: EmployeeDetail, isOwn: boolean) => ReactNode;
+}
+
+const TABS: EmployeeTab[] = [
+  {
+    id: "profile",
+    label: "Profile Details",
+    content: (employee, isOwn) => <ProfileTab employee={employee} isOwn={isOwn} />,
+  },
+  {
+    id: "reimbursement",
+    label: "Reimbursement",
+    content: ({ id }, isOwn) => <ClaimsTab employeeId={id} isOwn={isOwn} />,
+  },
+  { id: "tasks", label: "Tasks", content: ({ id }) => <TasksTab employeeId={id} /> },
+  { id: "clients", label: "Clients", content: ({ id }) => <ClientsTab employeeId={id} /> },
+  {
+    id: "documents",
+    label: "Documents",
+    content: () => (
+      <EmptyState icon={FileText} title="Documents" description="This section will appear here." />
+    ),
+  },
+  { id: "permissions", label: "Permissions", content: (employee) => <PermissionsTab employee={employee} /> },
+  {
+    id: "organization",
+    label: "Organization",
+    content: (employee) => <OrganizationTab employee={employee} />,
+  },
+];
+
+/** One member of the firm; for the user himself it is "My Profile". */
+export function EmployeeDetailView({ employeeId }: { employeeId: string }) {
+  const query = useEmployeeDetail(employeeId);
+  const isOwn = useAuthStore(({ userId }) => userId) === employeeId;
+  const [chosen, setTab] = useTabState("tab", "profile");
+  const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
+  return (
+    <LoadedRecord query={query} noun="employee">
+      {(employee) => (
+        <>
+          <EmployeeHeader employee={employee} isOwn={isOwn}>
+            <SegmentedTabs aria-label="Team member" items={TABS} value={tab} onValueChange={setTab} />
+          </EmployeeHeader>
+          <ScreenBody key={tab}>{content(employee, isOwn)}</ScreenBody>
+        </>
+      )}
+    </LoadedRecord>
+  );
+}
+
+interface EmployeeHeaderProps {
+  employee: EmployeeDetail;
+  isOwn: boolean;
+  children: ReactNode;
+}
+
+function EmployeeHeader({ employee, isOwn, children }: EmployeeHeaderProps) {
+  const { employeeCode, status, role } = employee;
+  const name = fullName(employee);
+  useTabTitle(isOwn ? "My Profile" : name);
+  const { goBack, label } = useBack();
+  return (
+    <DetailHeader
+      title={name}
+      onBack={goBack}
+      backLabel={label}
+      leading={<Avatar size={56} initials={employee.initials} />}
+      chips={
+        <>
+          {employeeCode && (
+            <span className="rounded-full bg-search px-2 py-px font-medium font-mono text-muted text-tiny">
+              {employeeCode}
+            </span>
+          )}
+          <Badge variant={status === "suspended" ? "danger" : "success"}>{status}</Badge>
+          {role && <Badge variant="purple">{role}</Badge>}
+        </>
+      }
+      meta={[
+        { icon: Briefcase, hue: "blue", label: "Designation", value: employee.designation },
+        { icon: Building2, hue: "purple", label: "Department", value: employee.department },
+        { icon: Phone, hue: "orange", label: "Mobile", value: employee.mobile },
+        { icon: Mail, hue: "teal", label: "Email", value: employee.email },
+        { icon: User, hue: "pink", label: "Reports to", value: employee.reportingToName },
+      ]}
+      actions={
+        <Can module="team" action="edit">
+          <MemberActions employee={employee} />
+        </Can>
+      }
+    >
+      {children}
+    </DetailHeader>
+  );
+}

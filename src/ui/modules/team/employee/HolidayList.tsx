@@ -1,0 +1,40 @@
+import { CalendarHeart } from "lucide-react";
+import { useHolidays } from "@/ui/data/settings";
+import { Badge } from "@/ui/kit/Badge";
+import { dateColumn, textColumn } from "@/ui/kit/columns";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { useTicking } from "@/ui/kit/useTicking";
+import { attendanceDay } from "@/ui/modules/home/rules/punches";
+import { type UpcomingHoliday, upcomingHolidays } from "@/ui/modules/home/rules/upcomingHolidays";
+import { shortWeekday } from "@/ui/modules/team/attendance/gridTable";
+import { QueryState } from "@/ui/records/QueryState";
+import { CardTable } from "./CardTable";
+
+const COLUMNS = [
+  dateColumn<UpcomingHoliday>("Date", ({ date }) => date),
+  textColumn<UpcomingHoliday>("Holiday", ({ name }) => name),
+  textColumn<UpcomingHoliday>("Day", ({ date }) => shortWeekday(date)),
+];
+
+export function HolidayList() {
+  const query = useHolidays();
+  const today = useTicking((now) => attendanceDay(now));
+  const holidays = upcomingHolidays(query.data, today);
+  return (
+    <SectionCard
+      icon={CalendarHeart}
+      hue="teal"
+      title="Holiday List"
+      actions={holidays.length > 0 && <Badge variant="teal">{holidays.length}</Badge>}
+    >
+      {holidays.length > 0 ? (
+        <CardTable label="Holiday List" fillHeight columns={COLUMNS} rows={holidays} />
+      ) : (
+        <QueryState query={query} what="holidays">
+          <EmptyState icon={CalendarHeart} hue="teal" title="No upcoming holidays" />
+        </QueryState>
+      )}
+    </SectionCard>
+  );
+}

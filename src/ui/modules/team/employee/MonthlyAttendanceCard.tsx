@@ -1,0 +1,50 @@
+import { CalendarDays } from "lucide-react";
+import type { AttendanceStatus } from "@/contract/choices/attendance";
+import { useAttendanceList } from "@/ui/data/attendance";
+import { cn } from "@/ui/kit/cn";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { useTicking } from "@/ui/kit/useTicking";
+import { attendanceDay } from "@/ui/modules/home/rules/punches";
+import { rangeFor } from "@/ui/modules/home/timesheet/timesheetRange";
+import { QueryState } from "@/ui/records/QueryState";
+
+const DAY_OFF = "bg-header text-fainter";
+const CALENDAR_DAY_CLASS: Record<AttendanceStatus, string> = {
+  present: "bg-success-tint text-success",
+  late: "bg-warning-tint text-warning",
+  half_day: "bg-warning-tint text-warning",
+  on_leave: "bg-warning-tint text-warning",
+  absent: "bg-danger-tint text-danger",
+  holiday: DAY_OFF,
+  weekend: DAY_OFF,
+};
+
+/** The days of this month, up to today. */
+export function MonthlyAttendanceCard({ employeeId }: { employeeId: string }) {
+  const today = useTicking((now) => attendanceDay(now));
+  const query = useAttendanceList({ id: employeeId, ...rangeFor("Monthly", today) });
+  return (
+    <SectionCard icon={CalendarDays} hue="blue" title="Monthly Attendance">
+      <QueryState query={query} what="attendance">
+        <ol className="grid grid-cols-7 gap-1 px-3.5 pt-1 pb-3.5">
+          {query.data?.map(({ date, status }) => {
+            const meaning = status.replace("_", " ");
+            return (
+              <li
+                key={date}
+                title={meaning}
+                className={cn(
+                  "rounded-[6px] text-center font-medium font-mono text-small leading-8",
+                  CALENDAR_DAY_CLASS[status],
+                )}
+              >
+                {Number(date.slice(8))}
+                <span className="sr-only"> {meaning}</span>
+              </li>
+            );
+          })}
+        </ol>
+      </QueryState>
+    </SectionCard>
+  );
+}

@@ -1,0 +1,52 @@
+import { ShieldCheck } from "lucide-react";
+import { useState } from "react";
+import type { EmployeeDetail } from "@/contract/team";
+import { usePermissions } from "@/ui/data/authStore";
+import { usePermissionOverrides, useUpdatePermissionOverrides } from "@/ui/data/permissionOverrides";
+import { Button } from "@/ui/kit/Button";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { Can } from "@/ui/modules/team/permissions/Can";
+import { PermissionOverridesGrid } from "@/ui/modules/team/permissions/PermissionOverridesGrid";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { draftAfter, type PermissionDraft, withDraft } from "./permissionDraft";
+
+const UNTOUCHED: PermissionDraft = new Map();
+
+/** What the member may do more, or less, than his role says. */
+export function PermissionsTab({ employee: { id, role } }: { employee: EmployeeDetail }) {
+  const query = usePermissionOverrides(id);
+  const mayEdit = usePermissions().can("team", "edit");
+  const [draft, setDraft] = useState(UNTOUCHED);
+  const update = useUpdatePermissionOverrides().mutateAsync;
+  const overrides = withDraft(query.data?.overrides ?? [], draft);
+  const { save, isSaving } = useSaving(() => update({ id, overrides }), {
+    done: "Permissions updated",
+    failed: "Could not update permissions",
+    close: () => setDraft(UNTOUCHED),
+  });
+
+  if (!query.data) return <QueryState query={query} what="permissions" />;
+  return (
+    <SectionCard
+      icon={ShieldCheck}
+      hue="purple"
+      title="Permissions"
+      subtitle={`Click a cell to grant or revoke access beyond ${role}'s role default. Cells left at “—” use the role's own permissions.`}
+      actions={
+        <Can module="team" action="edit">
+          <Button variant="primary" disabled={isSaving} onClick={() => save()}>
+            {isSaving ? "Saving…" : "Save Permissions"}
+          </Button>
+        </Can>
+      }
+    >
+      <PermissionOverridesGrid
+        value={overrides}
+        roleDefaults={query.data.roleDefaults}
+        disabled={!mayEdit || isSaving}
+        onChange={(made) => setDraft(draftAfter(draft, overrides, made))}
+      />
+    </SectionCard>
+  );
+}

@@ -1,0 +1,103 @@
+import { ListChecks, RefreshCw } from "lucide-react";
+import { useMemo, useState } from "react";
+import type { Task } from "@/contract/tasks";
+import { useUserClientAssignments } from "@/ui/data/clientAssignees";
+import { useTasks } from "@/ui/data/tasks";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Button } from "@/ui/kit/Button";
+import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { SearchField } from "@/ui/kit/SearchField";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { tellComingSoon } from "@/ui/kit/toastStore";
+import { personInitials } from "@/ui/kit/words";
+import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
+import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { QueryState } from "@/ui/records/QueryState";
+import { searchTasks, tasksOf } from "./tasksOf";
+
+const person = (name: string | undefined) =>
+  name ? <Avatar size={26} initials={personInitials(name)} title={name} /> : "-";
+
+const COLUMNS: TableColumn<Task>[] = [
+  codeColumn("ID", ({ id }) => shortTaskId(id), { width: 104 }),
+  nameColumn("Task Name", ({ name }) => name || "-", { width: 220, pinned: false }),
+  {
+    header: "Client",
+    width: 220,
+    grows: true,
+    cell: ({ businessName, clientCode }) => (
+      <TwoLineCell
+        isPlain
+        avatarTone="danger"
+        initials={personInitials(businessName ?? "")}
+        primary={businessName ?? "—"}
+        secondary={clientCode}
+      />
+    ),
+  },
+  textColumn("Service", ({ serviceName }) => serviceName, { width: 150 }),
+  dateColumn("End Date", ({ targetDate }) => targetDate),
+  { header: "Assignee", width: 86, cell: ({ assigneeName }) => person(assigneeName) },
+  { header: "Reviewer", width: 86, cell: ({ reviewerName }) => person(reviewerName) },
+  { header: "Status", width: 164, cell: ({ status }) => <TaskStatusBadge status={status} /> },
+];
+
+const openTask = ({ id, name }: Task) =>
+  useShellStore.getState().openView({ kind: "taskDetail", taskId: id }, name);
+
+/** The tasks given to the member, and those of his clients. */
+export function TasksTab({ employeeId }: { employeeId: string }) {
+  const query = useTasks();
+  const clients = useUserClientAssignments(employeeId);
+  const [search, setSearch] = useTabState("tasks.search", "");
+  const [selection, setSelection] = useState<ReadonlySet<string>>(new Set());
+  const tasks = useMemo(() => {
+    const clientIds = (clients.data ?? []).map(({ clientId }) => clientId);
+    return tasksOf(employeeId, clientIds, query.data ?? []);
+  }, [employeeId, clients.data, query.data]);
+  const shown = useMemo(() => searchTasks(tasks, search), [tasks, search]);
+
+  return (
+    <SectionCard
+      icon={ListChecks}
+      hue="blue"
+      title="Task List"
+      count={shown.length}
+      actions={
+        <>
+          <SearchField value={search} onChange={setSearch} placeholder="Search" />
+          <Button size="sm" disabled={selection.size === 0} onClick={() => tellComingSoon("Re-Assign")}>
+            <Icon icon={RefreshCw} size={13} />
+            Re-Assign
+          </Button>
+        </>
+      }
+    >
+      {shown.length > 0 ? (
+        <DataTable
+          columns={COLUMNS}
+          data={shown}
+          selection={selection}
+          onSelectionChange={setSelection}
+          onRowClick={openTask}
+        />
+      ) : (
+        <QueryState query={query} what="tasks">
+          <QueryState query={clients} what="clients">
+            <EmptyState
+              icon={ListChecks}
+              title="No tasks assigned"
+              description="Tasks assigned to this team member, or belonging to a client assigned to them, will appear here."
+            />
+          </QueryState>
+        </QueryState>
+      )}
+    </SectionCard>
+  );
+}
