@@ -29,6 +29,7 @@ import {
   type SchedulePeriod,
   withDueTimings,
 } from "@/ui/modules/services/rules/schedule";
+import { OwnPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -103,57 +104,62 @@ export function ClientPeriodsCard({
     );
   }
   return (
-    <SectionCard
-      icon={icon}
-      title={title}
-      count={rows.length}
-      // It scrolls by itself where the window is short, but is no higher than its rows.
-      className="min-h-[calc-size(min-content,min(size,300px))]"
-      actions={
-        <>
-          <SegmentedTabs
-            variant="pill"
-            aria-label="Cadence"
-            items={CADENCE_TABS}
-            value={cadence}
-            onValueChange={(id) => setCadence(id as CadenceFilter)}
-            scrollable={false}
-          />
-          {actions}
-          <FinancialYearSwitcher year={year} onChange={setYear} />
-        </>
-      }
-    >
-      <PeriodMatrixGrid leadColumns={[{ label: lead, width: 320 }]} groups={groups} rows={rows}>
-        {(row) => (
+    <>
+      <OwnPeriodsNote />
+      <SectionCard
+        icon={icon}
+        title={title}
+        count={rows.length}
+        // It scrolls by itself where the window is short, but is no higher than its rows.
+        className="min-h-[calc-size(min-content,min(size,300px))]"
+        actions={
           <>
-            <LeadCell>
-              <button
-                type="button"
-                className="block max-w-full truncate font-semibold text-primary hover:text-brand hover:underline"
-                onClick={() => openService(row)}
-              >
-                {row.serviceName}
-              </button>
-              <p className="mt-px mb-[3px] flex gap-1">
-                <Badge variant="info">{row.category.toUpperCase()}</Badge>
-                <Badge variant={cadenceTone}>{row.frequency.toUpperCase()}</Badge>
-              </p>
-              <p className="text-[11px] text-faint leading-[14px]">
-                Active from: {activeFromLabel(row, year)}
-              </p>
-            </LeadCell>
-            <PeriodCells
-              taken={row}
-              year={year}
-              groups={groups}
-              stateOf={(taken, period) => stateOf(taken, period, taskOf(taken.serviceId, period.key), today)}
-              onOpen={onOpen}
+            <SegmentedTabs
+              variant="pill"
+              aria-label="Cadence"
+              items={CADENCE_TABS}
+              value={cadence}
+              onValueChange={(id) => setCadence(id as CadenceFilter)}
+              scrollable={false}
             />
+            {actions}
+            <FinancialYearSwitcher year={year} onChange={setYear} />
           </>
-        )}
-      </PeriodMatrixGrid>
-    </SectionCard>
+        }
+      >
+        <PeriodMatrixGrid leadColumns={[{ label: lead, width: 320 }]} groups={groups} rows={rows}>
+          {(row) => (
+            <>
+              <LeadCell>
+                <button
+                  type="button"
+                  className="block max-w-full truncate font-semibold text-primary hover:text-brand hover:underline"
+                  onClick={() => openService(row)}
+                >
+                  {row.serviceName}
+                </button>
+                <p className="mt-px mb-[3px] flex gap-1">
+                  <Badge variant="info">{row.category.toUpperCase()}</Badge>
+                  <Badge variant={cadenceTone}>{row.frequency.toUpperCase()}</Badge>
+                </p>
+                <p className="text-[11px] text-faint leading-[14px]">
+                  Active from: {activeFromLabel(row, year)}
+                </p>
+              </LeadCell>
+              <PeriodCells
+                taken={row}
+                year={year}
+                groups={groups}
+                stateOf={(taken, period) =>
+                  stateOf(taken, period, taskOf(taken.serviceId, period.key), today)
+                }
+                onOpen={onOpen}
+              />
+            </>
+          )}
+        </PeriodMatrixGrid>
+      </SectionCard>
+    </>
   );
 }
 

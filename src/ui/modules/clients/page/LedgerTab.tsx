@@ -28,12 +28,12 @@ const openInvoice = (invoiceId: string, number = "Invoice") =>
 
 const COLUMNS: TableColumn<LedgerEntry>[] = [
   dateColumn("Date", ({ date }) => date),
-  textColumn("Particulars", ({ particulars }) => particulars, { width: 120 }),
-  codeColumn("Reference", ({ reference }) => reference, { width: 100 }),
-  textColumn("Billing Org", ({ billingOrg }) => billingOrg, { width: 110 }),
-  amountColumn("Debit (₹)", ({ debit }) => debit || null, { width: 110 }),
-  amountColumn("Credit (₹)", ({ credit }) => credit || null, { width: 110 }),
-  amountColumn("Balance (₹)", ({ balance }) => balance || null, { width: 110 }),
+  textColumn("Particulars", ({ particulars }) => particulars, { width: 110 }),
+  codeColumn("Reference", ({ reference }) => reference, { width: 130, grows: true }),
+  textColumn("Billing Org", ({ billingOrg }) => billingOrg, { width: 90 }),
+  amountColumn("Debit (₹)", ({ debit }) => debit || null, { width: 110, grows: true }),
+  amountColumn("Credit (₹)", ({ credit }) => credit || null, { width: 110, grows: true }),
+  amountColumn("Balance (₹)", ({ balance }) => balance || null, { width: 110, grows: true }),
   {
     header: "",
     width: 54,

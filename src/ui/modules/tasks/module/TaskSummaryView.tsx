@@ -1,8 +1,6 @@
-import { Download, Info, ListTodo } from "lucide-react";
+import { Download, ListTodo } from "lucide-react";
 import { useMemo, useState } from "react";
-import { WILDCARD } from "@/contract/choices/permissions";
 import { useAuthStore } from "@/ui/data/authStore";
-import { useSetting } from "@/ui/data/settings";
 import { useTasks } from "@/ui/data/tasks";
 import { useAssignableUsers } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
@@ -13,6 +11,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { compareNames, fullName } from "@/ui/kit/words";
+import { OwnTasksNote, useSeesAllTasks } from "@/ui/modules/tasks/OwnTasksNote";
 import {
   computeStats,
   summarize,
@@ -28,14 +27,6 @@ import { useList } from "@/ui/records/useList";
 import { summaryColumns } from "./summaryColumns";
 
 const textOf = ({ group }: TaskGroupStats) => [group];
-
-/** Whether the user sees every task of the firm, and not his own alone. */
-function useSeesAllTasks(): boolean {
-  const { isSuperAdmin, perms } = useAuthStore();
-  const { taskAccessRestriction } = useSetting("access_controls");
-  const isInScope = perms.includes("task:view:all") || perms.includes(WILDCARD);
-  return isSuperAdmin || taskAccessRestriction === "all" || isInScope;
-}
 
 interface TaskSummaryViewProps {
   /** Without a group when the grand total is pressed. */
@@ -92,13 +83,7 @@ export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
           Export
         </Button>
       </ListToolbar>
-      {!seesAll && (
-        <p className="flex shrink-0 items-center gap-1.5 text-small text-subtle">
-          <Icon icon={Info} size={14} />
-          Showing only tasks you're assigned to or reviewing — not the whole firm's. An admin can change this
-          in Settings → Access Controls → Task Access Restriction.
-        </p>
-      )}
+      <OwnTasksNote>Showing only tasks you're assigned to or reviewing — not the whole firm's.</OwnTasksNote>
       <DataTable
         columns={summaryColumns(groupBy, list.shown.length, grandTotal)}
         {...list.table}

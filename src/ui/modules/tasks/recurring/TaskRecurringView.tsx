@@ -31,6 +31,7 @@ import {
 } from "@/ui/modules/services/rules/periodMatrix";
 import { financialYearOf, periodOf, withDueTimings } from "@/ui/modules/services/rules/schedule";
 import { CategoryPills } from "@/ui/modules/tasks/CategoryPills";
+import { OwnPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { ALL_CATEGORIES } from "@/ui/modules/tasks/rules/categories";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { QueryState } from "@/ui/records/QueryState";
@@ -195,6 +196,7 @@ export function TaskRecurringView() {
           <FinancialYearSwitcher year={year} onChange={setYear} />
         </div>
       </div>
+      <OwnPeriodsNote />
       {enrollments.isFetching && readCount < clientCount && (
         <p role="status" className="shrink-0 text-faint text-small">
           Loading the services of {counted(clientCount, "client")}: {formatNumber(readCount)} are there…

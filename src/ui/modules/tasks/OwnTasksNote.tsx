@@ -1,0 +1,33 @@
+import { Info } from "lucide-react";
+import type { ReactNode } from "react";
+import { WILDCARD } from "@/contract/choices/permissions";
+import { useAuthStore } from "@/ui/data/authStore";
+import { useSetting } from "@/ui/data/settings";
+import { Icon } from "@/ui/kit/Icon";
+
+/** Whether the user sees every task of the firm, and not his own alone. */
+export function useSeesAllTasks(): boolean {
+  const { isSuperAdmin, perms } = useAuthStore();
+  const { taskAccessRestriction } = useSetting("access_controls");
+  const isInScope = perms.includes("task:view:all") || perms.includes(WILDCARD);
+  return isSuperAdmin || taskAccessRestriction === "all" || isInScope;
+}
+
+/** Tells who sees his own tasks alone what that means for the screen. */
+export const OwnTasksNote = ({ children }: { children: ReactNode }) =>
+  !useSeesAllTasks() && (
+    <p className="flex shrink-0 items-center gap-1.5 text-small text-subtle">
+      <Icon icon={Info} size={14} />
+      <span>
+        {children} An admin can change this in Settings → Access Controls → Task Access Restriction.
+      </span>
+    </p>
+  );
+
+/** For periods, whose states follow from tasks. */
+export const OwnPeriodsNote = () => (
+  <OwnTasksNote>
+    Only tasks you're assigned to or reviewing count here: what colleagues work on, or have filed, reads as
+    open.
+  </OwnTasksNote>
+);
