@@ -1,5 +1,5 @@
 import { Plus, Receipt } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { useState } from "react";
 import type { ReimbursementRequest } from "@/contract/reimbursement";
 import { useAuthStore } from "@/ui/data/authStore";
 import {
@@ -12,7 +12,6 @@ import { amountColumn, badgeColumn, dateColumn, nameColumn, textColumn } from "@
 import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
-import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { REIMBURSEMENT_STATUS_VARIANT } from "@/ui/modules/home/requests/claimStatus";
 import { RequestReimbursementDialog } from "@/ui/modules/home/requests/RequestReimbursementDialog";
@@ -38,7 +37,7 @@ const COLUMNS: TableColumn<ReimbursementRequest>[] = [
 ];
 
 /** What the staff have paid for the firm: claims that wait for a decision, and those decided. */
-export function ReimbursementPanel({ tabsHeader }: { tabsHeader: ReactNode }) {
+export function ReimbursementPanel() {
   const userId = useAuthStore((store) => store.userId);
   const query = useReimbursementList();
   const approveClaim = useApproveReimbursement().mutateAsync;
@@ -72,38 +71,35 @@ export function ReimbursementPanel({ tabsHeader }: { tabsHeader: ReactNode }) {
 
   return (
     <>
-      {tabsHeader}
-      <ScreenBody>
-        <div className="flex shrink-0 flex-wrap items-center justify-between gap-2">
-          <SegmentedTabs
-            variant="pill"
-            aria-label="Claims"
-            items={VIEWS}
-            value={view}
-            onValueChange={setView}
-          />
-          <Button variant="primary" onClick={() => setIsClaiming(true)}>
-            <Icon icon={Plus} size={14} />
-            Request Reimbursement
-          </Button>
-        </div>
-        <DataTable
-          key={view}
-          fillHeight
-          columns={isPending ? [...COLUMNS, decision] : COLUMNS}
-          data={claims}
-          emptyState={
-            <QueryState query={query} what="claims">
-              <EmptyState
-                icon={Receipt}
-                title={isPending ? "No pending reimbursements" : "No claimed reimbursements"}
-                description="Expense claims submitted by employees will show up here."
-                action={<Button onClick={() => setIsClaiming(true)}>+ Request Reimbursement</Button>}
-              />
-            </QueryState>
-          }
+      <div className="flex shrink-0 flex-wrap items-center justify-between gap-2">
+        <SegmentedTabs
+          variant="pill"
+          aria-label="Claims"
+          items={VIEWS}
+          value={view}
+          onValueChange={setView}
         />
-      </ScreenBody>
+        <Button variant="primary" onClick={() => setIsClaiming(true)}>
+          <Icon icon={Plus} size={14} />
+          Request Reimbursement
+        </Button>
+      </div>
+      <DataTable
+        key={view}
+        fillHeight
+        columns={isPending ? [...COLUMNS, decision] : COLUMNS}
+        data={claims}
+        emptyState={
+          <QueryState query={query} what="claims">
+            <EmptyState
+              icon={Receipt}
+              title={isPending ? "No pending reimbursements" : "No claimed reimbursements"}
+              description="Expense claims submitted by employees will show up here."
+              action={<Button onClick={() => setIsClaiming(true)}>+ Request Reimbursement</Button>}
+            />
+          </QueryState>
+        }
+      />
       {isClaiming && <RequestReimbursementDialog onClose={() => setIsClaiming(false)} />}
     </>
   );

@@ -1,17 +1,19 @@
-import { FileText, Plus } from "lucide-react";
+import { FileText, Plus, Wallet } from "lucide-react";
 import { useEffect, useState } from "react";
 import type { InvoiceDocumentType } from "@/contract/choices/invoices";
 import type { Invoice } from "@/contract/invoices";
 import { useInvoices } from "@/ui/data/invoices";
 import { Button } from "@/ui/kit/Button";
-import { amountColumn, badgeColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import { amountColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
 import { DataTable } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { formatAmount } from "@/ui/kit/numbers";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { BillingToolbar } from "@/ui/modules/invoices/BillingToolbar";
-import { DOCUMENT_LABEL, STATUS_LABEL, STATUS_VARIANT } from "@/ui/modules/invoices/documents";
+import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
+import { InvoiceStatusBadge } from "@/ui/modules/invoices/InvoiceStatusBadge";
+import { RecordPaymentDialog } from "@/ui/modules/invoices/receipts/RecordPaymentDialog";
 import { sumOf } from "@/ui/modules/invoices/rules/money";
 import { type BillingRow, useBillingList } from "@/ui/modules/invoices/useBillingList";
 import { PageActions } from "@/ui/navigation/PageActions";
@@ -29,12 +31,7 @@ const COLUMNS = [
   textColumn<Row>("Billing Org", ({ billingOrgName }) => billingOrgName, { width: 200 }),
   dateColumn<Row>("Date", dayOf),
   amountColumn<Row>("Total", ({ totalPayable }) => totalPayable),
-  badgeColumn<Row>(
-    "Status",
-    ({ status }) => STATUS_LABEL[status],
-    ({ status }) => STATUS_VARIANT[status],
-    { width: 130 },
-  ),
+  { header: "Status", width: 130, cell: ({ status }: Row) => <InvoiceStatusBadge status={status} /> },
 ];
 
 const { openView } = useShellStore.getState();
@@ -46,6 +43,7 @@ export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentTy
   const query = useInvoices({ documentType });
   const list = useBillingList(query.data, dayOf);
   const [chosenCard, chooseCard] = useState(0);
+  const [isRecording, setIsRecording] = useState(false);
   const label = DOCUMENT_LABEL[documentType];
 
   const { page, onPageChange } = list.table;
@@ -63,6 +61,10 @@ export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentTy
   return (
     <>
       <PageActions>
+        <Button onClick={() => setIsRecording(true)}>
+          <Icon icon={Wallet} size={14} />
+          Record payment
+        </Button>
         <Button variant="primary" onClick={add}>
           <Icon icon={Plus} size={14} />
           Add
@@ -105,6 +107,7 @@ export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentTy
           </QueryState>
         }
       />
+      {isRecording && <RecordPaymentDialog onClose={() => setIsRecording(false)} />}
     </>
   );
 }
