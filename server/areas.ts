@@ -25,6 +25,7 @@ import { notes } from "./areas/notes";
 import { notices } from "./areas/notices";
 import { organizations } from "./areas/organizations";
 import { payments } from "./areas/payments";
+import { permissionOverrides } from "./areas/permissionOverrides";
 import { platformAdmin } from "./areas/platformAdmin";
 import { recurringInvoiceTemplates } from "./areas/recurringInvoiceTemplates";
 import { reimbursement } from "./areas/reimbursement";
@@ -75,6 +76,7 @@ export const areas: Record<string, Answer | undefined> = {
   ...notices,
   ...organizations,
   ...payments,
+  ...permissionOverrides,
   ...platformAdmin,
   ...recurringInvoiceTemplates,
   ...reimbursement,

@@ -3,17 +3,11 @@ import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest }
 import { carriesFiles } from "@/contract/fields";
 import { type OperationDefinition, operationRegistry } from "@/contract/registry";
 import { fieldErrorsFrom, INVALID_PAYLOAD, type RpcError, rpcErr } from "@/contract/rpc";
-import { type Admission, admit, NotSignedIn } from "./admission";
+import { admit, NotSignedIn } from "./admission";
 import type { Answer, Desk } from "./answers";
 import { Callers } from "./callers";
 import { Refusal } from "./refusal";
 import { KeptReplies, pack } from "./replies";
-
-declare module "fastify" {
-  interface FastifyRequest {
-    admission: Admission;
-  }
-}
 
 const KB = 1024;
 /** Anybody may send this much: an address, a code, a firm's name. */
@@ -59,18 +53,20 @@ export function buildHttp(desk: Desk, answers: Record<string, Answer | undefined
   http.setErrorHandler((error, request, reply) => refuse(request, reply, error));
 
   for (const operation of operationRegistry.values()) {
+    const admitted = ({ headers }: FastifyRequest) => {
+      const answer = answers[operation.id];
+      if (!answer) throw new Refusal("server_error", "This part of Kavlo isn't built yet.");
+      return admit(desk, callers, answer, headers.authorization);
+    };
     http.route({
       method: operation.method,
       url: operation.path,
       bodyLimit: bodyLimitOf(operation),
       // Before the body is read: what a stranger sends isn't worth the memory.
-      onRequest: async (request) => {
-        const answer = answers[operation.id];
-        if (!answer) throw new Refusal("server_error", "This part of Kavlo isn't built yet.");
-        request.admission = admit(desk, callers, answer, request.headers.authorization);
-      },
+      onRequest: async (request) => void admitted(request),
       handler: async (request, reply) => {
-        const { asker, run } = request.admission;
+        // Once more: who sends slowly may have been signed out meanwhile, or lost the right.
+        const { asker, run } = admitted(request);
         const answer = () => run(parse(operation, request));
         const isShared = asker && operation.method === "GET";
         const { body, isCompressed } = await (isShared

@@ -6,12 +6,13 @@ import {
   WILDCARD,
 } from "@/contract/choices/permissions";
 import { type RoleGrantScope, roleGrantScopes } from "@/contract/choices/roles";
+import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
 import type { RoleGrant } from "@/contract/roles";
 import type { MemberRequest } from "./answers";
 import type { Firm } from "./firm";
 import { Refusal } from "./refusal";
 import { OWNER_ROLE } from "./systemRoles";
-import type { PermissionOverrideRecord, Staff } from "./tables/team";
+import type { Staff } from "./tables/team";
 
 export type Right = `${GrantableModule | "home" | "reimbursement"}:${PermissionAction}`;
 
@@ -27,21 +28,27 @@ const EVERYTHING = "*:*";
 /** What a role grants, then what was granted to one member, or taken from him, alone. */
 export function grantedBy(
   role: readonly RoleGrant[],
-  overrides: readonly Omit<PermissionOverrideRecord, "id" | "userId">[] = [],
+  overrides: readonly PermissionOverrideEntry[] = [],
 ): Map<string, RoleGrantScope> {
   const rights = new Map<string, RoleGrantScope>();
   for (const { module, action, scope } of role) rights.set(`${module}:${action}`, scope);
   for (const { module, action, effect, scope } of overrides) {
-    if (effect === "grant") rights.set(`${module}:${action}`, scope);
+    if (effect === "grant" && scope) rights.set(`${module}:${action}`, scope);
     else rights.delete(`${module}:${action}`);
   }
   return rights;
 }
 
-export function rightsOf(firm: Firm, { id, roleId, isOwner }: Staff): Rights {
-  if (isOwner) return new Map([[EVERYTHING, "all"]]);
-  const overrides = firm.list("permissionOverrides", { userId: id });
-  const rights = grantedBy(firm.get("roles", roleId)?.grants ?? [], overrides);
+/** What a member's role grants, then what was granted to him, or taken from him, alone. */
+export const grantedTo = (firm: Firm, { id, roleId }: Staff): Map<string, RoleGrantScope> =>
+  grantedBy(
+    firm.whole.get("roles", roleId)?.grants ?? [],
+    firm.whole.list("permissionOverrides", { userId: id }),
+  );
+
+export function rightsOf(firm: Firm, member: Staff): Rights {
+  if (member.isOwner) return new Map([[EVERYTHING, "all"]]);
+  const rights = grantedTo(firm, member);
   // No role can grant these, yet everybody has a home page and may claim expenses.
   rights.set("home:view", "all");
   rights.set("reimbursement:create", "own");
@@ -111,6 +118,13 @@ export function checkRightsChange(
       );
     }
   }
+}
+
+/** Somebody must be left who can change the firm's settings and roles: nobody else could ever let another do it. */
+export function needSettingsManager(firm: Firm): void {
+  const working = firm.whole.list("staff").filter(maySignIn);
+  if (working.some((member) => scopeOf(rightsOf(firm, member), "settings:manage"))) return;
+  throw new Refusal("conflict", "Nobody would be left who can manage the firm's settings.");
 }
 
 const reaches = (held: RoleGrantScope | undefined, scope: RoleGrantScope): boolean =>

@@ -4,6 +4,7 @@ import type { Firm } from "@server/firm";
 import { type LogSight, moduleOf, NO_MODULE } from "@server/log";
 import { Refusal } from "@server/refusal";
 import { scopeOf, staffWithin } from "@server/rights";
+import { needMember } from "@server/staff";
 import type { AuditLogEntry, auditLogOperations } from "@/contract/auditLog";
 import type { ActivityModule } from "@/contract/choices/auditLog";
 import type { GrantableModule } from "@/contract/choices/permissions";
@@ -83,10 +84,13 @@ export const auditLog = answers<typeof auditLogOperations>({
   "auditLog.list": {
     // Which right it takes depends on the record.
     right: "member",
-    run: ({ firm, rights }, { entityType, entityId, limit, cursor, q }) => {
+    run: ({ firm, caller, rights }, { entityType, entityId, limit, cursor, q }) => {
       const module = moduleOf(entityType);
-      if (!scopeOf(rights, `${module ? VIEWED_WITH[module] : "settings"}:view`))
-        throw new Refusal("forbidden", "You don't have permission to see this history.");
+      const scope = scopeOf(rights, `${module ? VIEWED_WITH[module] : "settings"}:view`);
+      if (!scope) throw new Refusal("forbidden", "You don't have permission to see this history.");
+      // A colleague's history is read by who may read his record.
+      if (entityType === "staff" && scope !== "all")
+        needMember(firm, staffWithin(firm, scope, caller.id), entityId);
       return describe(firm, firm.entries({ entityType, entityId, limit, cursor, text: q?.trim() }));
     },
   },

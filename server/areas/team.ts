@@ -1,8 +1,10 @@
 import { answers } from "@server/answers";
 import type { Firm } from "@server/firm";
 import { initialsOf } from "@server/identifiers";
-import { Refusal } from "@server/refusal";
-import { maySignIn } from "@server/rights";
+import { importRows } from "@server/importRows";
+import { handOver, shutOut } from "@server/leaving";
+import { checkRightsChange, grantedTo, maySignIn } from "@server/rights";
+import { addStaff, changeStaff, employeeCodes, needMember } from "@server/staff";
 import type { Staff } from "@server/tables/team";
 import type { EmployeeDetail, TeamMember, teamOperations } from "@/contract/team";
 
@@ -37,8 +39,7 @@ export function describeEmployee(firm: Firm, member: Staff): EmployeeDetail {
   };
 }
 
-type Built = "team.list" | "team.listAssignableUsers" | "team.get" | "team.me";
-export const team = answers<Pick<typeof teamOperations, Built>>({
+export const team = answers<typeof teamOperations>({
   "team.list": {
     right: "team:view",
     run: ({ firm, within }, query) => {
@@ -60,14 +61,78 @@ export const team = answers<Pick<typeof teamOperations, Built>>({
   },
   "team.get": {
     right: "team:view",
-    run: ({ firm, within }, { id }) => {
-      const member = firm.need("staff", id);
-      const staff = within();
-      if (staff !== "all" && !staff.has(member.id)) {
-        throw new Refusal("not_found", "This person isn't among those who report to you.");
-      }
-      return describeEmployee(firm, member);
-    },
+    run: ({ firm, within }, { id }) => describeEmployee(firm, needMember(firm, within(), id)),
   },
   "team.me": { right: "member", run: ({ firm, caller }) => describeEmployee(firm, caller) },
+  "team.addStaff": {
+    right: "team:create",
+    run: (request, fields) => {
+      const { firm } = request;
+      const { id, email, displayName, status, roleId } = firm.together(() =>
+        addStaff(request, fields, employeeCodes(firm)),
+      );
+      return { id, email, displayName, status, role: firm.nameOf("roles", roleId) };
+    },
+  },
+  "team.import": {
+    right: "team:create",
+    run: (request, { rows }) => {
+      const codes = employeeCodes(request.firm);
+      return importRows(request.firm, rows, (fields) => addStaff(request, fields, codes));
+    },
+  },
+  "team.update": {
+    right: "team:edit",
+    run: (request, input) => describeEmployee(request.firm, changeStaff(request, input)),
+  },
+  "team.deactivate": {
+    right: "team:edit",
+    run: (request, { id }) => {
+      const { firm } = request;
+      const member = needMember(firm, request.within(), id);
+      const told = { happened: "deactivated", summary: `deactivated ${member.displayName}` };
+      const changed = shutOut(request, member, () =>
+        firm.edit("staff", member.id, { status: "suspended" }, told),
+      );
+      return describeEmployee(firm, changed);
+    },
+  },
+  "team.reactivate": {
+    right: "team:edit",
+    run: (request, { id }) => {
+      const { firm } = request;
+      const member = needMember(firm, request.within(), id);
+      if (maySignIn(member)) return describeEmployee(firm, member);
+      checkRightsChange(request, { staff: [member], before: new Map(), after: grantedTo(firm, member) });
+      const told = { happened: "reactivated", summary: `reactivated ${member.displayName}` };
+      return describeEmployee(firm, firm.edit("staff", member.id, { status: "active" }, told));
+    },
+  },
+  "team.delete": {
+    right: "team:delete",
+    run: (request, { id, reassignToUserId }) => {
+      const { firm } = request;
+      const member = needMember(firm, request.within(), id);
+      shutOut(request, member, () => {
+        handOver(request, member, reassignToUserId);
+        firm.remove("staff", member.id);
+      });
+      return {};
+    },
+  },
+  "team.stipendReport": {
+    right: "team:view",
+    run: ({ firm, within }) => {
+      const staff = within();
+      const members = firm.list("staff", staff === "all" ? {} : { id: staff });
+      const items = members.map(({ id: userId, displayName: employeeName, employee }) => ({
+        userId,
+        employeeName,
+        designation: employee?.designation ?? null,
+        department: employee?.department ?? null,
+        monthlySalary: employee?.profile.monthlySalary ? Number(employee.profile.monthlySalary) : null,
+      }));
+      return { items };
+    },
+  },
 });

@@ -1,5 +1,5 @@
-import type { OverrideEffect, RoleGrantScope } from "@/contract/choices/roles";
 import type { StaffStatus } from "@/contract/choices/team";
+import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
 import type { RoleGrant } from "@/contract/roles";
 import type { EmployeeProfile } from "@/contract/team";
 import { own, table } from "./table";
@@ -40,13 +40,9 @@ export interface RoleRecord {
 }
 
 /** What one member may do more, or less, than the role says. */
-export interface PermissionOverrideRecord {
+export interface PermissionOverrideRecord extends PermissionOverrideEntry {
   id: string;
   userId: string;
-  module: string;
-  action: string;
-  effect: OverrideEffect;
-  scope: RoleGrantScope;
 }
 
 export const teamTables = {
