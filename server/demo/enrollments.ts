@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { type Business, clientBusinesses } from "./businesses";
 import type { Demo } from "./demoFirm";
+import { DAYS_OF_TASKS } from "./tasks";
 
 /** What a client takes, by who he is. Of the last, only some do: one in so many. */
 function servicesOf({ entity, registration, number }: Business): string[] {
@@ -33,18 +34,21 @@ function servicesOf({ entity, registration, number }: Business): string[] {
 const NEWEST = clientBusinesses.length - 1;
 
 export function fillEnrollments({ records, day }: Demo): void {
-  const services = new Map(records.list("services").map(({ name, id }) => [name, id]));
+  const services = new Map(records.list("services").map((service) => [service.name, service]));
   const clients = new Map(records.list("clients").map((client) => [client.businessName, client]));
-  const enroll = (business: Business, service: string, more: object) => {
+  // What was due before the firm began with its tasks here is nothing to begin any more.
+  const firstMonth = day(31 - DAYS_OF_TASKS).slice(0, 7);
+  const enroll = (business: Business, serviceName: string, more: object) => {
     const client = clients.get(business.name);
-    const serviceId = services.get(service);
+    const service = services.get(serviceName);
     // In a firm of last month either may be deleted.
-    if (!client || !serviceId) return;
-    const activeFrom = `${client.createdAt.slice(0, 7)}-01`;
+    if (!client || !service) return;
+    const since = client.createdAt.slice(0, 7);
+    const activeFrom = `${service.frequency === "Yearly" || since > firstMonth ? since : firstMonth}-01`;
     records.write("clientServiceEnrollments", {
       id: randomUUID(),
       clientId: client.id,
-      serviceId,
+      serviceId: service.id,
       enabled: true,
       activeFrom,
       ...more,

@@ -6,7 +6,8 @@ import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
-const DAYS_BACK = 100;
+/** Since when the firm has kept its tasks here. */
+export const DAYS_OF_TASKS = 100;
 
 /** Yearly work has no days of its own: the law names its last one, in the year after the financial year. */
 const LAST_DAYS: Record<string, string> = {
@@ -149,7 +150,7 @@ export function fillTasks(demo: Demo): void {
   for (const { clientId, service, activeFrom = "", ...terms } of taken) {
     // For whoever came this month, nothing is begun yet.
     if (activeFrom.slice(0, 7) === today.slice(0, 7)) continue;
-    const daysBack = service.frequency === "Yearly" ? 365 : DAYS_BACK;
+    const daysBack = service.frequency === "Yearly" ? 365 : DAYS_OF_TASKS;
     const periods = [`${financialYearOf(today) - 1}-04-01`, today]
       .flatMap((date) => generateSchedule(terms, date))
       .filter(
