@@ -190,9 +190,9 @@ test("a new firm waits for its review, and starts with what its screens need", a
   await administrator("platformAdmin.approveTenant", { id });
   expect((await call("roles.list", {})).map(({ name }) => name)).toEqual([
     "Admin",
-    "Articleship Trainee",
-    "Employee",
     "Manager",
+    "Employee",
+    "Articleship Trainee",
   ]);
   expect(await call("settings.list", {})).toMatchObject({ genders: ["Male", "Female", "Other"] });
 

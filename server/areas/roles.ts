@@ -2,6 +2,7 @@ import { isDeepStrictEqual } from "node:util";
 import { answers } from "@server/answers";
 import { Refusal } from "@server/refusal";
 import { checkRightsChange, grantedBy } from "@server/rights";
+import { systemRoles } from "@server/systemRoles";
 import type { RoleRecord } from "@server/tables/team";
 import type { Role, roleOperations } from "@/contract/roles";
 
@@ -13,8 +14,20 @@ function describe({ grants, ...role }: RoleRecord): Role {
   return { ...role, permissions };
 }
 
+/** Those that every firm has come first, from the one with most rights down. */
+function place({ name, isSystem }: RoleRecord): number {
+  return isSystem ? systemRoles.findIndex((role) => role.name === name) : systemRoles.length;
+}
+
 export const roles = answers<typeof roleOperations>({
-  "roles.list": { right: "member", run: ({ firm }) => firm.list("roles").map(describe) },
+  "roles.list": {
+    right: "member",
+    run: ({ firm }) =>
+      firm
+        .list("roles")
+        .toSorted((a, b) => place(a) - place(b))
+        .map(describe),
+  },
   "roles.create": {
     right: "settings:manage",
     run: (request, { name, description, grants }) => {

@@ -17,6 +17,7 @@ import { fillLeave } from "./leave";
 import { fillNotes } from "./notes";
 import { fillNotices } from "./notices";
 import { fillReimbursement } from "./reimbursement";
+import { fillRoles } from "./roles";
 import { fillServices } from "./services";
 import { fillSprintPlanner } from "./sprintPlanner";
 import { fillStaff, OWNER } from "./staff";
@@ -83,6 +84,7 @@ export function openDemoFirm(desk: Desk): void {
       at: (days, time) => new Date(`${day(days)}T${time}:00+05:30`).toISOString(),
     };
     if (!known) {
+      fillRoles(demo);
       fillStaff(demo);
       createFirm(desk, {
         name: "Menon Bhat LLP",
