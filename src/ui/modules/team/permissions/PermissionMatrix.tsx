@@ -1,7 +1,8 @@
 import type { ReactNode } from "react";
 import type { GrantableModule, PermissionAction } from "@/contract/choices/permissions";
 import { cn } from "@/ui/kit/cn";
-import { HUES, hueFor } from "@/ui/kit/hues";
+import { HUES, type HueName } from "@/ui/kit/hues";
+import { MODULE_HUE } from "@/ui/navigation/modules";
 
 export interface MatrixModule {
   id: GrantableModule;
@@ -17,58 +18,61 @@ interface PermissionMatrixProps {
   all?: (module: MatrixModule) => ReactNode;
 }
 
+const HUE_OF: { [Module in GrantableModule]?: HueName } = MODULE_HUE;
+
 export const actionLabel = (action: PermissionAction): string => action[0].toUpperCase() + action.slice(1);
 
-/** What may be done in each module: a row a module, a column an action. In a narrow place it scrolls sideways. */
-export function PermissionMatrix({ modules, actions, cell, all }: PermissionMatrixProps) {
-  return (
-    <section
-      aria-label="Permissions"
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it sideways
-      tabIndex={0}
-      className="overflow-x-auto -outline-offset-2"
-    >
-      <table className="w-full border-separate border-spacing-0">
-        <thead>
-          <tr className="h-9.5 text-[11.5px] text-subtle">
-            <th className={cn(HEAD, "sticky left-0 z-1 pl-5 text-left")}>Module</th>
-            {all && <th className={HEAD}>All</th>}
-            {actions.map((action) => (
-              <th key={action} className={HEAD}>
-                {actionLabel(action)}
-              </th>
-            ))}
-          </tr>
-        </thead>
-        <tbody>
-          {modules.map((module) => (
-            <tr key={module.id} className="group/row">
-              <th
-                scope="row"
-                className={cn(
-                  CELL,
-                  "sticky left-0 z-1 whitespace-nowrap pl-5 text-left font-medium text-body",
-                )}
-              >
-                <span
-                  className={cn("mr-2.5 inline-block size-2 rounded-full", HUES[hueFor(module.id)].solid)}
-                />
-                {module.label}
-              </th>
-              {all && <td className={CELL}>{all(module)}</td>}
-              {actions.map((action) => (
-                <td key={action} className={CELL}>
-                  {cell(module, action)}
-                </td>
-              ))}
-            </tr>
-          ))}
-        </tbody>
-      </table>
-    </section>
-  );
-}
+const NAME_WIDTH = 172;
+const CELL_WIDTH = 54;
 
-const HEAD = "border-faint border-b bg-tint px-3 font-semibold";
-const CELL =
-  "h-10 border-faintest border-b bg-card px-3 text-center group-last/row:border-b-0 group-hover/row:bg-tint *:[button]:mx-auto";
+/**
+ * What may be done in each module: a row a module, a column an action. Its head stays in sight while the screen
+ * scrolls.
+ */
+export const PermissionMatrix = ({ modules, actions, cell, all }: PermissionMatrixProps) => (
+  <table
+    className="w-full table-fixed border-separate border-spacing-0"
+    style={{ minWidth: NAME_WIDTH + CELL_WIDTH * (actions.length + (all ? 1 : 0)) }}
+  >
+    <thead>
+      <tr className="h-8.5 text-[11.5px] text-subtle *:sticky *:-top-3 *:z-2 *:border-faint *:border-b *:bg-tint *:font-semibold short:*:-top-2">
+        <th className="pl-4 text-left" style={{ width: NAME_WIDTH }}>
+          Module
+        </th>
+        {all && <th>All</th>}
+        {actions.map((action) => (
+          <th key={action}>{actionLabel(action)}</th>
+        ))}
+      </tr>
+    </thead>
+    <tbody>
+      {modules.map((module) => (
+        <tr
+          key={module.id}
+          className="group/row *:h-8 *:border-faintest *:border-b last:*:border-b-0 *:[td]:text-center"
+        >
+          <th
+            scope="row"
+            className="sticky left-0 z-1 truncate bg-card pl-4 text-left font-medium text-primary group-hover/row:bg-tint"
+          >
+            <span
+              className={cn(
+                "mr-2.5 inline-block size-2 rounded-full",
+                HUES[HUE_OF[module.id] ?? "blue"].solid,
+              )}
+            />
+            {module.label}
+          </th>
+          {all && <td className={cn(CELL, "bg-tint")}>{all(module)}</td>}
+          {actions.map((action) => (
+            <td key={action} className={CELL}>
+              {cell(module, action)}
+            </td>
+          ))}
+        </tr>
+      ))}
+    </tbody>
+  </table>
+);
+
+const CELL = "group-hover/row:bg-tint *:[button]:mx-auto";
