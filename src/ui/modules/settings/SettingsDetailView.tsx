@@ -1,19 +1,25 @@
 import { Settings } from "lucide-react";
 import type { ComponentType } from "react";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { NoticeManagement } from "./notices/NoticeManagement";
 import { headingOf, type SettingsPageId } from "./pages";
+import { RolesPage } from "./roles/RolesPage";
 import { SettingsFrame } from "./SettingsFrame";
 
 /** What stands in the frame of each page. */
-const CONTENTS: { [Page in SettingsPageId]?: ComponentType } = {};
+const CONTENTS: { [Page in SettingsPageId]?: ComponentType } = {
+  "notice-management": NoticeManagement,
+};
 
 export function SettingsDetailView({ page }: { page: string }) {
+  // Its editor takes the place of the frame as well.
+  if (page === "roles") return <RolesPage />;
   const Content = CONTENTS[page as SettingsPageId];
   return (
     <SettingsFrame page={page}>{Content ? <Content /> : <NothingYet {...headingOf(page)} />}</SettingsFrame>
   );
 }
 
-const NothingYet = ({ title }: { title: string }) => (
-  <EmptyState size="lg" icon={Settings} title={`${title} settings will appear here.`} />
+const NothingYet = ({ title, hue }: ReturnType<typeof headingOf>) => (
+  <EmptyState size="lg" icon={Settings} hue={hue} title={`${title} settings will appear here.`} />
 );

@@ -1,0 +1,119 @@
+import { FileText, ShieldCheck } from "lucide-react";
+import { use } from "react";
+import { roleGrantScopes } from "@/contract/choices/roles";
+import type { Role } from "@/contract/roles";
+import { useCreateRole, useUpdateRole } from "@/ui/data/roles";
+import { Button } from "@/ui/kit/Button";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { IconTile } from "@/ui/kit/IconTile";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { ChipButton } from "@/ui/modules/settings/ChipButton";
+import { openModule } from "@/ui/navigation/shellStore";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
+import { SelectField, TextField } from "@/ui/records/RecordFields";
+import { usePageForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { RolePermissions } from "./RolePermissions";
+import { grantedBy, grantsToSave, roleFields, sentFields } from "./roleForm";
+
+const SCOPE_LABELS = { all: "All records", team: "Team's records", own: "Own records only" };
+const SCOPES = roleGrantScopes.map((value) => ({ value, label: SCOPE_LABELS[value] }));
+
+interface RoleEditorProps {
+  /** Without one a new role is made. */
+  role?: Role;
+  onClose: () => void;
+}
+
+export function RoleEditor({ role, onClose }: RoleEditorProps) {
+  const create = useCreateRole().mutateAsync;
+  const update = useUpdateRole().mutateAsync;
+  const { deleted } = use(OpenRecordContext);
+  const stored = grantedBy(role?.permissions ?? {});
+  const form = usePageForm(roleFields, { ...role, ...stored });
+  const { before, values } = form;
+  const { save, isSaving } = useSaving(
+    () => {
+      const grants = grantsToSave(stored, before, values);
+      return role
+        ? update({ id: role.id, ...form.changes(sentFields), grants })
+        : create({ ...form.filledIn(sentFields), grants });
+    },
+    {
+      done: ({ name }) =>
+        role ? "Role updated" : { title: "Role created", body: `${name} is ready to assign.` },
+      failed: role ? "Could not update role" : "Could not create role",
+      form,
+      close: onClose,
+    },
+  );
+
+  return (
+    <>
+      <DetailHeader
+        title={role ? `Edit Role · ${role.name}` : "Add Role"}
+        subtitle={
+          deleted ? <DeletedNote noun={deleted} /> : "Name the role and choose what it can see and do"
+        }
+        chips={
+          <>
+            <ChipButton onClick={() => openModule("settings")}>Settings</ChipButton>
+            <ChipButton onClick={onClose}>Roles</ChipButton>
+          </>
+        }
+        leading={<IconTile icon={ShieldCheck} hue="purple" size={48} />}
+        onBack={onClose}
+        backLabel="Roles"
+        actions={
+          <>
+            <Button onClick={onClose}>Cancel</Button>
+            <Button
+              variant="primary"
+              disabled={isSaving || !!deleted}
+              onClick={() => (!role && form.lacks({ name: "Role name" })) || save()}
+            >
+              {isSaving ? "Saving…" : role ? "Save Changes" : "Save Role"}
+            </Button>
+          </>
+        }
+      />
+      <ScreenBody>
+        <SectionCard
+          title="Role Details"
+          icon={FileText}
+          hue="blue"
+          className="shrink-0 min-[1360px]:grid min-[1360px]:grid-cols-[200px_1fr]"
+        >
+          <div className="px-4 pt-1 pb-3 min-[1360px]:pt-3 min-[1360px]:pl-0">
+            <FieldGrid columns={3}>
+              <TextField
+                form={form}
+                name="name"
+                label="Role Name"
+                placeholder="Role Name"
+                required={!role}
+                disabled={role?.isSystem}
+                hint={
+                  role?.isSystem
+                    ? "Default roles can't be renamed — only their permissions can be edited."
+                    : undefined
+                }
+              />
+              <TextField form={form} name="description" label="Description" placeholder="Description" />
+              <SelectField
+                form={form}
+                name="scope"
+                label="Record Scope"
+                hint="Applies to every checked permission below."
+                options={SCOPES}
+              />
+            </FieldGrid>
+          </div>
+        </SectionCard>
+        <RolePermissions granted={values.granted} onChange={(granted) => form.set({ granted })} />
+      </ScreenBody>
+    </>
+  );
+}

@@ -1,0 +1,81 @@
+import { startTestServer } from "@server/testing";
+import type { Page } from "playwright";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
+import { findBarriers } from "./findBarriers";
+
+const server = await startTestServer();
+const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const { page } = await startSignedIn(server, owner.email);
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const heading = (name: string) => page.getByRole("heading", { name, exact: true });
+async function openSettings(entry: string) {
+  await page.getByRole("button", { name: "Account of" }).click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await button(entry).click();
+}
+const rolesIn = (shown: Page) => shown.getByRole("main").getByRole("listitem");
+
+test("a new role decides what its holder finds in the sidebar", async () => {
+  await openSettings("Roles");
+  await button("+ Add Role").click();
+  await button("Save Role").click();
+  await page.getByText("Role name is required").waitFor();
+  await page.getByLabel("Role Name").fill("  Auditor ");
+  await page.getByRole("checkbox", { name: "View Clients" }).click();
+  expect(await findBarriers(page)).toEqual([]);
+
+  // A look at another screen costs nothing of it.
+  await page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true }).click();
+  await openSettings("Roles");
+  await page.getByLabel("Record Scope").click();
+  await page.getByRole("option", { name: "Own records only" }).click();
+  await button("Save Role").dblclick();
+  await page.getByText("Auditor is ready to assign.").waitFor();
+  await expect.poll(() => rolesIn(page).count()).toBe(5);
+
+  const { email } = await server.hire(owner.user, "Auditor", "Bina Shah");
+  const { page: auditor } = await startSignedIn(server, email);
+  const sidebar = auditor.getByRole("navigation", { name: "Workspace" }).getByRole("button");
+  await expect.poll(() => sidebar.allInnerTexts()).toEqual(["Home", "Clients"]);
+});
+
+test("a default role keeps its name, and one that somebody has can't go", async () => {
+  const employee = rolesIn(page).filter({ hasText: "Employee" });
+  expect(await employee.getByText("Default").count()).toBe(1);
+  expect(await button("Delete Employee").count()).toBe(0);
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Edit Employee").click();
+  expect(await page.getByLabel("Role Name").isDisabled()).toBe(true);
+  await page.getByRole("checkbox", { name: "Everything in Clients" }).click();
+  await button("Save Changes").click();
+  await page.getByText("Role updated").waitFor();
+  const { permissions } = (await owner.call("roles.list", {})).find(({ name }) => name === "Employee")!;
+  expect(Object.keys(permissions.clients)).toHaveLength(8);
+  expect(permissions.clients.delete).toBe("own");
+
+  await button("Delete Auditor").click();
+  await button("Delete").click();
+  await page.getByText("Bina Shah still has this role.").waitFor();
+  await expect.poll(() => rolesIn(page).count()).toBe(5);
+});
+
+test("notices are posted from the settings too, and a page that isn't built yet says so", async () => {
+  await openSettings("Notice Management");
+  await page.getByText("No active notices").waitFor();
+  await button("Post a Notice").click();
+  await page.getByLabel("Title").fill("Office closed on Friday");
+  await page.getByLabel("Message").fill("The lift is being repaired.");
+  await page.getByLabel("Expires on").fill("2099-04-01");
+  await button("Publish notice").click();
+  await heading("1 active notice").waitFor();
+  await page.getByText("Expires 01 Apr 2099").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+
+  await button("Back to Settings").click();
+  await page.getByText("Manage your account settings & preferences").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Utility").click();
+  await page.getByText("Utility settings will appear here.").waitFor();
+});
