@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { financialYearOf } from "@/ui/modules/services/rules/schedule";
 import type { Firm } from "./firm";
+import { refuseField } from "./refusal";
 
 const PREFIX = { invoice: "INV", proforma: "PI", receipt: "RCP" } as const;
 
@@ -8,6 +9,20 @@ const PREFIX = { invoice: "INV", proforma: "PI", receipt: "RCP" } as const;
 const LONGEST = 16;
 
 const twoDigits = (number: number) => String(number % 100).padStart(2, "0");
+
+// It becomes a file's name as well.
+const inNumbers = (prefix = "") => prefix.replace(/[^A-Za-z0-9]/g, "");
+
+/** An organisation's invoices must not be numbered like its proformas or receipts. */
+export function checkInvoicePrefix(invoicePrefix: string | undefined): void {
+  const prefix = inNumbers(invoicePrefix).toUpperCase();
+  if (prefix !== PREFIX.proforma && prefix !== PREFIX.receipt) return;
+  const others = prefix === PREFIX.proforma ? "proformas" : "receipts";
+  refuseField(
+    "invoicePrefix",
+    `${prefix} begins the numbers of ${others}. Choose another prefix for invoices.`,
+  );
+}
 
 interface Issued {
   billingOrgId: string;
@@ -26,7 +41,6 @@ export function nextDocumentNumber(firm: Firm, { billingOrgId, kind, day }: Issu
 
   const own = kind === "invoice" ? firm.need("billingOrgs", billingOrgId).invoicePrefix : undefined;
   const number = `-${twoDigits(year)}-${twoDigits(year + 1)}-${String(last).padStart(4, "0")}`;
-  // It becomes a file's name as well.
-  const prefix = own?.replace(/[^A-Za-z0-9]/g, "") || PREFIX[kind];
+  const prefix = inNumbers(own) || PREFIX[kind];
   return prefix.slice(0, LONGEST - number.length) + number;
 }

@@ -52,6 +52,17 @@ test("whoever writes invoices adds accounts, and only who manages the firm chang
   await expect(employee.call("bankAccounts.create", account)).rejects.toThrow("permission");
 });
 
+test("an organisation's invoices can't be numbered like its proformas or receipts", async () => {
+  const [{ id }] = (await call("billingOrgs.list", {})).items;
+  for (const invoicePrefix of ["PI", "p-i/", "RCP"]) {
+    await expect(call("billingOrgs.create", { legalName: "Twin", invoicePrefix })).rejects.toThrow("another");
+    await expect(call("billingOrgs.update", { id, invoicePrefix })).rejects.toThrow("another");
+  }
+  expect(await call("billingOrgs.update", { id, invoicePrefix: "PIR" })).toMatchObject({
+    invoicePrefix: "PIR",
+  });
+});
+
 const PIXEL =
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
 

@@ -1,5 +1,6 @@
 import { answers } from "@server/answers";
 import { settlePrimary } from "@server/billingOrgs";
+import { checkInvoicePrefix } from "@server/documentNumbers";
 import type { Firm } from "@server/firm";
 import { drawPdf } from "@server/pdf";
 import { Refusal, refuseField } from "@server/refusal";
@@ -23,16 +24,19 @@ export const billingOrgs = answers<typeof billingOrgOperations>({
   "billingOrgs.get": { right: "member", run: ({ firm }, { id }) => describe(firm.need("billingOrgs", id)) },
   "billingOrgs.create": {
     right: "settings:manage",
-    run: ({ firm }, fields) =>
-      firm.together(() => {
+    run: ({ firm }, fields) => {
+      checkInvoicePrefix(fields.invoicePrefix);
+      return firm.together(() => {
         const { id } = firm.add("billingOrgs", { ...fields, isPrimary: false, status: "active" });
         settle(firm);
         return describe(firm.need("billingOrgs", id));
-      }),
+      });
+    },
   },
   "billingOrgs.update": {
     right: "settings:manage",
     run: ({ firm }, { id, ...changes }) => {
+      checkInvoicePrefix(changes.invoicePrefix);
       // Neither can be emptied.
       const currency = changes.currency || undefined;
       const country = changes.country || undefined;

@@ -17,7 +17,7 @@ export const useInvoices = (query: PageInput<"invoices.list"> = {}, { enabled }:
     enabled,
   });
 
-const getInvoice = (id: string) => callApi("invoices.get", { id });
+export const getInvoice = (id: string) => callApi("invoices.get", { id });
 
 export const useInvoice = (invoiceId?: string) => useById(["invoices", "detail"], getInvoice, invoiceId);
 

@@ -37,6 +37,9 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   invoices: lazyScreen(
     async () => (await import("@/ui/modules/invoices/list/InvoiceListView")).InvoiceListView,
   ),
+  invoiceAdd: lazyScreen(
+    async () => (await import("@/ui/modules/invoices/edit/InvoiceAddView")).InvoiceAddView,
+  ),
   compliance: lazyScreen(
     async () => (await import("@/ui/modules/compliance/ComplianceModuleView")).ComplianceModuleView,
   ),

@@ -1,0 +1,239 @@
+import { type ReactNode, useContext, useState } from "react";
+import type { InvoiceDocumentType } from "@/contract/choices/invoices";
+import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
+import { useBankAccounts } from "@/ui/data/bankAccounts";
+import { getInvoice, useCreateInvoice, useInvoice, useUpdateInvoice } from "@/ui/data/invoices";
+import { Badge } from "@/ui/kit/Badge";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { localTodayIso } from "@/ui/kit/dates";
+import { FormField } from "@/ui/kit/FormField";
+import { Input } from "@/ui/kit/Input";
+import { formatAmount } from "@/ui/kit/numbers";
+import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
+import { BankAccountSelect } from "@/ui/modules/invoices/receipts/BankAccountSelect";
+import { totalsOf } from "@/ui/modules/invoices/rules/money";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { useBack } from "@/ui/navigation/useBack";
+import { TabIdContext } from "@/ui/navigation/useTabState";
+import type { ViewDescriptor } from "@/ui/navigation/views";
+import { LoadedRecord } from "@/ui/records/OpenRecord";
+import { DateField, RecordField, TextareaField } from "@/ui/records/RecordFields";
+import { SaveFooter } from "@/ui/records/SaveFooter";
+import { usePageForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { AccountFacts } from "./AccountFacts";
+import { InvoiceLines } from "./InvoiceLines";
+import {
+  areSameLines,
+  type EditorLine,
+  editorLineOf,
+  emptyLine,
+  invoiceFields,
+  invoiceFormFields,
+  isComplete,
+  sentLines,
+} from "./invoiceForm";
+import { Parties } from "./Parties";
+
+type InvoiceAddProps = Omit<Extract<ViewDescriptor, { kind: "invoiceAdd" }>, "kind">;
+
+/** Writes a new proforma or tax invoice or, with an id, edits that one. */
+export function InvoiceAddView({ documentType = "invoice", editingId, ...start }: InvoiceAddProps) {
+  const query = useInvoice(editingId);
+  if (!editingId) return <InvoiceForm documentType={documentType} {...start} />;
+  return (
+    <LoadedRecord query={query} noun={DOCUMENT_LABEL[documentType].toLowerCase()}>
+      {(invoice) => <InvoiceForm documentType={invoice.documentType} invoice={invoice} />}
+    </LoadedRecord>
+  );
+}
+
+interface InvoiceFormProps extends Omit<InvoiceAddProps, "editingId"> {
+  documentType: InvoiceDocumentType;
+  invoice?: Invoice;
+}
+
+function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: InvoiceFormProps) {
+  const label = DOCUMENT_LABEL[documentType];
+  const noun = label.toLowerCase();
+  const [today] = useState(() => localTodayIso());
+  const [blank] = useState(() => ({
+    clientId: initialClientId,
+    issueDate: today,
+    dueDate: today,
+    lineItems: [emptyLine({ today, taskId: initialTaskId })],
+  }));
+  const form = usePageForm(
+    invoiceFormFields,
+    invoice ? { ...invoice, lineItems: invoice.lineItems.map((line) => editorLineOf(line, today)) } : blank,
+  );
+  const { before, values, set } = form;
+  const { billingOrgId, clientId, issueDate, dueDate, lineItems } = values;
+  const account = useAccount(values, !invoice);
+
+  const { goBack, label: backLabel, targetTabId } = useBack();
+  const ownTabId = useContext(TabIdContext);
+  function leave() {
+    const { activeTabId, setTabState } = useShellStore.getState();
+    goBack();
+    // The list shows the kind of document that was saved, unless the user has gone elsewhere meanwhile.
+    if (targetTabId === "invoices" && activeTabId === ownTabId) setTabState(targetTabId, "tab", documentType);
+  }
+
+  const create = useCreateInvoice().mutateAsync;
+  const update = useUpdateInvoice().mutateAsync;
+  /** What somebody else has made of the lines, while the user is asked whether his take their place. */
+  const [others, setOthers] = useState<readonly InvoiceLineItem[]>();
+  /** Whether it was stored: not over lines that the user hasn't seen. */
+  async function store(seen: Parameters<typeof areSameLines>[0]): Promise<boolean> {
+    if (!invoice) {
+      const fields = { ...form.filledIn(invoiceFields), bankAccountId: account?.id };
+      await create({ documentType, ...fields, lineItems: sentLines(lineItems) });
+      return true;
+    }
+    const changes = form.changes(invoiceFields);
+    if (areSameLines(before.lineItems, lineItems)) {
+      await update({ id: invoice.id, ...changes });
+      return true;
+    }
+    const stored = (await getInvoice(invoice.id)).lineItems;
+    if (!areSameLines(stored, seen)) {
+      setOthers(stored);
+      return false;
+    }
+    await update({ id: invoice.id, ...changes, lineItems: sentLines(lineItems) });
+    return true;
+  }
+  const { save, isSaving } = useSaving(store, {
+    failed: `Could not save ${noun}`,
+    form,
+    close: (isStored) => isStored && leave(),
+  });
+
+  return (
+    <>
+      <DetailHeader
+        chips={<Badge variant={documentType === "invoice" ? "blue" : "purple"}>{label}</Badge>}
+        title={`${invoice ? "Edit" : "Add"} ${label}`}
+        subtitle="Pick who it's from and to, add the services, then save."
+        onBack={goBack}
+        backLabel={backLabel}
+      />
+      {/* Where two columns don't fit, all cards scroll in one. */}
+      <div className="grid min-h-0 flex-1 grid-cols-[minmax(0,1fr)_336px] max-[1279px]:flex max-[1279px]:flex-col max-[1279px]:gap-3 max-[1279px]:overflow-y-auto max-[1279px]:pt-3 max-[1279px]:pr-1.5 max-[1279px]:pb-4 max-[1279px]:pl-4 max-[1279px]:[scrollbar-gutter:stable]">
+        <div className="flex min-h-0 flex-col gap-4 overflow-y-auto py-4 pr-2.5 pl-5 [scrollbar-gutter:stable] max-[1279px]:contents">
+          <Parties
+            label={label}
+            billingOrgId={billingOrgId}
+            // An account belongs to its organisation.
+            onBillingOrgChange={(id) => id !== billingOrgId && set({ billingOrgId: id, bankAccountId: null })}
+            clientId={clientId}
+            onClientChange={(id) => set({ clientId: id })}
+          />
+          <InvoiceLines
+            lines={lineItems}
+            today={today}
+            onChange={(change) => set((now) => ({ lineItems: change(now.lineItems) }))}
+            refusalOf={form.refusalOf as (name: string) => string | undefined}
+          />
+        </div>
+        <div className="overflow-y-auto border-faint border-l bg-card max-[1279px]:contents">
+          <Particulars title={`${label} Details`}>
+            <FormField label={`${label} No`} className="col-span-2">
+              <Input disabled mono={!!invoice} value={invoice?.documentNumber ?? "Auto-generated on save"} />
+            </FormField>
+            <DateField form={form} name="issueDate" label={`${label} Date`} required />
+            <DateField form={form} name="dueDate" label="Due Date" required />
+          </Particulars>
+          <Particulars title="Bank Account & Note">
+            <div className="col-span-2 min-w-0">
+              <RecordField form={form} name="bankAccountId" label="Bank Account">
+                {({ onChange }) => (
+                  <BankAccountSelect
+                    billingOrgId={billingOrgId}
+                    value={account?.id}
+                    onChange={onChange}
+                    disabled={!billingOrgId}
+                  />
+                )}
+              </RecordField>
+              {account && <AccountFacts account={account} />}
+            </div>
+            <TextareaField
+              form={form}
+              name="note"
+              label="Note"
+              className="col-span-2"
+              rows={2}
+              maxLength={2000}
+            />
+          </Particulars>
+        </div>
+      </div>
+      <SaveFooter
+        onSave={() => save(before.lineItems)}
+        isSaving={isSaving}
+        canSave={!!(billingOrgId && clientId && issueDate && dueDate) && isComplete(lineItems)}
+        onCancel={goBack}
+      >
+        <Totals lines={lineItems} />
+      </SaveFooter>
+      {others && (
+        <ConfirmDialog
+          open
+          onOpenChange={() => setOthers(undefined)}
+          title="Replace the lines?"
+          description={`Somebody else has changed this ${noun} meanwhile. It has these lines now: ${describeLines(others)}. Yours will take their place.`}
+          confirmLabel="Save mine"
+          onConfirm={() => save(others)}
+        />
+      )}
+    </>
+  );
+}
+
+/** The account that a document names for its payment. A new one starts with its organisation's main account. */
+function useAccount(
+  { billingOrgId, bankAccountId }: { billingOrgId: string; bankAccountId: string | null },
+  isNew: boolean,
+) {
+  const { data } = useBankAccounts(billingOrgId || undefined);
+  const accounts = billingOrgId && data ? data : [];
+  const chosen = accounts.find(({ id }) => id === bankAccountId);
+  if (chosen || !isNew) return chosen;
+  return accounts.find(({ isPrimary }) => isPrimary) ?? accounts[0];
+}
+
+const describeLines = (lines: readonly InvoiceLineItem[]) =>
+  lines.map(({ description, total }) => `${description} (${formatAmount(total)})`).join(", ");
+
+const Particulars = ({ title, children }: { title: string; children: ReactNode }) => (
+  <section className="grid grid-cols-2 content-start gap-3 border-faint px-5 py-4 not-first:border-t max-[1279px]:shrink-0 max-[1279px]:rounded-card max-[1279px]:border max-[1279px]:bg-card max-[1279px]:px-4 max-[1279px]:shadow-card">
+    <h2 className="col-span-2 font-bold text-heading text-primary">{title}</h2>
+    {children}
+  </section>
+);
+
+function Totals({ lines }: { lines: readonly EditorLine[] }) {
+  const { subTotal, taxTotal, totalPayable } = totalsOf(lines);
+  return (
+    <dl className="-my-3 -mr-5 flex items-center gap-8 self-stretch narrow:-mr-4 narrow:gap-5 short:-my-2">
+      <Total label="Sub Total" amount={subTotal} />
+      <Total label="Total Tax (GST)" amount={taxTotal} />
+      <div className="flex w-84 items-center justify-between gap-3 self-stretch bg-brand-tint px-5 max-[1279px]:w-auto">
+        <dt className="font-semibold text-primary">Total Payable</dt>
+        <dd className="font-mono font-semibold text-[22px] text-primary tracking-[-0.02em]">
+          {formatAmount(totalPayable)}
+        </dd>
+      </div>
+    </dl>
+  );
+}
+
+const Total = ({ label, amount }: { label: string; amount: number }) => (
+  <div className="flex items-center gap-2.5">
+    <dt className="text-subtle">{label}</dt>
+    <dd className="font-medium font-mono text-heading text-primary">{formatAmount(amount)}</dd>
+  </div>
+);

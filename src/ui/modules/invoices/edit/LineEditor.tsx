@@ -1,0 +1,190 @@
+import { Trash2 } from "lucide-react";
+import { memo, type ReactNode } from "react";
+import type { Service } from "@/contract/services";
+import { Button } from "@/ui/kit/Button";
+import { cn } from "@/ui/kit/cn";
+import { FieldContext } from "@/ui/kit/field";
+import { Icon } from "@/ui/kit/Icon";
+import { Input } from "@/ui/kit/Input";
+import { NumberInput } from "@/ui/kit/NumberInput";
+import { formatAmount } from "@/ui/kit/numbers";
+import { Select } from "@/ui/kit/Select";
+import { namedOptions } from "@/ui/kit/selectOptions";
+import { Textarea } from "@/ui/kit/Textarea";
+import { amountsOf } from "@/ui/modules/invoices/rules/money";
+import { billedAs, type EditorLine, frequencyOf, withFrequency, withYear } from "./invoiceForm";
+import { LINE_FREQUENCIES, periodOptionsFor, yearOptionsFor } from "./linePeriods";
+
+const REIMBURSEMENT_TYPES = ["Travel", "Courier", "Stamp Duty", "Government Fees", "Other"];
+const LONGEST_DESCRIPTION = 300;
+
+/** One grid for the heads and all lines, so that their numbers stand in columns. */
+export const LINE_GRID =
+  "grid grid-cols-[minmax(200px,1fr)_96px_76px_108px_72px_104px_104px_30px] gap-x-3 pr-2.5 pl-4 max-[1439px]:grid-cols-[minmax(160px,1fr)_76px_60px_92px_60px_84px_84px_30px] max-[1439px]:gap-x-2";
+
+interface LineEditorProps {
+  line: EditorLine;
+  /** From 1. */
+  number: number;
+  services: readonly Service[];
+  today: string;
+  /** The names of the fields that the server has refused, joined: a text, so that it can be compared. */
+  refused: string;
+  onChange: (key: string, changes: Partial<EditorLine>) => void;
+  onRemove: (key: string) => void;
+}
+
+/** Remembered: a document has up to 200 lines, and a key typed into one draws no other. */
+export const LineEditor = memo(
+  ({ line, number, services, today, refused, onChange, onRemove }: LineEditorProps) => {
+    const { key, isReimbursement, description, fyYear, servicePeriodKey } = line;
+    const set = (changes: Partial<EditorLine>) => onChange(key, changes);
+    const { amount, total } = amountsOf(line);
+    const frequency = frequencyOf(line);
+    const periods = periodOptionsFor(fyYear, frequency);
+    const field = (name: keyof EditorLine, control: ReactNode) => (
+      <FieldContext value={{ "aria-invalid": refused.split(" ").includes(name) || undefined }}>
+        {control}
+      </FieldContext>
+    );
+
+    return (
+      <fieldset
+        aria-label={`Line ${number}`}
+        className={cn(LINE_GRID, "items-center gap-y-1 border-faintest border-t py-3")}
+      >
+        {isReimbursement ? (
+          <Select
+            aria-label="Reimbursement type"
+            placeholder="Select Reimbursement Type"
+            options={namedOptions(REIMBURSEMENT_TYPES)}
+            value={REIMBURSEMENT_TYPES.includes(description) ? description : ""}
+            onValueChange={(type) => set({ description: type })}
+          />
+        ) : (
+          <Select
+            aria-label="Service"
+            isSearchable
+            placeholder="Service name (optional)"
+            options={services.map(({ id, name }) => ({ value: id, label: name }))}
+            value={line.serviceId}
+            onValueChange={(id) => set(billedAs(services.find((service) => service.id === id)!))}
+          />
+        )}
+        {isReimbursement ? (
+          <span className="text-faint">N/A</span>
+        ) : (
+          field(
+            "hsnSac",
+            <Input
+              aria-label="HSN/SAC"
+              mono
+              maxLength={20}
+              value={line.hsnSac ?? ""}
+              onChange={(event) => set({ hsnSac: event.target.value })}
+            />,
+          )
+        )}
+        {field(
+          "quantity",
+          <NumberInput
+            aria-label="Quantity"
+            mono
+            min={0}
+            step="any"
+            className="text-right"
+            value={line.quantity}
+            onValueChange={(quantity) => set({ quantity })}
+          />,
+        )}
+        {field(
+          "price",
+          <NumberInput
+            aria-label="Price"
+            mono
+            min={0}
+            step="any"
+            className="text-right"
+            value={line.price}
+            onValueChange={(price) => set({ price })}
+          />,
+        )}
+        {isReimbursement ? (
+          <span className="whitespace-nowrap text-right text-faint">Non GST</span>
+        ) : (
+          field(
+            "taxRatePercent",
+            <NumberInput
+              aria-label="TAX Rate"
+              mono
+              min={0}
+              max={100}
+              step="any"
+              className="text-right"
+              nothing={null}
+              value={line.taxRatePercent}
+              onValueChange={(rate) => set({ taxRatePercent: rate ?? undefined })}
+            />,
+          )
+        )}
+        <output aria-label="Amount" className="truncate text-right font-mono">
+          {formatAmount(amount)}
+        </output>
+        <output aria-label="Total" className="truncate text-right font-mono font-semibold text-primary">
+          {formatAmount(total)}
+        </output>
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="Remove line"
+          aria-label="Remove line"
+          className="text-danger hover:text-danger-dark"
+          onClick={() => onRemove(key)}
+        >
+          <Icon icon={Trash2} size={14} />
+        </Button>
+
+        <div className="relative col-start-1">
+          {field(
+            "description",
+            <Textarea
+              aria-label="Description"
+              rows={2}
+              maxLength={LONGEST_DESCRIPTION}
+              className="pr-16"
+              value={description}
+              onChange={(event) => set({ description: event.target.value })}
+            />,
+          )}
+          <small className="pointer-events-none absolute right-5 bottom-1.5 font-mono text-faint text-tiny">
+            {description.length}/{LONGEST_DESCRIPTION}
+          </small>
+        </div>
+        <div className="col-span-2 self-start">
+          <Select
+            aria-label="Financial year"
+            options={yearOptionsFor(fyYear, today)}
+            value={String(fyYear)}
+            onValueChange={(year) => set(withYear(line, Number(year)))}
+          />
+        </div>
+        <div className="col-span-2 self-start">
+          <Select
+            aria-label="Frequency"
+            options={namedOptions(LINE_FREQUENCIES, frequency)}
+            value={frequency}
+            onValueChange={(chosen) => set(withFrequency(line, chosen))}
+          />
+        </div>
+        <div className="col-span-2 self-start">
+          <Select
+            aria-label="Compliance Period"
+            options={periods}
+            value={servicePeriodKey ?? periods[0].value}
+            onValueChange={(period) => set({ servicePeriodKey: period })}
+          />
+        </div>
+      </fieldset>
+    );
+  },
+);

@@ -1,0 +1,93 @@
+import type { InvoiceLineItem } from "@/contract/invoices";
+import type { Service } from "@/contract/services";
+import { financialYearOf } from "@/ui/modules/services/rules/schedule";
+import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { frequencyOfPeriod, periodOptionsFor, yearOfPeriod } from "./linePeriods";
+
+type SentLine = Omit<InvoiceLineItem, "id" | "amount" | "total" | "sortOrder">;
+
+/** A line as it is written. What isn't sent of it only tells how it is shown. */
+export interface EditorLine extends SentLine {
+  key: string;
+  /** A cost passed on to the client, without GST. */
+  isReimbursement: boolean;
+  /** The financial year whose periods are offered. */
+  fyYear: number;
+}
+
+export const invoiceFields = fieldsFor<"invoices.create" | "invoices.update">()({
+  billingOrgId: "",
+  clientId: "",
+  bankAccountId: null,
+  issueDate: "",
+  dueDate: "",
+  note: "",
+});
+
+export const invoiceFormFields = { ...invoiceFields, lineItems: notSent<EditorLine[]>([]) };
+
+interface NewLine {
+  today: string;
+  isReimbursement?: boolean;
+  taskId?: string;
+}
+
+export const emptyLine = ({ today, isReimbursement = false, taskId }: NewLine): EditorLine => ({
+  key: crypto.randomUUID(),
+  description: "",
+  quantity: 1,
+  price: 0,
+  taskId,
+  isReimbursement,
+  fyYear: financialYearOf(today),
+  servicePeriodKey: "N/A",
+});
+
+export const editorLineOf = (line: InvoiceLineItem, today: string): EditorLine => ({
+  ...line,
+  key: line.id,
+  isReimbursement: !line.serviceId && !line.hsnSac && line.taxRatePercent === undefined,
+  fyYear: yearOfPeriod(line.servicePeriodKey) ?? financialYearOf(today),
+});
+
+/** What is sent of the lines, always in one order, so that texts of them can be compared. */
+export const sentLines = (lines: readonly SentLine[]): SentLine[] =>
+  lines.map((line) => ({
+    serviceId: line.serviceId,
+    taskId: line.taskId,
+    description: line.description.trim(),
+    hsnSac: line.hsnSac?.trim() || undefined,
+    quantity: line.quantity,
+    price: line.price,
+    taxRatePercent: line.taxRatePercent,
+    servicePeriodKey: line.servicePeriodKey,
+    complianceFrequency: line.complianceFrequency,
+  }));
+
+export const areSameLines = (some: readonly SentLine[], others: readonly SentLine[]): boolean =>
+  JSON.stringify(sentLines(some)) === JSON.stringify(sentLines(others));
+
+/** What a line takes over from the service that is chosen for it. */
+export const billedAs = ({ id, name, sacCode, fee, taxRatePercent }: Service): Partial<EditorLine> => ({
+  serviceId: id,
+  description: name,
+  hsnSac: sacCode,
+  price: fee,
+  taxRatePercent,
+});
+
+export const frequencyOf = ({ complianceFrequency, servicePeriodKey }: SentLine): string =>
+  complianceFrequency ?? frequencyOfPeriod(servicePeriodKey);
+
+export const withFrequency = ({ fyYear }: EditorLine, frequency: string): Partial<EditorLine> => ({
+  complianceFrequency: frequency,
+  servicePeriodKey: periodOptionsFor(fyYear, frequency)[0].value,
+});
+
+export const withYear = (line: EditorLine, fyYear: number): Partial<EditorLine> => ({
+  fyYear,
+  servicePeriodKey: periodOptionsFor(fyYear, frequencyOf(line))[0].value,
+});
+
+export const isComplete = (lines: readonly EditorLine[]): boolean =>
+  lines.length > 0 && lines.every(({ description, quantity }) => description.trim() && quantity > 0);

@@ -1,0 +1,53 @@
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
+import { findBarriers } from "./findBarriers";
+
+const server = await startTestServer();
+const { call, client, email } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+await client("Silk House", { state: "Maharashtra" });
+const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Partners" });
+const account = { billingOrgId, accountName: "Rao", accountNumber: "5020", ifsc: "DCUB0000417" };
+await call("bankAccounts.create", { ...account, bankName: "Deccan Union Bank" });
+await call("services.create", {
+  name: "GST Return",
+  category: "GST",
+  frequency: "-",
+  fee: 1250,
+  sacCode: "998231",
+  taxRatePercent: 18,
+});
+const { page } = await startSignedIn(server, email);
+await page.clock.setFixedTime("2026-08-10T04:30:00Z");
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const line = (number: number) => page.getByRole("group", { name: `Line ${number}`, exact: true });
+const openInvoices = () =>
+  page.getByRole("navigation", { name: "Workspace" }).getByText("Invoices", { exact: true }).click();
+const theInvoice = async () => (await call("invoices.list", { documentType: "invoice" })).items[0];
+
+test("an invoice is written with the amounts of its service, and outlives a look elsewhere", async () => {
+  await openInvoices();
+  await page.getByText("No invoices yet").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Add").click();
+  await page.getByRole("combobox", { name: "Billing Organization" }).click();
+  await page.getByRole("option", { name: "Rao & Partners" }).click();
+  await page.getByPlaceholder("Search client or business...").fill("silk");
+  await page.keyboard.press("Enter");
+  await line(1).getByLabel("Service").click();
+  await page.getByRole("option", { name: "GST Return" }).click();
+  await line(1).getByLabel("Quantity").fill("2");
+  await page.getByLabel("Note").fill("Thank you");
+  expect(await findBarriers(page)).toEqual([]);
+  await openInvoices();
+  await button("Add").click();
+  await expect.poll(() => page.getByLabel("Note").inputValue()).toBe("Thank you");
+  await expect
+    .poll(() => page.locator("footer").innerText())
+    .toMatch(/₹2,500.*₹450.*Total Payable\s*₹2,950/s);
+  await button("Save").click();
+  await page.getByRole("row", { name: /^INV-26-27-0001.*Silk House.*₹2,950.*Draft/s }).waitFor();
+  await expect.poll(() => button("₹2,950.00 All Invoice (1)").count()).toBe(1);
+  expect(await theInvoice()).toMatchObject({ issueDate: "2026-08-10", bankAccountId: expect.any(String) });
+});
