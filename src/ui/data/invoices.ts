@@ -25,6 +25,16 @@ export const useCreateInvoice = () =>
   useChange((input: PageInput<"invoices.create">) => callApi("invoices.create", input), "invoices");
 export const useUpdateInvoice = () =>
   useChange((changes: PageInput<"invoices.update">) => callApi("invoices.update", changes), "invoices");
+
+type NewLine = PageInput<"invoices.create">["lineItems"][number];
+
+/** Adds a line to a draft. An update takes all lines, so they are read right before: a colleague may have added one. */
+export const useAddInvoiceLine = () =>
+  useChange(async ({ invoiceId, line }: { invoiceId: string; line: NewLine }) => {
+    const { documentNumber, status, lineItems } = await getInvoice(invoiceId);
+    if (status !== "draft") throw new Error(`${documentNumber} is no draft any more. Choose another one.`);
+    return callApi("invoices.update", { id: invoiceId, lineItems: [...lineItems, line] });
+  }, "invoices");
 export const useDeleteInvoice = () =>
   useChange((id: string) => callApi("invoices.delete", { id }), "invoices");
 export const useConvertProformaToInvoice = () =>

@@ -10,12 +10,12 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
 import { Icon } from "@/ui/kit/Icon";
+import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { RecordPaymentDialog } from "@/ui/modules/invoices/receipts/RecordPaymentDialog";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { useSaving } from "@/ui/records/useSaving";
 import { InvoicePdfPreviewDialog } from "./InvoicePdfPreviewDialog";
-import { openInvoice } from "./openInvoice";
 import { SendInvoiceEmailDialog } from "./SendInvoiceEmailDialog";
 
 interface InvoiceBarProps {

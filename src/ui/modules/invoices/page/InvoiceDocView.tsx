@@ -4,12 +4,12 @@ import { useBillingOrgs } from "@/ui/data/billingOrgs";
 import { useClientDetail } from "@/ui/data/clients";
 import { useInvoice, useInvoices } from "@/ui/data/invoices";
 import { Button } from "@/ui/kit/Button";
+import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { InvoiceBar } from "./InvoiceBar";
 import { InvoiceSheet } from "./InvoiceSheet";
 import { InvoiceSidebar } from "./InvoiceSidebar";
-import { openInvoice } from "./openInvoice";
 
 /** One proforma or tax invoice, as it is printed, with what belongs to it. */
 export function InvoiceDocView({ invoiceId }: { invoiceId: string }) {

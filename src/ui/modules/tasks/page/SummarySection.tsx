@@ -1,15 +1,22 @@
 import { FileCheck2, type LucideIcon, ReceiptIndianRupee, Wallet } from "lucide-react";
 import type { Task } from "@/contract/tasks";
+import { useInvoices } from "@/ui/data/invoices";
 import { useUpdateTaskBilling } from "@/ui/data/tasks";
+import { Button } from "@/ui/kit/Button";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import { PillChoice } from "@/ui/kit/PillChoice";
+import { openInvoice } from "@/ui/modules/invoices/openInvoice";
+import { billedOn } from "@/ui/modules/tasks/rules/taskInvoices";
 import { useSaving } from "@/ui/records/useSaving";
 import { FeedbackCard } from "./FeedbackCard";
 
 /** Whether the task is billed, paid and filed, and how people did on it. */
 export function SummarySection({ task }: { task: Task }) {
   const { save } = useSaving(useUpdateTaskBilling(task.id).mutateAsync, { failed: "Could not update" });
+  const isBilled = task.invoiceLineItemId !== undefined;
+  const invoices = useInvoices({ clientId: task.clientId }, { enabled: isBilled });
+  const invoice = isBilled ? billedOn(task, invoices.data) : undefined;
   return (
     <div className="@container grid gap-4 short:gap-3">
       <div className="grid @min-[640px]:grid-cols-3 gap-4 short:gap-3">
@@ -22,6 +29,8 @@ export function SummarySection({ task }: { task: Task }) {
           onChange={(billingStatus) => save({ billingStatus })}
           numberLabel="Billing No"
           numberValue={task.billingNo}
+          linkLabel="View Invoice"
+          onLinkClick={invoice && (() => openInvoice(invoice))}
         />
         <StatusCard
           icon={Wallet}
@@ -60,6 +69,9 @@ interface StatusCardProps<Option extends string> {
   onChange: (option: Option) => void;
   numberLabel: string;
   numberValue?: string;
+  linkLabel?: string;
+  /** Without it there is no link. */
+  onLinkClick?: () => void;
 }
 
 const StatusCard = <Option extends string>({
@@ -71,6 +83,8 @@ const StatusCard = <Option extends string>({
   onChange,
   numberLabel,
   numberValue,
+  linkLabel,
+  onLinkClick,
 }: StatusCardProps<Option>) => (
   // Where the cards lie one below the other, each is a row.
   <section className="@max-[640px]:flex min-w-0 items-center gap-3 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
@@ -95,5 +109,10 @@ const StatusCard = <Option extends string>({
         {numberValue || "—"}
       </dd>
     </dl>
+    {onLinkClick && (
+      <Button variant="link" className="@max-[640px]:ml-auto mt-1 h-auto px-0" onClick={onLinkClick}>
+        {linkLabel}
+      </Button>
+    )}
   </section>
 );

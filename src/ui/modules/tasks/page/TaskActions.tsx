@@ -2,12 +2,15 @@ import { Square } from "lucide-react";
 import { useEffect, useState } from "react";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
+import { usePermissions } from "@/ui/data/authStore";
 import { useUpdateTaskStatus } from "@/ui/data/tasks";
 import { useActiveTimer, useStartTimer, useStopTimer } from "@/ui/data/timesheet";
 import { Button } from "@/ui/kit/Button";
+import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { formatHrsMins, logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
 import { useSaving } from "@/ui/records/useSaving";
 import { formatRunningTime } from "./runningTime";
+import { startInvoiceFor } from "./startInvoiceFor";
 
 /** The task's timer, and the steps from work to its end. */
 export function TaskActions({ task }: { task: Task }) {
@@ -15,6 +18,9 @@ export function TaskActions({ task }: { task: Task }) {
   const startTimer = useStartTimer(task.id).mutateAsync;
   const stopTimer = useStopTimer(task.id).mutateAsync;
   const updateStatus = useUpdateTaskStatus(task.id).mutateAsync;
+
+  const mayBill = usePermissions().can("invoices", "create");
+  const [isAskingToBill, setIsAskingToBill] = useState(false);
 
   const start = useSaving(
     async () => {
@@ -35,7 +41,11 @@ export function TaskActions({ task }: { task: Task }) {
       await updateStatus(status);
       return status;
     },
-    { done: (status) => `Task marked ${status}`, failed: "Could not update task" },
+    {
+      done: (status) => `Task marked ${status}`,
+      failed: "Could not update task",
+      close: (status) => setIsAskingToBill(status === "Completed" && !task.invoiceLineItemId && mayBill),
+    },
   );
   const isMoving = move.isSaving || start.isSaving;
 
@@ -62,6 +72,15 @@ export function TaskActions({ task }: { task: Task }) {
       <Button variant="primary" disabled={isMoving || stop.isSaving} onClick={() => move.save("Completed")}>
         Complete
       </Button>
+      <ConfirmDialog
+        open={isAskingToBill}
+        onOpenChange={setIsAskingToBill}
+        title="Send invoice to client?"
+        description="This task is now complete. Create and send an invoice to the client for it now?"
+        confirmLabel="Yes, create invoice"
+        cancelLabel="No"
+        onConfirm={() => startInvoiceFor(task)}
+      />
     </div>
   );
 }

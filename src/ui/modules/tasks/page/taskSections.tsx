@@ -19,6 +19,7 @@ import { ChecklistSection } from "./sections/ChecklistSection";
 import { CommentsSection } from "./sections/CommentsSection";
 import { DocumentRequestSection } from "./sections/DocumentRequestSection";
 import { ExpensesSection } from "./sections/ExpensesSection";
+import { InvoiceSection } from "./sections/InvoiceSection";
 import { TimesheetSection } from "./sections/TimesheetSection";
 
 export interface SectionProps {
@@ -65,14 +66,7 @@ export const TASK_SECTIONS: readonly TaskSection[] = [
     id: "invoice",
     label: "Invoice",
     icon: ReceiptIndianRupee,
-    content: () => (
-      <EmptyState
-        icon={ReceiptIndianRupee}
-        hue="green"
-        title="Invoices come with billing"
-        description="What this task earns and the invoices that bill it will stand here."
-      />
-    ),
+    content: ({ task }) => <InvoiceSection task={task} />,
   },
   {
     id: "emails",

@@ -1,0 +1,162 @@
+import { EllipsisVertical, ReceiptIndianRupee, TrendingUp, Wallet } from "lucide-react";
+import { useMemo } from "react";
+import type { InvoiceStatus } from "@/contract/choices/invoices";
+import type { Task } from "@/contract/tasks";
+import { useInvoices } from "@/ui/data/invoices";
+import { useTaskExpenses } from "@/ui/data/taskExpenses";
+import type { BadgeVariant } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { amountColumn, badgeColumn, dateColumn, textColumn } from "@/ui/kit/columns";
+import type { TableColumn } from "@/ui/kit/DataTable";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
+import type { HueName } from "@/ui/kit/hues";
+import { Icon } from "@/ui/kit/Icon";
+import { formatAmount } from "@/ui/kit/numbers";
+import { SearchField } from "@/ui/kit/SearchField";
+import { StatTile } from "@/ui/kit/StatTile";
+import { WholeTable } from "@/ui/kit/WholeTable";
+import { openInvoice } from "@/ui/modules/invoices/openInvoice";
+import { startInvoiceFor } from "@/ui/modules/tasks/page/startInvoiceFor";
+import { invoicesFor, revenueIn, type TaskInvoice } from "@/ui/modules/tasks/rules/taskInvoices";
+import { QueryState } from "@/ui/records/QueryState";
+import { useEntryDialog } from "@/ui/records/useEntryDialog";
+import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
+import { LinkInvoiceDialog } from "./LinkInvoiceDialog";
+import { SectionPanel } from "./SectionPanel";
+
+const STATUS_TONES: Partial<Record<InvoiceStatus, BadgeVariant>> = {
+  paid: "success",
+  overdue: "danger",
+  draft: "neutral",
+};
+
+const columnsFor = ({ businessName }: Task): TableColumn<TaskInvoice>[] => [
+  {
+    header: "Invoice No",
+    width: 136,
+    cell: (invoice) => (
+      <Button
+        variant="link"
+        className="h-auto px-0 font-mono text-small tracking-[-0.02em]"
+        onClick={() => openInvoice(invoice)}
+      >
+        {invoice.documentNumber}
+      </Button>
+    ),
+  },
+  dateColumn("Invoice Date", ({ issueDate }) => issueDate, { width: 100 }),
+  textColumn("Customer", () => businessName, { width: 110 }),
+  textColumn("Invoice Item", ({ billedFor }) => billedFor, { width: 110 }),
+  amountColumn("Amount", ({ amount }) => amount, { form: "ungrouped", width: 92 }),
+  amountColumn("Balance", ({ balance }) => balance, { form: "ungrouped", width: 92 }),
+  badgeColumn(
+    "Status",
+    ({ status }) => status,
+    ({ status }) => STATUS_TONES[status] ?? "info",
+    { width: 104 },
+  ),
+  {
+    header: "Actions",
+    width: 62,
+    cell: (invoice) => (
+      <Button
+        variant="ghost"
+        size="icon-sm"
+        title="Open invoice"
+        aria-label={`Open ${invoice.documentNumber}`}
+        onClick={() => openInvoice(invoice)}
+      >
+        <Icon icon={EllipsisVertical} size={14} />
+      </Button>
+    ),
+  },
+];
+
+/** What the task brings in, and the documents that bill it. */
+export function InvoiceSection({ task }: { task: Task }) {
+  const query = useInvoices({ clientId: task.clientId });
+  const spent = useTaskExpenses(task.id).data?.actualAmount;
+  const [search, setSearch] = useSectionState("invoices.search", "");
+  const linking = useEntryDialog();
+  const columns = useMemo(() => columnsFor(task), [task]);
+
+  const invoices = query.data && invoicesFor(task, query.data);
+  const revenue = invoices && revenueIn(invoices);
+  const wanted = search.trim().toLowerCase();
+  const found = invoices?.filter(({ documentNumber }) =>
+    [documentNumber, task.businessName].some((text) => text?.toLowerCase().includes(wanted)),
+  );
+  const count = invoices?.length ?? 0;
+
+  return (
+    <div className="grid gap-4">
+      <div className="grid grid-cols-[repeat(auto-fit,minmax(200px,1fr))] gap-3">
+        <MoneySummaryCard icon={ReceiptIndianRupee} hue="blue" label="Revenue (ex. Tax)" amount={revenue} />
+        <MoneySummaryCard icon={Wallet} hue="orange" label="OP expense" amount={spent} />
+        <MoneySummaryCard
+          icon={TrendingUp}
+          hue="green"
+          label="Profit"
+          amount={revenue === undefined || spent === undefined ? undefined : revenue - spent}
+          tone="success"
+        />
+      </div>
+      <SectionPanel
+        title="Link Invoice"
+        actions={
+          <>
+            <SearchField
+              placeholder="Search"
+              value={search}
+              onChange={setSearch}
+              width={220}
+              className="min-w-0 basis-30!"
+            />
+            <DropdownMenu>
+              <DropdownMenuTrigger>
+                <Button variant="tinted">Add</Button>
+              </DropdownMenuTrigger>
+              <DropdownMenuContent>
+                <DropdownMenuItem onSelect={() => startInvoiceFor(task)}>Create New Invoice</DropdownMenuItem>
+                <DropdownMenuItem onSelect={linking.open}>Link Existing Invoice</DropdownMenuItem>
+              </DropdownMenuContent>
+            </DropdownMenu>
+          </>
+        }
+      >
+        {found ? (
+          <div className="overflow-hidden rounded-card border border-faint">
+            <WholeTable label="Invoices" columns={columns} rows={found} />
+            <footer className="flex h-10 items-center justify-end gap-4 px-3.5 text-small text-subtle">
+              <span>Rows per page: 10</span>
+              <span>
+                {count > 0 ? 1 : 0}-{count} of {count}
+              </span>
+            </footer>
+          </div>
+        ) : (
+          <QueryState query={query} what="invoices" />
+        )}
+      </SectionPanel>
+      {linking.dialog && <LinkInvoiceDialog task={task} {...linking.dialog} />}
+    </div>
+  );
+}
+
+interface MoneySummaryCardProps {
+  icon: typeof Wallet;
+  hue: HueName;
+  label: string;
+  /** None while it isn't known. */
+  amount: number | undefined;
+  tone?: "success";
+}
+
+const MoneySummaryCard = ({ amount, ...tile }: MoneySummaryCardProps) => (
+  <StatTile {...tile} value={formatAmount(amount, "ungrouped")} />
+);

@@ -1,0 +1,80 @@
+import { useState } from "react";
+import type { Task } from "@/contract/tasks";
+import { useAddInvoiceLine, useInvoices } from "@/ui/data/invoices";
+import { useServiceDetail } from "@/ui/data/services";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { notSent } from "@/ui/records/fieldsFor";
+import { QueryErrorState } from "@/ui/records/QueryErrorState";
+import { AmountField, SelectField, TextField } from "@/ui/records/RecordFields";
+import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+
+const linkFields = {
+  invoiceId: notSent(""),
+  description: notSent(""),
+  amount: notSent<number | null>(null),
+};
+
+/** Bills the task on a draft that its client has already. */
+export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task: Task }) {
+  const drafts = useInvoices({ clientId: task.clientId, status: "draft" });
+  const service = useServiceDetail(task.serviceId);
+  const [start] = useState(() => ({ description: task.serviceName ?? task.name }));
+  const form = useRecordForm(linkFields, start);
+  const { invoiceId, description, amount } = form.values;
+
+  const addLine = useAddInvoiceLine().mutateAsync;
+  const { save, isSaving } = useSaving(
+    () =>
+      addLine({
+        invoiceId,
+        line: {
+          serviceId: task.serviceId,
+          taskId: task.id,
+          description: description.trim(),
+          hsnSac: service.data?.sacCode || undefined,
+          quantity: 1,
+          price: amount ?? 0,
+          taxRatePercent: service.data?.taxRatePercent,
+        },
+      }),
+    { done: "Invoice linked", failed: "Could not link invoice", form, close: dialog.onClose },
+  );
+
+  const hasNone = drafts.data?.length === 0;
+  return (
+    <EditDialog
+      {...dialog}
+      title="Link Existing Invoice"
+      subtitle={`Add a line item for this task to a draft invoice for ${task.businessName ?? "this client"}`}
+      width={480}
+      form={form}
+      onSave={save}
+      isSaving={isSaving}
+      canSave={invoiceId !== "" && description.trim() !== "" && !!amount && !service.isLoading}
+      saveLabel="Link"
+      savingLabel="Linking…"
+    >
+      {drafts.isLoadingError && (
+        <QueryErrorState what="draft invoices" error={drafts.error} onRetry={drafts.refetch} />
+      )}
+      <div className="grid gap-3">
+        <SelectField
+          form={form}
+          name="invoiceId"
+          label="Draft Invoice"
+          required
+          placeholder={hasNone ? "No draft invoices for this client" : "Select invoice"}
+          disabled={!drafts.data?.length}
+          options={(drafts.data ?? []).map(({ id, documentNumber }) => ({
+            value: id,
+            label: documentNumber,
+          }))}
+        />
+        <TextField form={form} name="description" label="Line Item Description" required maxLength={500} />
+        <AmountField form={form} name="amount" label="Amount" required placeholder="Enter amount" />
+      </div>
+    </EditDialog>
+  );
+}
