@@ -1,6 +1,8 @@
-import { useQuery } from "@tanstack/react-query";
+import { queryOptions, useQueries, useQuery } from "@tanstack/react-query";
+import type { Invoice } from "@/contract/invoices";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./callApi";
+import { joinedLists } from "./joinedLists";
 import { useById } from "./useById";
 import { useChange } from "./useChange";
 
@@ -9,12 +11,21 @@ interface InvoicesOptions {
   enabled?: boolean;
 }
 
-/** Proformas and tax invoices, newest first: all of them, or those of one kind, client, organisation or status. */
-export const useInvoices = (query: PageInput<"invoices.list"> = {}, { enabled }: InvoicesOptions = {}) =>
-  useQuery({
+const invoicesQuery = (query: PageInput<"invoices.list">) =>
+  queryOptions({
     queryKey: ["invoices", "list", query],
     queryFn: async () => (await callApi("invoices.list", query)).items,
-    enabled,
+  });
+
+/** Proformas and tax invoices, newest first: all of them, or those of one kind, client, organisation or status. */
+export const useInvoices = (query: PageInput<"invoices.list"> = {}, { enabled }: InvoicesOptions = {}) =>
+  useQuery({ ...invoicesQuery(query), enabled });
+
+/** The documents of several clients, client by client. */
+export const useInvoicesForClients = (clientIds: readonly string[]) =>
+  useQueries({
+    queries: clientIds.map((clientId) => invoicesQuery({ clientId })),
+    combine: joinedLists<Invoice>,
   });
 
 export const getInvoice = (id: string) => callApi("invoices.get", { id });

@@ -1,8 +1,9 @@
-import { type UseQueryResult, useQueries, useQuery } from "@tanstack/react-query";
+import { useQueries, useQuery } from "@tanstack/react-query";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { PageInput } from "@/contract/registry";
 import type { Task } from "@/contract/tasks";
 import { callApi } from "./callApi";
+import { joinedLists } from "./joinedLists";
 import { useById } from "./useById";
 import { useChange } from "./useChange";
 import { wholeList } from "./wholeList";
@@ -25,14 +26,6 @@ export const useTasks = (isNeeded = true) => useQuery({ ...tasksQuery, enabled: 
 export const useClientTasks = (clientId?: string) =>
   useById(["tasks", "client"], tasksHttpSource.listOfClient, clientId);
 
-const joined = (queries: UseQueryResult<Task[]>[]) => ({
-  data: queries.flatMap(({ data = [] }) => data),
-  isLoading: queries.some(({ isLoading }) => isLoading),
-  /** Why some client's tasks aren't among them. */
-  error: queries.find(({ isLoadingError }) => isLoadingError)?.error,
-  refetch: () => Promise.all(queries.map(({ refetch }) => refetch())),
-});
-
 /** The tasks of several clients, client by client. */
 export const useTasksForClients = (clientIds: readonly string[]) =>
   useQueries({
@@ -40,7 +33,7 @@ export const useTasksForClients = (clientIds: readonly string[]) =>
       queryKey: ["tasks", "client", id] as const,
       queryFn: () => tasksHttpSource.listOfClient(id),
     })),
-    combine: joined,
+    combine: joinedLists<Task>,
   });
 
 export const useTaskDetail = (taskId?: string) =>

@@ -83,6 +83,7 @@ interface RowsInSightProps<Row> {
   /** How many the table's head has. */
   headRows: number;
   className?: string;
+  onRowClick?: (row: Row) => void;
   /** The cells of a row. */
   children: (row: Row) => ReactNode;
 }
@@ -92,6 +93,7 @@ export function RowsInSight<Row extends { id: string }>({
   rows,
   headRows,
   className,
+  onRowClick,
   children,
 }: RowsInSightProps<Row>) {
   const { places, rowHeight, body } = useRowsInSight(rows);
@@ -100,7 +102,7 @@ export function RowsInSight<Row extends { id: string }>({
       {places.map((place, index) => (
         <Fragment key={rows[place].id}>
           <Gap height={(place - (places[index - 1] ?? -1) - 1) * rowHeight} />
-          <TableRow row={rows[place]} number={place + 1 + headRows} cells={children} />
+          <TableRow row={rows[place]} number={place + 1 + headRows} cells={children} onClick={onRowClick} />
         </Fragment>
       ))}
       <Gap height={(rows.length - 1 - (places.at(-1) ?? -1)) * rowHeight} />
@@ -115,11 +117,17 @@ interface TableRowProps<Row> {
   row: Row;
   number: number;
   cells: (row: Row) => ReactNode;
+  onClick?: (row: Row) => void;
 }
 
 /** Drawn once for as long as it is there, however often others come and go. */
-const TableRow = memo(<Row extends { id: string }>({ row, number, cells }: TableRowProps<Row>) => (
-  <tr data-row={row.id} aria-rowindex={number}>
+const TableRow = memo(<Row extends { id: string }>({ row, number, cells, onClick }: TableRowProps<Row>) => (
+  <tr
+    data-row={row.id}
+    aria-rowindex={number}
+    className={onClick && "cursor-pointer"}
+    onClick={onClick && (() => onClick(row))}
+  >
     {cells(row)}
   </tr>
 )) as <Row extends { id: string }>(props: TableRowProps<Row>) => ReactNode;

@@ -7,10 +7,17 @@ interface WholeTableProps<T> {
   label: string;
   columns: readonly TableColumn<T>[];
   rows: readonly T[];
+  /** Each row then holds a button without an action of its own, for the keys. */
+  onRowClick?: (row: T) => void;
 }
 
 /** A table without pages. Of its rows only those near the ones in sight are drawn. */
-export function WholeTable<T extends { id: string }>({ label, columns, rows }: WholeTableProps<T>) {
+export function WholeTable<T extends { id: string }>({
+  label,
+  columns,
+  rows,
+  onRowClick,
+}: WholeTableProps<T>) {
   const { places, narrowest } = columnPlaces(columns);
   const look = (column: TableColumn<T>) =>
     cn("truncate px-2 first:pl-3.5", column.numeric && "text-right", column.pinned && "sticky left-0 z-1");
@@ -40,7 +47,7 @@ export function WholeTable<T extends { id: string }>({ label, columns, rows }: W
             ))}
           </tr>
         </thead>
-        <RowsInSight rows={rows} headRows={1}>
+        <RowsInSight rows={rows} headRows={1} onRowClick={onRowClick}>
           {(row) =>
             columns.map((column) => (
               <td key={column.header} className={cn("h-12 border-faintest border-b bg-card", look(column))}>

@@ -1,9 +1,15 @@
+import { useMemo } from "react";
+import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { ModuleId } from "@/contract/choices/permissions";
+import { useClients } from "@/ui/data/clients";
+import { useInvoices } from "@/ui/data/invoices";
 import { leadName, useLeads } from "@/ui/data/leads";
 import { useTasks } from "@/ui/data/tasks";
-import { Badge } from "@/ui/kit/Badge";
+import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
+import { formatDateOnly } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
+import { formatAmount } from "@/ui/kit/numbers";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { useTabState } from "@/ui/navigation/useTabState";
@@ -18,7 +24,7 @@ export function ActionCenterView() {
     { id: "mentions", label: "@Mentions", count: 0, content: <Mentions /> },
     useTasksInReview(),
     useLeadTasks(),
-    comingTab("unpaidInvoice", "Unpaid Invoice", "invoices", "Invoices awaiting payment"),
+    useUnpaidInvoices(),
     comingTab("expiredDsc", "Expired DSC", "dsc", "Digital signatures past their expiry date"),
     comingTab("expiredLicense", "Expired License", "license", "Trade licenses past their expiry date"),
     useLeaveApprovals(),
@@ -97,6 +103,49 @@ function useLeadTasks(): ActionTab {
             details={`${lead.stage} · ${lead.contactPersonName}`}
             opens={{ kind: "leadDetail", leadId: lead.id }}
             aside={lead.source && <Badge>{lead.source}</Badge>}
+          />
+        )}
+      </ActionList>
+    ),
+  };
+}
+
+const UNPAID_STATUSES: Partial<Record<InvoiceStatus, BadgeVariant>> = {
+  sent: "warning",
+  partially_paid: "warning",
+  overdue: "danger",
+};
+
+function useUnpaidInvoices(): ActionTab {
+  const query = useInvoices();
+  const clients = useClients().data;
+  const clientNames = useMemo(
+    () => new Map(clients?.map(({ id, businessName }) => [id, businessName])),
+    [clients],
+  );
+  const rows = (query.data ?? []).filter(({ status }) => status in UNPAID_STATUSES);
+  return {
+    id: "unpaidInvoice",
+    label: "Unpaid Invoice",
+    count: countOf(rows, query),
+    content: (
+      <ActionList
+        rows={rows}
+        query={query}
+        what="invoices"
+        empty={{ title: "No Unpaid Invoices", description: "Invoices awaiting payment appear here." }}
+      >
+        {({ id, documentNumber, clientId, dueDate, balance, status }) => (
+          <ActionRow
+            title={documentNumber}
+            details={`${clientNames.get(clientId) ?? "—"} · Due ${formatDateOnly(dueDate)}`}
+            opens={{ kind: "invoiceDoc", invoiceId: id }}
+            aside={
+              <>
+                <span className="font-mono text-primary">{formatAmount(balance)}</span>
+                <Badge variant={UNPAID_STATUSES[status]}>{status}</Badge>
+              </>
+            }
           />
         )}
       </ActionList>

@@ -7,7 +7,7 @@ import {
   Users,
   Wallet,
 } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type ComponentType, type ReactNode, useState } from "react";
 import type { ClientGroup } from "@/contract/clientGroups";
 import {
   useClientGroup,
@@ -26,7 +26,6 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
-import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { formatAmount } from "@/ui/kit/numbers";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
@@ -42,6 +41,7 @@ import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
+import { GroupInvoicesTab } from "./GroupInvoicesTab";
 import { GroupMembersTab } from "./GroupMembersTab";
 import { GroupOverview } from "./GroupOverview";
 import { GroupTasksTab } from "./GroupTasksTab";
@@ -59,17 +59,15 @@ const TABS: GroupTab[] = [
     content: (group, openTab) => <GroupOverview group={group} onViewAll={() => openTab("members")} />,
   },
   { id: "members", label: "Members", content: ({ id }) => <GroupMembersTab groupId={id} /> },
-  { id: "tasks", label: "Tasks", content: ({ id }) => <TasksOfMembers groupId={id} /> },
+  {
+    id: "tasks",
+    label: "Tasks",
+    content: ({ id }) => <OfMembers groupId={id} what="tasks" content={GroupTasksTab} />,
+  },
   {
     id: "invoices",
     label: "Invoices",
-    content: () => (
-      <EmptyState
-        icon={ReceiptIndianRupee}
-        title="Coming soon"
-        description="Invoices billed to any member client will show up here."
-      />
-    ),
+    content: ({ id }) => <OfMembers groupId={id} what="invoices" content={GroupInvoicesTab} />,
   },
 ];
 
@@ -92,11 +90,18 @@ export function ClientGroupDetailView({ groupId }: { groupId: string }) {
   );
 }
 
-function TasksOfMembers({ groupId }: { groupId: string }) {
+interface OfMembersProps {
+  groupId: string;
+  /** What is shown, in the middle of a sentence. */
+  what: string;
+  content: ComponentType<{ clientIds: readonly string[] }>;
+}
+
+function OfMembers({ groupId, what, content: Content }: OfMembersProps) {
   const members = useClientGroupMembers(groupId);
   return (
-    <QueryState query={members} what="tasks">
-      <GroupTasksTab clientIds={members.data?.map(({ id }) => id) ?? []} />
+    <QueryState query={members} what={what}>
+      <Content clientIds={members.data?.map(({ id }) => id) ?? []} />
     </QueryState>
   );
 }

@@ -5,12 +5,9 @@ import { useTasksForClients } from "@/ui/data/tasks";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 import { badgeColumn, dateColumn, nameColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
-import { EmptyState } from "@/ui/kit/EmptyState";
-import { SectionCard } from "@/ui/kit/SectionCard";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
-import { WholeTable } from "@/ui/kit/WholeTable";
 import { businessInitials } from "@/ui/kit/words";
-import { QueryErrorState } from "@/ui/records/QueryErrorState";
+import { GroupRecords } from "./GroupRecords";
 
 const STATUS_TONE: Record<TaskStatus, BadgeVariant> = {
   Pending: "neutral",
@@ -47,31 +44,6 @@ const COLUMNS: TableColumn<Task>[] = [
 ];
 
 /** What the firm does for the clients of a group, client by client. */
-export function GroupTasksTab({ clientIds }: { clientIds: readonly string[] }) {
-  const { data, isLoading, error, refetch } = useTasksForClients(clientIds);
-  if (isLoading) {
-    return (
-      <p role="status" className="px-4 py-8 text-center text-faint">
-        Loading tasks…
-      </p>
-    );
-  }
-  return (
-    <>
-      {error && <QueryErrorState what="all tasks" error={error} onRetry={refetch} />}
-      {(data.length > 0 || !error) && (
-        <SectionCard title="Tasks" className="shrink-0">
-          {data.length > 0 ? (
-            <WholeTable label="Tasks" columns={COLUMNS} rows={data} />
-          ) : (
-            <EmptyState
-              icon={ListChecks}
-              title="No tasks yet"
-              description="Tasks across every member client will show up here."
-            />
-          )}
-        </SectionCard>
-      )}
-    </>
-  );
-}
+export const GroupTasksTab = ({ clientIds }: { clientIds: readonly string[] }) => (
+  <GroupRecords icon={ListChecks} title="Tasks" records={useTasksForClients(clientIds)} columns={COLUMNS} />
+);

@@ -1,5 +1,7 @@
 import { EllipsisVertical } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
+import type { Task } from "@/contract/tasks";
+import { useInvoices } from "@/ui/data/invoices";
 import { useTaskChecklistItems } from "@/ui/data/taskChecklistItems";
 import { useTaskComments } from "@/ui/data/taskComments";
 import { useTaskExpenses } from "@/ui/data/taskExpenses";
@@ -11,10 +13,11 @@ import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { formatHms, logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
+import { invoicesFor } from "@/ui/modules/tasks/rules/taskInvoices";
 import { TASK_SECTIONS } from "./taskSections";
 
 interface SectionNavProps {
-  taskId: string;
+  task: Task;
   budgetMinutes: number;
   /** The id of the section that is shown. */
   value: string;
@@ -22,8 +25,8 @@ interface SectionNavProps {
 }
 
 /** The page's sections. In a narrow window their icons alone. */
-export function SectionNav({ taskId, budgetMinutes, value, onChange }: SectionNavProps) {
-  const { counts, actualMinutes } = useProgress(taskId);
+export function SectionNav({ task, budgetMinutes, value, onChange }: SectionNavProps) {
+  const { counts, actualMinutes } = useProgress(task);
   return (
     <nav
       aria-label="Sections"
@@ -62,7 +65,9 @@ export function SectionNav({ taskId, budgetMinutes, value, onChange }: SectionNa
 }
 
 /** What stands behind the sections' names. Of what hasn't loaded nothing does. */
-function useProgress(taskId: string) {
+function useProgress(task: Task) {
+  const { id: taskId, clientId } = task;
+  const invoices = useInvoices({ clientId }).data;
   const comments = useTaskComments(taskId).data;
   const expenses = useTaskExpenses(taskId).data;
   const checklist = useTaskChecklistItems(taskId).data;
@@ -71,7 +76,7 @@ function useProgress(taskId: string) {
   const counts: Record<string, ReactNode> = {
     comments: !!comments?.length && <Badge variant="info">{comments.length}</Badge>,
     expenses: expenses && <Badge>{expenses.items.length}</Badge>,
-    invoice: <Badge>0</Badge>,
+    invoice: invoices && <Badge>{invoicesFor(task, invoices).length}</Badge>,
     emails: <Badge>0</Badge>,
     checklist: checklist && (
       <Badge>

@@ -27,7 +27,7 @@ function Workspace({ task }: { task: Task }) {
     <>
       <TaskHeader task={task} />
       <div className="grid min-h-0 flex-1 grid-cols-[250px_minmax(0,1fr)_340px] max-[1200px]:grid-cols-[56px_minmax(0,1fr)_320px]">
-        <SectionNav taskId={task.id} budgetMinutes={budgetMinutes} value={section.id} onChange={setSection} />
+        <SectionNav task={task} budgetMinutes={budgetMinutes} value={section.id} onChange={setSection} />
         <section
           key={section.id}
           aria-label={section.label}

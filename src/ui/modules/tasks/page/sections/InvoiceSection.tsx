@@ -21,11 +21,11 @@ import { SearchField } from "@/ui/kit/SearchField";
 import { StatTile } from "@/ui/kit/StatTile";
 import { WholeTable } from "@/ui/kit/WholeTable";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
+import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { startInvoiceFor } from "@/ui/modules/tasks/page/startInvoiceFor";
 import { invoicesFor, revenueIn, type TaskInvoice } from "@/ui/modules/tasks/rules/taskInvoices";
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
-import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { LinkInvoiceDialog } from "./LinkInvoiceDialog";
 import { SectionPanel } from "./SectionPanel";
 

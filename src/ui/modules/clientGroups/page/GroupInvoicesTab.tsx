@@ -1,0 +1,50 @@
+import { ReceiptIndianRupee } from "lucide-react";
+import type { InvoiceStatus } from "@/contract/choices/invoices";
+import type { Invoice } from "@/contract/invoices";
+import { useInvoicesForClients } from "@/ui/data/invoices";
+import type { BadgeVariant } from "@/ui/kit/Badge";
+import { amountColumn, badgeColumn, dateColumn, nameColumn } from "@/ui/kit/columns";
+import type { TableColumn } from "@/ui/kit/DataTable";
+import { IconTile } from "@/ui/kit/IconTile";
+import { openInvoice } from "@/ui/modules/invoices/openInvoice";
+import { GroupRecords } from "./GroupRecords";
+
+const STATUS_TONE: Record<InvoiceStatus, BadgeVariant> = {
+  draft: "neutral",
+  sent: "info",
+  partially_paid: "warning",
+  paid: "success",
+  overdue: "danger",
+  converted: "neutral",
+};
+
+const COLUMNS: TableColumn<Invoice>[] = [
+  nameColumn("Invoice", ({ documentNumber }) => (
+    <span className="flex items-center gap-2.5">
+      <IconTile icon={ReceiptIndianRupee} hue="green" size={30} />
+      {/* For the keys. Its click is the row's. */}
+      <button type="button" className="font-mono text-brand text-small hover:underline">
+        {documentNumber}
+      </button>
+    </span>
+  )),
+  dateColumn("Issue date", ({ issueDate }) => issueDate),
+  amountColumn("Amount", ({ totalPayable }) => totalPayable),
+  badgeColumn(
+    "Status",
+    ({ status }) => status.replace("_", " "),
+    ({ status }) => STATUS_TONE[status],
+    { width: 164 },
+  ),
+];
+
+/** What the clients of a group were billed, client by client. */
+export const GroupInvoicesTab = ({ clientIds }: { clientIds: readonly string[] }) => (
+  <GroupRecords
+    icon={ReceiptIndianRupee}
+    title="Invoices"
+    records={useInvoicesForClients(clientIds)}
+    columns={COLUMNS}
+    onRowClick={openInvoice}
+  />
+);

@@ -1,0 +1,49 @@
+import type { LucideIcon } from "lucide-react";
+import type { ComponentProps } from "react";
+import type { joinedLists } from "@/ui/data/joinedLists";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { WholeTable } from "@/ui/kit/WholeTable";
+import { QueryErrorState } from "@/ui/records/QueryErrorState";
+
+interface GroupRecordsProps<T>
+  extends Pick<ComponentProps<typeof WholeTable<T & { id: string }>>, "columns" | "onRowClick"> {
+  icon: LucideIcon;
+  title: "Tasks" | "Invoices";
+  records: ReturnType<typeof joinedLists<T & { id: string }>>;
+}
+
+/** What all clients of a group have of one kind. Where some client's couldn't be read, it says so above the others. */
+export function GroupRecords<T>({ icon, title, records, ...table }: GroupRecordsProps<T>) {
+  const { data, isLoading, error, refetch } = records;
+  const noun = title.toLowerCase();
+  if (isLoading) {
+    return (
+      <p role="status" className="px-4 py-8 text-center text-faint">
+        Loading {noun}…
+      </p>
+    );
+  }
+  return (
+    <>
+      {error && <QueryErrorState what={`all ${noun}`} error={error} onRetry={refetch} />}
+      {(data.length > 0 || !error) && (
+        <SectionCard title={title} className="shrink-0">
+          {data.length > 0 ? (
+            <WholeTable label={title} rows={data} {...table} />
+          ) : (
+            <EmptyState
+              icon={icon}
+              title={`No ${noun} yet`}
+              description={
+                title === "Tasks"
+                  ? "Tasks across every member client will show up here."
+                  : "Invoices billed to any member client will show up here."
+              }
+            />
+          )}
+        </SectionCard>
+      )}
+    </>
+  );
+}
