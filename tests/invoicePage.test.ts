@@ -1,0 +1,143 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
+import { findBarriers } from "./findBarriers";
+
+const server = await startTestServer();
+const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const { call } = firm;
+const { id: clientId } = await firm.client("Silk House", {
+  state: "Maharashtra",
+  email: "kiran@silk.example",
+});
+const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Partners" });
+const returns = { description: "GST Return", hsnSac: "998231", quantity: 2, price: 1250, taxRatePercent: 18 };
+const issue = (documentType: "invoice" | "proforma") =>
+  call("invoices.create", {
+    documentType,
+    billingOrgId,
+    clientId,
+    issueDate: "2027-01-05",
+    dueDate: "2027-01-20",
+    lineItems: [returns],
+  });
+const proforma = await issue("proforma");
+const invoice = await issue("invoice");
+const days = { startDate: "2027-01-04", targetDate: "2027-01-04" };
+await call("tasks.create", { clientId, name: "Reply to notice", ...days });
+const { page, dataFolder } = await startSignedIn(server, firm.email);
+await page.clock.setFixedTime(server.desk.clock.now());
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
+const sheet = page.getByRole("article");
+const aside = page.getByRole("complementary", { name: "About this document" });
+const says = (text: string) => expect.poll(() => sheet.innerText()).toContain(text);
+
+test("a finished task is billed on a draft, beside what a colleague has just added", async () => {
+  await page.getByRole("navigation", { name: "Workspace" }).getByText("Task", { exact: true }).click();
+  await page.getByRole("tab", { name: "Task List" }).click();
+  await page.getByRole("row", { name: "Reply to notice" }).click();
+  await button("Complete").click();
+  await sees("Send invoice to client?");
+  await button("No").click();
+
+  await page.getByRole("navigation", { name: "Sections" }).getByRole("button", { name: "Invoice" }).click();
+  await button("Add").click();
+  await page.getByRole("menuitem", { name: "Link Existing Invoice" }).click();
+  await page.getByLabel("Draft Invoice").click();
+  await page.getByRole("option", { name: proforma.documentNumber }).click();
+  await page.getByLabel("Amount").fill("5000");
+  expect(await findBarriers(page)).toEqual([]);
+  const travel = { description: "Travel", quantity: 1, price: 100 };
+  await call("invoices.update", { id: proforma.id, lineItems: [...proforma.lineItems, travel] });
+  await button("Link").dblclick();
+  await sees("Invoice linked");
+  await expect.poll(() => page.getByText("₹5000.00").count()).toBe(3);
+  const { lineItems } = await call("invoices.get", { id: proforma.id });
+  expect(lineItems.map(({ description }) => description)).toEqual([
+    "GST Return",
+    "Travel",
+    "Reply to notice",
+  ]);
+  expect(await findBarriers(page)).toEqual([]);
+});
+
+test("a proforma becomes an invoice, which has the money that came in for it", async () => {
+  await button(proforma.documentNumber).click();
+  await button("Record Payment").click();
+  await page.getByLabel("Amount", { exact: true }).fill("500");
+  const applied = page.getByLabel(`Amount for ${proforma.documentNumber}`);
+  await applied.fill("501");
+  expect(await button("Save Payment").isDisabled()).toBe(true);
+  await applied.fill("500");
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Save Payment").dblclick();
+  await sees("Payment recorded");
+  await says("Partially Paid");
+  await button("Mark as Invoice").dblclick();
+  await sees("Converted to INV-26-27-0002");
+  await says("(-) ₹500");
+  await aside.getByRole("button", { name: "RCP-26-27-0001 ₹500" }).waitFor();
+
+  await button(`Back to ${proforma.documentNumber}`).click();
+  await button("View INV-26-27-0002").waitFor();
+  await button("Back to Reply to notice").click();
+  await page.getByRole("navigation", { name: "Sections" }).getByRole("button", { name: "Invoice" }).click();
+  await page.getByRole("row", { name: "INV-26-27-0002" }).waitFor();
+  // Once as revenue, once as profit, and once in each of the two rows.
+  await expect.poll(() => page.getByText("₹5000.00").count()).toBe(4);
+});
+
+test("an invoice is read, kept as a PDF and mailed", async () => {
+  await page.getByRole("navigation", { name: "Workspace" }).getByText("Invoices", { exact: true }).click();
+  await page.getByRole("row", { name: invoice.documentNumber }).click();
+  await says("State Code: 27");
+  await says("INR Two Thousand Nine Hundred Fifty Only");
+  expect(await sheet.getByRole("row", { name: "GST Return" }).innerText()).toMatch(
+    /₹225 \(9%\)\s+₹225 \(9%\)/,
+  );
+
+  await button("Preview & Download PDF").click();
+  await page.getByRole("document").locator("canvas").first().waitFor();
+  await button("Download").click();
+  await sees("PDF downloaded");
+  const file = readFileSync(join(dataFolder, "downloads", `${invoice.documentNumber}.pdf`), "latin1");
+  expect(file).toMatch(/^%PDF/);
+  await button("Close").click();
+
+  await page.getByRole("main").getByRole("button", { name: "Email" }).click();
+  await page.getByLabel("To").fill("kiran@silk.example, , no address");
+  await button("Send").click();
+  await sees("Could not send email");
+  await page.getByLabel("To").fill("kiran@silk.example, , meera@silk.example");
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Send").click();
+  await sees("Email sent");
+  expect(server.lastMessage()).toContain("kiran@silk.example, meera@silk.example");
+  await says("Sent");
+});
+
+test("what belongs to an invoice comes and goes beside it, also in a small window", async () => {
+  await button("Link Task").click();
+  await aside.getByRole("combobox").click();
+  await page.getByRole("option", { name: "Reply to notice" }).click();
+  await button("Unlink Reply to notice").waitFor();
+  await button("New follow-up").click();
+  await page.getByPlaceholder("Note (optional)").fill("Ring Kiran");
+  await button("Add Follow-Up").click();
+  await page.getByRole("checkbox", { name: "05 Jan 2027 — Ring Kiran" }).click();
+  await aside.getByText("completed a follow-up").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await page.setViewportSize({ width: 960, height: 560 });
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Unlink Reply to notice").click();
+  await sees("No tasks linked.");
+
+  await button("More").click();
+  await page.getByRole("menuitem", { name: "Delete Invoice" }).click();
+  await sees("Invoice deleted");
+  await sheet.waitFor({ state: "detached" });
+});
