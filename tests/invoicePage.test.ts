@@ -68,7 +68,7 @@ test("a finished task is billed on a draft, beside what a colleague has just add
 test("a proforma becomes an invoice, which has the money that came in for it", async () => {
   await button(proforma.documentNumber).click();
   await button("Record Payment").click();
-  await page.getByLabel("Amount", { exact: true }).fill("500");
+  await page.getByRole("textbox", { name: "Amount", exact: true }).fill("500");
   const applied = page.getByLabel(`Amount for ${proforma.documentNumber}`);
   await applied.fill("501");
   expect(await button("Save Payment").isDisabled()).toBe(true);
@@ -84,15 +84,26 @@ test("a proforma becomes an invoice, which has the money that came in for it", a
 
   await button(`Back to ${proforma.documentNumber}`).click();
   await button("View INV-26-27-0002").waitFor();
-  await button("Back to Reply to notice").click();
+  // A second press at the same place would be taken for the end of a double click.
+  await button("Back to Reply to notice").press("Enter");
   await page.getByRole("navigation", { name: "Sections" }).getByRole("button", { name: "Invoice" }).click();
   await page.getByRole("row", { name: "INV-26-27-0002" }).waitFor();
   // Once as revenue, once as profit, and once in each of the two rows.
   await expect.poll(() => page.getByText("₹5000.00").count()).toBe(4);
 });
 
-test("an invoice is read, kept as a PDF and mailed", async () => {
+test("a receipt that is deleted takes its money back", async () => {
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Invoices", { exact: true }).click();
+  await page.getByRole("tab", { name: "Receipts" }).click();
+  await page.getByRole("row", { name: "RCP-26-27-0001 Rao & Partners Silk House ₹500" }).waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Delete receipt RCP-26-27-0001").click();
+  await sees("No receipts yet");
+  expect(await call("invoices.get", { id: proforma.id })).toMatchObject({ amountPaid: 0, balance: 8050 });
+});
+
+test("an invoice is read, kept as a PDF and mailed", async () => {
+  await page.getByRole("tab", { name: "Invoice", exact: true }).click();
   await page.getByRole("row", { name: invoice.documentNumber }).click();
   await says("State Code: 27");
   await says("INR Two Thousand Nine Hundred Fifty Only");
@@ -109,10 +120,10 @@ test("an invoice is read, kept as a PDF and mailed", async () => {
   await button("Close").click();
 
   await page.getByRole("main").getByRole("button", { name: "Email" }).click();
-  await page.getByLabel("To").fill("kiran@silk.example, , no address");
+  await page.getByRole("textbox", { name: "To" }).fill("kiran@silk.example, , no address");
   await button("Send").click();
   await sees("Could not send email");
-  await page.getByLabel("To").fill("kiran@silk.example, , meera@silk.example");
+  await page.getByRole("textbox", { name: "To" }).fill("kiran@silk.example, , meera@silk.example");
   expect(await findBarriers(page)).toEqual([]);
   await button("Send").click();
   await sees("Email sent");

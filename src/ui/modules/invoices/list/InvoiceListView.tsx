@@ -2,6 +2,7 @@ import type { ReactNode } from "react";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { ReimbursementPanel } from "@/ui/modules/invoices/claims/ReimbursementPanel";
+import { ReceiptsPanel } from "@/ui/modules/invoices/receipts/ReceiptsPanel";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { InvoicePanel } from "./InvoicePanel";
 
@@ -15,6 +16,7 @@ const TABS: InvoicesTab[] = [
   { id: "proforma", label: "Proforma Invoice", content: <InvoicePanel documentType="proforma" /> },
   { id: "invoice", label: "Invoice", content: <InvoicePanel documentType="invoice" /> },
   { id: "reimbursement", label: "Reimbursement", content: <ReimbursementPanel /> },
+  { id: "receipts", label: "Receipts", content: <ReceiptsPanel /> },
 ];
 
 /** The billing desk: what was billed, what came in, and what is billed by itself. */

@@ -13,6 +13,7 @@ import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { BillingToolbar } from "@/ui/modules/invoices/BillingToolbar";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { InvoiceStatusBadge } from "@/ui/modules/invoices/InvoiceStatusBadge";
+import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { RecordPaymentDialog } from "@/ui/modules/invoices/receipts/RecordPaymentDialog";
 import { sumOf } from "@/ui/modules/invoices/rules/money";
 import { type BillingRow, useBillingList } from "@/ui/modules/invoices/useBillingList";
@@ -35,8 +36,6 @@ const COLUMNS = [
 ];
 
 const { openView } = useShellStore.getState();
-const openInvoice = ({ id, documentNumber }: Invoice) =>
-  openView({ kind: "invoiceDoc", invoiceId: id }, documentNumber);
 
 /** The proformas or tax invoices of a financial year, with what they come to. */
 export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentType }) {

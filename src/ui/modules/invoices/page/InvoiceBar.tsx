@@ -10,6 +10,7 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
 import { Icon } from "@/ui/kit/Icon";
+import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { RecordPaymentDialog } from "@/ui/modules/invoices/receipts/RecordPaymentDialog";
 import { useShellStore } from "@/ui/navigation/shellStore";
@@ -20,16 +21,15 @@ import { SendInvoiceEmailDialog } from "./SendInvoiceEmailDialog";
 
 interface InvoiceBarProps {
   invoice: Invoice;
-  /** "Proforma" or "Invoice". */
-  label: string;
   /** The tax invoice that a proforma became. */
   converted: Invoice | undefined;
   clientEmail: string | undefined;
 }
 
 /** The way back, and what can be done with the document. */
-export function InvoiceBar({ invoice, label, converted, clientEmail }: InvoiceBarProps) {
+export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps) {
   const { id, documentType, documentNumber, status, clientId, billingOrgId } = invoice;
+  const label = DOCUMENT_LABEL[documentType];
   const [dialog, setDialog] = useState<"payment" | "mail" | "preview">();
   const [copies, setCopies] = useState("");
   const close = () => setDialog(undefined);

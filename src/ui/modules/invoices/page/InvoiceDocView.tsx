@@ -3,7 +3,7 @@ import { useBankAccounts } from "@/ui/data/bankAccounts";
 import { useBillingOrgs } from "@/ui/data/billingOrgs";
 import { useClientDetail } from "@/ui/data/clients";
 import { useInvoice, useInvoices } from "@/ui/data/invoices";
-import { Button } from "@/ui/kit/Button";
+import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
@@ -24,7 +24,6 @@ export function InvoiceDocView({ invoiceId }: { invoiceId: string }) {
 function InvoiceDocument({ invoice }: { invoice: Invoice }) {
   const { id, documentNumber, clientId, billingOrgId, bankAccountId } = invoice;
   useTabTitle(documentNumber);
-  const label = invoice.documentType === "proforma" ? "Proforma" : "Invoice";
   const client = useClientDetail(clientId).data;
   const seller = useBillingOrgs().data?.find((org) => org.id === billingOrgId);
   const account = useBankAccounts(billingOrgId).data?.find((one) => one.id === bankAccountId);
@@ -36,20 +35,28 @@ function InvoiceDocument({ invoice }: { invoice: Invoice }) {
 
   return (
     <>
-      <InvoiceBar invoice={invoice} label={label} converted={converted} clientEmail={client?.email} />
+      <InvoiceBar invoice={invoice} converted={converted} clientEmail={client?.email} />
       <div className="grid min-h-0 flex-1 max-[1279px]:flex max-[1279px]:flex-col max-[1279px]:overflow-y-auto max-[1279px]:[scrollbar-gutter:stable] min-[1280px]:grid-cols-[minmax(0,1fr)_280px]">
         <div className="flex flex-col overflow-auto pt-4 pr-2.5 pb-4 pl-5 max-[1279px]:shrink-0 max-[1279px]:overflow-visible min-[1280px]:[scrollbar-gutter:stable] narrow:pr-1.5 narrow:pl-4">
-          <InvoiceSheet invoice={invoice} label={label} client={client} seller={seller} account={account}>
+          <InvoiceSheet invoice={invoice} client={client} seller={seller} account={account}>
             {converted && (
               <p className="mt-1">
-                <Button variant="link" className="h-auto px-0" onClick={() => openInvoice(converted)}>
+                <button
+                  type="button"
+                  className="font-semibold text-brand hover:underline"
+                  onClick={() => openInvoice(converted)}
+                >
                   → {converted.documentNumber}
-                </Button>
+                </button>
               </p>
             )}
           </InvoiceSheet>
         </div>
-        <InvoiceSidebar invoiceId={id} clientId={clientId} clientName={client?.businessName ?? label} />
+        <InvoiceSidebar
+          invoiceId={id}
+          clientId={clientId}
+          clientName={client?.businessName ?? DOCUMENT_LABEL[invoice.documentType]}
+        />
       </div>
     </>
   );

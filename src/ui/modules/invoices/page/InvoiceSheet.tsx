@@ -8,14 +8,13 @@ import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { formatAmount, formatNumber } from "@/ui/kit/numbers";
 import { personInitials } from "@/ui/kit/words";
+import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { InvoiceStatusBadge } from "@/ui/modules/invoices/InvoiceStatusBadge";
 import { halfRateOf, halfTaxOf, toPaisa, totalInWords } from "@/ui/modules/invoices/rules/money";
 import { placeOfSupplyOf } from "@/ui/modules/invoices/rules/placeOfSupply";
 
 interface InvoiceSheetProps {
   invoice: Invoice;
-  /** "Proforma" or "Invoice". */
-  label: string;
   client: Client | undefined;
   seller: BillingOrg | undefined;
   account: BankAccount | undefined;
@@ -24,8 +23,9 @@ interface InvoiceSheetProps {
 }
 
 /** The document as it is printed. */
-export function InvoiceSheet({ invoice, label, client, seller, account, children }: InvoiceSheetProps) {
+export function InvoiceSheet({ invoice, client, seller, account, children }: InvoiceSheetProps) {
   const { documentNumber, issueDate, dueDate, status, lineItems, totalPayable, note } = invoice;
+  const label = DOCUMENT_LABEL[invoice.documentType];
   const supplied = client && placeOfSupplyOf(client);
   return (
     <article

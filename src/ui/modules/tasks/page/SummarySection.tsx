@@ -2,7 +2,6 @@ import { FileCheck2, type LucideIcon, ReceiptIndianRupee, Wallet } from "lucide-
 import type { Task } from "@/contract/tasks";
 import { useInvoices } from "@/ui/data/invoices";
 import { useUpdateTaskBilling } from "@/ui/data/tasks";
-import { Button } from "@/ui/kit/Button";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import { PillChoice } from "@/ui/kit/PillChoice";
@@ -110,9 +109,13 @@ const StatusCard = <Option extends string>({
       </dd>
     </dl>
     {onLinkClick && (
-      <Button variant="link" className="@max-[640px]:ml-auto mt-1 h-auto px-0" onClick={onLinkClick}>
+      <button
+        type="button"
+        className="@max-[640px]:ml-auto mt-1 font-semibold text-brand text-small hover:underline"
+        onClick={onLinkClick}
+      >
         {linkLabel}
-      </Button>
+      </button>
     )}
   </section>
 );

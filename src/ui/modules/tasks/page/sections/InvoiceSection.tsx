@@ -40,13 +40,13 @@ const columnsFor = ({ businessName }: Task): TableColumn<TaskInvoice>[] => [
     header: "Invoice No",
     width: 136,
     cell: (invoice) => (
-      <Button
-        variant="link"
-        className="h-auto px-0 font-mono text-small tracking-[-0.02em]"
+      <button
+        type="button"
+        className="font-mono text-brand text-small tracking-[-0.02em] hover:underline"
         onClick={() => openInvoice(invoice)}
       >
         {invoice.documentNumber}
-      </Button>
+      </button>
     ),
   },
   dateColumn("Invoice Date", ({ issueDate }) => issueDate, { width: 100 }),
@@ -58,7 +58,7 @@ const columnsFor = ({ businessName }: Task): TableColumn<TaskInvoice>[] => [
     "Status",
     ({ status }) => status,
     ({ status }) => STATUS_TONES[status] ?? "info",
-    { width: 104 },
+    { width: 116 },
   ),
   {
     header: "Actions",

@@ -1,0 +1,131 @@
+import { ReceiptIndianRupee, Trash2, Wallet } from "lucide-react";
+import { useMemo, useState } from "react";
+import type { Invoice } from "@/contract/invoices";
+import type { Payment } from "@/contract/payments";
+import { useInvoices } from "@/ui/data/invoices";
+import { useDeletePayment, usePayments } from "@/ui/data/payments";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { amountColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { formatAmount } from "@/ui/kit/numbers";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { BillingToolbar } from "@/ui/modules/invoices/BillingToolbar";
+import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
+import { sumOf } from "@/ui/modules/invoices/rules/money";
+import { type BillingRow, useBillingList } from "@/ui/modules/invoices/useBillingList";
+import { PageActions } from "@/ui/navigation/PageActions";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { RecordPaymentDialog } from "./RecordPaymentDialog";
+
+const dayOf = ({ paymentDate }: Payment) => paymentDate;
+
+type Row = BillingRow<Payment>;
+
+/** `settled` finds the first document that a receipt was put against. */
+const columnsWith = (settled: (receipt: Row) => Invoice | undefined): TableColumn<Row>[] => [
+  codeColumn("ID", ({ documentNumber }) => documentNumber, { width: 150 }),
+  textColumn("Billing Org", ({ billingOrgName }) => billingOrgName),
+  nameColumn("Business Name", ({ clientName }) => clientName, { width: 200, pinned: false }),
+  amountColumn("Amount", ({ amount }) => amount, { width: 110 }),
+  dateColumn("Payment Date", dayOf),
+  textColumn("Method", ({ method }) => method, { width: 110, grows: false }),
+  codeColumn("Invoice #", (receipt) => settled(receipt)?.documentNumber, { width: 150 }),
+  {
+    header: "Proforma/Invoice",
+    width: 124,
+    cell: (receipt) => {
+      const document = settled(receipt);
+      return document ? (
+        <Badge>{DOCUMENT_LABEL[document.documentType]}</Badge>
+      ) : (
+        <span className="text-faint">Advance</span>
+      );
+    },
+  },
+  codeColumn("Reference", ({ referenceNumber }) => referenceNumber),
+];
+
+/** The money that came in, in a financial year. */
+export function ReceiptsPanel() {
+  const query = usePayments();
+  const list = useBillingList(query.data, dayOf);
+  const invoices = useInvoices().data;
+  const [isRecording, setIsRecording] = useState(false);
+  const record = () => setIsRecording(true);
+  const { save: remove } = useSaving(useDeletePayment().mutateAsync, {
+    done: "Receipt deleted",
+    failed: "Could not delete receipt",
+  });
+
+  const details = useMemo(() => {
+    const known = new Map(invoices?.map((invoice) => [invoice.id, invoice]));
+    return columnsWith(({ allocations: [first] }) => first && known.get(first.invoiceId));
+  }, [invoices]);
+  const columns: TableColumn<Row>[] = [
+    ...details,
+    {
+      header: "",
+      width: 54,
+      cell: ({ id, documentNumber }) => (
+        <Button
+          variant="ghost"
+          size="icon-sm"
+          title="Delete receipt"
+          aria-label={`Delete receipt ${documentNumber}`}
+          onClick={() => remove(id)}
+        >
+          <Icon icon={Trash2} size={14} color="danger" />
+        </Button>
+      ),
+    },
+  ];
+
+  const total = (amountOf: (receipt: Row) => number) =>
+    query.data ? formatAmount(sumOf(list.shown.map(amountOf))) : "—";
+  return (
+    <>
+      <PageActions>
+        <Button variant="primary" onClick={record}>
+          <Icon icon={Wallet} size={14} />
+          Record Payment
+        </Button>
+      </PageActions>
+      <BillingToolbar list={list} />
+      <StatCardStrip
+        items={[
+          { label: "Total Receipts", value: total(({ amount }) => amount), icon: ReceiptIndianRupee },
+          { label: "Receipts", value: query.data ? list.shown.length : "—", tone: "neutral" },
+          {
+            label: "Advance Amount",
+            value: total(({ unallocatedAmount }) => unallocatedAmount),
+            tone: "warning",
+          },
+        ]}
+      />
+      <DataTable
+        columns={columns}
+        {...list.table}
+        fillHeight
+        emptyState={
+          <QueryState query={query} what="receipts">
+            <EmptyState
+              icon={ReceiptIndianRupee}
+              title="No receipts yet"
+              description="Record a payment to see it listed here."
+              action={
+                <Button variant="primary" onClick={record}>
+                  + Record Payment
+                </Button>
+              }
+            />
+          </QueryState>
+        }
+      />
+      {isRecording && <RecordPaymentDialog onClose={() => setIsRecording(false)} />}
+    </>
+  );
+}
