@@ -69,6 +69,7 @@ test("completing stops the timer, and a refusal says what is missing", async () 
   await button(/^Stop Timer/).waitFor();
   await button("Complete").click();
   await sees("Task marked Completed");
+  await button("No").click();
   await button("Start Timer").waitFor();
   await sees("100%");
 });
