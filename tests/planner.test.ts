@@ -61,6 +61,7 @@ test("a task completed on its page counts on the board at once, and one taken of
   await page.getByText("Stock audit").click();
   await button("Complete").click();
   await page.getByText("Task marked Completed").waitFor();
+  await button("No").click();
   await openPlanner();
   await page.getByText("33%").waitFor();
 

@@ -31,7 +31,7 @@ export function InvoiceSheet({ invoice, client, seller, account, children }: Inv
     <article
       data-printed
       aria-label={`${label} ${documentNumber}`}
-      className="shrink-0 rounded-card border border-faint bg-card px-8 py-6 shadow-card narrow:px-6 narrow:py-5"
+      className="min-w-min shrink-0 rounded-card border border-faint bg-card px-8 py-6 shadow-card narrow:px-6 narrow:py-5"
     >
       <header className="grid grid-cols-[1fr_1fr_auto] gap-8 text-small text-subtle leading-4.5 narrow:gap-5">
         <div className="flex min-w-0 gap-4">
@@ -151,7 +151,7 @@ function halfTaxIn({ amount, total, taxRatePercent }: InvoiceLineItem): string {
 function Lines({ lines }: { lines: readonly InvoiceLineItem[] }) {
   const rows = useMemo(() => lines.map((line) => ({ ...line, halfTax: halfTaxIn(line) })), [lines]);
   const cell = "h-10 py-2 pl-5 narrow:pl-3 first:pl-0";
-  const number = cn(cell, "whitespace-nowrap text-right font-mono text-small");
+  const number = cn(cell, "text-right font-mono text-small");
   return (
     <table className="mt-6 w-full">
       <thead>
