@@ -1,4 +1,4 @@
-import { staffStatuses } from "./choices/team";
+import { STAFF_IMPORT_LIMIT, staffStatuses } from "./choices/team";
 import {
   boolean,
   date,
@@ -92,7 +92,9 @@ export const addStaffOutputSchema = object({
   status: staffStatusSchema,
   role: text(),
 });
-export const importStaffInputSchema = object({ rows: listOf(addStaffInputSchema, { min: 1, max: 500 }) });
+export const importStaffInputSchema = object({
+  rows: listOf(addStaffInputSchema, { min: 1, max: STAFF_IMPORT_LIMIT }),
+});
 
 export const teamMemberSchema = object({
   id: uuid(),

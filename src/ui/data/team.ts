@@ -1,6 +1,6 @@
-import { useQuery } from "@tanstack/react-query";
+import { keepPreviousData, useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
-import { useAuthStore } from "./authStore";
+import { useAuthStore, usePermissions } from "./authStore";
 import { callApi } from "./callApi";
 import { useById } from "./useById";
 import { useChange } from "./useChange";
@@ -28,6 +28,24 @@ const employeesQuery = wholeList(["employees", "list"], () => teamHttpSource.lis
 
 /** The whole staff, as far as the user may see it. */
 export const useEmployees = () => useQuery(employeesQuery);
+
+/** The staff for its own screen. A search finds parts of names, addresses and numbers. */
+export function useRosterMembers(search: string) {
+  const { can } = usePermissions();
+  const userId = useAuthStore((store) => store.userId);
+  const mayView = can("team", "view");
+  const everybody = useQuery({ ...employeesQuery, enabled: mayView && !search });
+  const found = useQuery({
+    queryKey: ["employees", "search", search],
+    queryFn: () => teamHttpSource.list(search),
+    enabled: mayView && search !== "",
+    placeholderData: keepPreviousData,
+  });
+  // Whoever may see nobody else sees himself.
+  const own = useEmployeeDetail(mayView ? undefined : userId);
+  if (!mayView) return { ...own, data: own.data && [own.data] };
+  return search ? found : everybody;
+}
 
 export const assignableUsersQuery = wholeList(["team", "assignable"], teamHttpSource.listAssignable);
 

@@ -18,7 +18,7 @@ interface SavingOptions<Result> {
  * Whether a date is only begun, or of the year 85, or a number no number. To a form such a field is as good as empty,
  * and would be saved so. The browser says at the field what is wrong.
  */
-function isHalfTyped(): boolean {
+export function isHalfTyped(): boolean {
   const fields = document.querySelectorAll<HTMLInputElement>("input:invalid:not([aria-hidden=true] *)");
   const half = [...fields].find(
     ({ type, validity }) => validity.badInput || (type === "date" && validity.rangeUnderflow),

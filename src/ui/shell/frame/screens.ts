@@ -60,6 +60,7 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   settingsDetail: lazyScreen(
     async () => (await import("@/ui/modules/settings/SettingsDetailView")).SettingsDetailView,
   ),
+  team: lazyScreen(async () => (await import("@/ui/modules/team/list/TeamListView")).TeamListView),
   teamDetail: lazyScreen(
     async () => (await import("@/ui/modules/team/employee/EmployeeDetailView")).EmployeeDetailView,
   ),

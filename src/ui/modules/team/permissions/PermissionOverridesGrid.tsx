@@ -67,7 +67,9 @@ function OverrideButton({ name, shown, disabled, onClick }: OverrideButtonProps)
   return (
     <button
       type="button"
-      aria-label={[name, shown.state === "blank" ? "not granted" : label, scope].filter(Boolean).join(", ")}
+      aria-label={[`${name}:`, shown.state === "blank" ? "not granted" : label, scope]
+        .filter(Boolean)
+        .join(" ")}
       disabled={disabled}
       onClick={onClick}
       className="flex h-11 min-w-16 flex-col items-center justify-center rounded-control px-2 enabled:hover:bg-search disabled:cursor-not-allowed"

@@ -1,0 +1,112 @@
+import { Plus, UserCheck, UserMinus, Users, UserX } from "lucide-react";
+import { useState } from "react";
+import type { TeamMember } from "@/contract/team";
+import { useRoles } from "@/ui/data/roles";
+import { usePicklist } from "@/ui/data/settings";
+import { Button } from "@/ui/kit/Button";
+import { DataTable } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { SearchField } from "@/ui/kit/SearchField";
+import { Select } from "@/ui/kit/Select";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { namedOptions } from "@/ui/kit/selectOptions";
+import { fullName } from "@/ui/kit/words";
+import { exportRoster } from "@/ui/modules/team/attendance/csvExports";
+import { Can } from "@/ui/modules/team/permissions/Can";
+import { AddEmployeeWizard } from "@/ui/modules/team/wizard/AddEmployeeWizard";
+import { PageActions } from "@/ui/navigation/PageActions";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { useSelection } from "@/ui/records/useSelection";
+import { ImportEmployeesDialog } from "./ImportEmployeesDialog";
+import { STAFF_STATUS, teamColumns } from "./teamColumns";
+import type { Roster } from "./useRoster";
+
+const openEmployee = (member: TeamMember) =>
+  useShellStore.getState().openView({ kind: "teamDetail", employeeId: member.id }, fullName(member));
+const COLUMNS = teamColumns(openEmployee);
+
+/** Everybody who works here, and who did. */
+export function RosterTab({ roster: { query, search, setSearch, list } }: { roster: Roster }) {
+  const selection = useSelection(query.data);
+  const { chosen } = list.question;
+  const departments = usePicklist("departments", chosen.department);
+  const roles = useRoles().data?.map(({ name }) => name) ?? [];
+  const [dialog, setDialog] = useState<"add" | "import">();
+  const close = () => setDialog(undefined);
+  const sheet = useSaving(
+    () =>
+      exportRoster(list.shown.map((member) => ({ ...member, status: STAFF_STATUS[member.status].label }))),
+    { done: (isWritten) => isWritten && "Roster exported", failed: "Could not export" },
+  );
+
+  return (
+    <>
+      <PageActions>
+        <Button disabled={!query.data || sheet.isSaving} onClick={() => sheet.save()}>
+          Export
+        </Button>
+        <Can module="team" action="create">
+          <Button onClick={() => setDialog("import")}>Import</Button>
+          <Button variant="primary" onClick={() => setDialog("add")}>
+            <Icon icon={Plus} size={14} />
+            New member
+          </Button>
+        </Can>
+      </PageActions>
+
+      <StatCardStrip
+        items={[
+          { label: "Active Users", icon: UserCheck, tone: "success", ...list.card("standing", "Active") },
+          {
+            label: "Deactivated Users",
+            icon: UserX,
+            tone: "danger",
+            ...list.card("standing", "Deactivated"),
+          },
+          { label: "Resigned Users", icon: UserMinus, tone: "neutral", ...list.card("standing", "Resigned") },
+        ]}
+      />
+
+      <div className="flex shrink-0 flex-wrap items-center gap-2">
+        <SearchField value={search} onChange={setSearch} placeholder="Search name, email, phone…" />
+        <div className="w-40">
+          <Select
+            aria-label="Department"
+            options={[{ value: "", label: "All Dept" }, ...departments]}
+            value={chosen.department ?? ""}
+            onValueChange={(department) => list.ask({ chosen: { department } })}
+          />
+        </div>
+        <div className="w-40">
+          <Select
+            aria-label="Role"
+            options={[{ value: "", label: "All Roles" }, ...namedOptions(roles, chosen.role)]}
+            value={chosen.role ?? ""}
+            onValueChange={(role) => list.ask({ chosen: { role } })}
+          />
+        </div>
+      </div>
+
+      <DataTable
+        columns={COLUMNS}
+        variant="cards"
+        rowHeight={76}
+        {...list.table}
+        {...selection.table}
+        onRowClick={openEmployee}
+        fillHeight
+        emptyState={
+          <QueryState query={query} what="team">
+            <EmptyState icon={Users} title="No team members match these filters." />
+          </QueryState>
+        }
+      />
+
+      {dialog === "add" && <AddEmployeeWizard onClose={close} />}
+      {dialog === "import" && <ImportEmployeesDialog onClose={close} />}
+    </>
+  );
+}

@@ -1,0 +1,35 @@
+import { useState } from "react";
+import { ModuleTabs } from "@/ui/kit/ModuleTabs";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { attendanceDay } from "@/ui/modules/home/rules/punches";
+import { LeaveTab } from "@/ui/modules/team/requests/LeaveTab";
+import { ReimbursementTab } from "@/ui/modules/team/requests/ReimbursementTab";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { AttendanceTab } from "./AttendanceTab";
+import { RosterTab } from "./RosterTab";
+import { useRoster } from "./useRoster";
+
+const TOP_TABS = [
+  { id: "team", label: "Team" },
+  { id: "attendance", label: "Attendance" },
+  { id: "leave", label: "Leave" },
+  { id: "reimbursement", label: "Reimbursement" },
+];
+
+/** The firm's people: who they are, when they are here, and what they ask for. */
+export function TeamListView() {
+  const [tab, setTab] = useTabState("tab", "team");
+  const roster = useRoster();
+  const [date, setDate] = useState(() => attendanceDay(Date.now()));
+  return (
+    <>
+      <ModuleTabs aria-label="Team" items={TOP_TABS} value={tab} onValueChange={setTab} />
+      <ScreenBody key={tab}>
+        {tab === "team" && <RosterTab roster={roster} />}
+        {tab === "attendance" && <AttendanceTab roster={roster} date={date} onDateChange={setDate} />}
+        {tab === "leave" && <LeaveTab />}
+        {tab === "reimbursement" && <ReimbursementTab />}
+      </ScreenBody>
+    </>
+  );
+}

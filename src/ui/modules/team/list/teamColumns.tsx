@@ -1,0 +1,83 @@
+import { EllipsisVertical } from "lucide-react";
+import type { StaffStatus } from "@/contract/choices/team";
+import type { TeamMember } from "@/contract/team";
+import type { BadgeVariant } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import type { TableColumn } from "@/ui/kit/DataTable";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/ui/kit/DropdownMenu";
+import { Icon } from "@/ui/kit/Icon";
+import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { fullName } from "@/ui/kit/words";
+
+export const STAFF_STATUS: Record<StaffStatus, { label: string; variant: BadgeVariant }> = {
+  active: { label: "Active", variant: "success" },
+  invited: { label: "On Probation", variant: "warning" },
+  suspended: { label: "Deactivated", variant: "danger" },
+  disabled: { label: "Resigned", variant: "neutral" },
+};
+
+/** A role of the firm's own is as neutral as an employee's. */
+const ROLE_VARIANT: Partial<Record<string, BadgeVariant>> = {
+  Admin: "success",
+  Manager: "info",
+  "Articleship Trainee": "warning",
+};
+
+/** Nobody counts these yet. */
+const uncounted = (header: string) =>
+  textColumn<TeamMember>(header, () => undefined, { width: 86, grows: false });
+
+export const teamColumns = (onOpen: (member: TeamMember) => void): TableColumn<TeamMember>[] => [
+  nameColumn(
+    "Name",
+    (member) => (
+      <TwoLineCell
+        initials={member.initials}
+        primary={fullName(member)}
+        secondary={member.email}
+        avatarShape="circle"
+      />
+    ),
+    { width: 280 },
+  ),
+  textColumn("Designation", ({ designation }) => designation, { width: 156 }),
+  textColumn("Department", ({ department }) => department, { width: 120 }),
+  badgeColumn(
+    "Role",
+    ({ role }) => role,
+    ({ role }) => ROLE_VARIANT[role] ?? "neutral",
+    { width: 156 },
+  ),
+  badgeColumn(
+    "Status",
+    ({ status }) => STAFF_STATUS[status].label,
+    ({ status }) => STAFF_STATUS[status].variant,
+  ),
+  uncounted("Clients"),
+  uncounted("Tasks"),
+  uncounted("Recurring"),
+  codeColumn("Phone No", ({ mobile }) => mobile, { width: 136 }),
+  {
+    header: "",
+    width: 56,
+    keepsClicks: true,
+    cell: (member) => (
+      <DropdownMenu>
+        <DropdownMenuTrigger>
+          <Button variant="ghost" size="icon-sm" aria-label={`More actions for ${fullName(member)}`}>
+            <Icon icon={EllipsisVertical} size={15} />
+          </Button>
+        </DropdownMenuTrigger>
+        <DropdownMenuContent>
+          <DropdownMenuItem onSelect={() => onOpen(member)}>View profile</DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+    ),
+  },
+];

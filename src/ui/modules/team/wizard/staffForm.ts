@@ -1,0 +1,88 @@
+import type { PageInput } from "@/contract/registry";
+import type { Address, EmployeeDetail } from "@/contract/team";
+import { fullName } from "@/ui/kit/words";
+import { changesIn, fieldsFor, filledIn, notSent, type ValuesOf } from "@/ui/records/fieldsFor";
+
+const NO_ADDRESS = { line1: "", line2: "", city: "", state: "", pincode: "", country: "India" };
+
+const employmentFields = fieldsFor<"team.addStaff" | "team.update">()({
+  mobile: null,
+  role: "",
+  designation: null,
+  department: null,
+  reportingTo: null,
+  shift: null,
+  joiningDate: null,
+});
+const profileFields = fieldsFor<"team.addStaff" | "team.update", "profile">()({
+  resignationDate: null,
+  confirmationDate: null,
+  monthlySalary: null,
+  costPerHour: null,
+  billingRatePerHour: null,
+  dateOfBirth: null,
+  gender: null,
+  idProofType: null,
+  idProofNumber: null,
+  maritalStatus: null,
+  bloodGroup: null,
+  educationSummary: null,
+  fatherName: null,
+  motherName: null,
+  emergencyContactName: null,
+  emergencyContactPhone: null,
+  presentAddress: NO_ADDRESS,
+  permanentAddress: NO_ADDRESS,
+  sameAsPresent: false,
+});
+export const staffFields = {
+  firstName: notSent(""),
+  lastName: notSent(""),
+  email: notSent(""),
+  ...employmentFields,
+  ...profileFields,
+};
+export type StaffValues = ValuesOf<typeof staffFields>;
+
+/** The member as he fills the form. */
+export const formFromDetail = (detail: EmployeeDetail) => ({
+  ...detail,
+  presentAddress: { ...NO_ADDRESS, ...detail.presentAddress },
+  permanentAddress: { ...NO_ADDRESS, ...detail.permanentAddress },
+});
+
+export const displayNameOf = ({ firstName, lastName }: Pick<StaffValues, "firstName" | "lastName">): string =>
+  fullName({ firstName: firstName.trim(), lastName: lastName.trim() }).trim();
+
+/** An address that says nothing of where somebody lives is none. */
+function withAddresses<None>(values: StaffValues, none: None) {
+  const settled = (address?: Address | null) =>
+    address && [address.line1, address.city, address.state, address.pincode].some((part) => part?.trim())
+      ? address
+      : none;
+  const { presentAddress, permanentAddress, sameAsPresent } = values;
+  return {
+    ...values,
+    presentAddress: settled(presentAddress),
+    permanentAddress: settled(sameAsPresent ? presentAddress : permanentAddress),
+  };
+}
+
+export const newStaff = (values: StaffValues): PageInput<"team.addStaff"> => ({
+  ...filledIn(employmentFields, values),
+  email: values.email.trim(),
+  displayName: displayNameOf(values),
+  profile: filledIn(profileFields, withAddresses(values, undefined)),
+});
+
+/** Only what differs from the record, so that a colleague's changes stay. */
+export function staffChanges(before: StaffValues, values: StaffValues): Omit<PageInput<"team.update">, "id"> {
+  const name = displayNameOf(values);
+  // An empty address clears the stored one.
+  const profile = changesIn(profileFields, withAddresses(before, {}), withAddresses(values, {}));
+  return {
+    ...changesIn(employmentFields, before, values),
+    ...(name !== displayNameOf(before) && { displayName: name }),
+    ...(Object.keys(profile).length > 0 && { profile }),
+  };
+}

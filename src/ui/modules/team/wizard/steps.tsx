@@ -1,0 +1,163 @@
+import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
+import type { EmployeeDetail } from "@/contract/team";
+import { useRoles } from "@/ui/data/roles";
+import { FormField } from "@/ui/kit/FormField";
+import { Input } from "@/ui/kit/Input";
+import { NotYet } from "@/ui/kit/NotYet";
+import { Select } from "@/ui/kit/Select";
+import { namedOptions } from "@/ui/kit/selectOptions";
+import { PermissionOverridesGrid } from "@/ui/modules/team/permissions/PermissionOverridesGrid";
+import { roleDefaultsOf } from "@/ui/modules/team/rules/overrides";
+import { DialogSection, FieldGrid } from "@/ui/records/FormSection";
+import { CheckboxField, DateField, SelectField, TextField } from "@/ui/records/RecordFields";
+import type { FormOf } from "@/ui/records/useRecordForm";
+import { PicklistField, ReportingToField, ShiftField } from "./StaffSelects";
+import type { StaffValues } from "./staffForm";
+
+interface StepProps {
+  form: FormOf<StaffValues>;
+}
+
+const DEFAULT_ROLES = ["Admin", "Manager", "Employee", "Articleship Trainee"];
+const EXPERIENCES = ["Fresher", "1-3 years", "3-5 years", "5+ years"];
+
+export function EmploymentStep({ form, employee }: StepProps & { employee?: EmployeeDetail }) {
+  const roles = useRoles().data?.map(({ name }) => name) ?? DEFAULT_ROLES;
+  return (
+    <FieldGrid columns={3}>
+      <TextField form={form} name="firstName" label="First Name" required />
+      <TextField form={form} name="lastName" label="Last Name" />
+      <TextField form={form} name="email" label="Email ID" type="email" required disabled={!!employee} />
+      <TextField form={form} name="mobile" label="Mobile Number" mono />
+      <PicklistField
+        form={form}
+        name="designation"
+        label="Designation"
+        required
+        list="designations"
+        noun="designation"
+      />
+      <SelectField
+        form={form}
+        name="role"
+        label="Role"
+        required
+        placeholder="Select.."
+        options={namedOptions(roles, form.values.role)}
+      />
+      <PicklistField form={form} name="department" label="Department" list="departments" noun="department" />
+      <ReportingToField form={form} employeeId={employee?.id} leaderName={employee?.reportingToName} />
+      <ShiftField form={form} />
+      <FormField label="Employee ID">
+        <Input disabled placeholder="Auto-generated" />
+      </FormField>
+      <DateField form={form} name="joiningDate" label="Joining Date" />
+      <DateField form={form} name="resignationDate" label="Resignation Date" />
+      <TextField form={form} name="monthlySalary" label="Salary" mono />
+      <TextField form={form} name="costPerHour" label="Cost Per Hour" mono />
+      <TextField form={form} name="billingRatePerHour" label="Billing Rate" mono />
+      <NotYet>
+        <FormField label="Work Experience">
+          <Select placeholder="Select.." options={namedOptions(EXPERIENCES)} />
+        </FormField>
+        <FormField label="Status">
+          <Select defaultValue="Confirmed" options={namedOptions(["Confirmed", "On Probation"])} />
+        </FormField>
+      </NotYet>
+      <DateField form={form} name="confirmationDate" label="Confirmation Date" />
+    </FieldGrid>
+  );
+}
+
+export const PersonalStep = ({ form }: StepProps) => (
+  <FieldGrid columns={3}>
+    <DateField form={form} name="dateOfBirth" label="Date Of Birth" />
+    <PicklistField form={form} name="gender" label="Gender" list="genders" noun="gender" />
+    <PicklistField
+      form={form}
+      name="idProofType"
+      label="ID Proof"
+      list="employee_id_proof_types"
+      noun="ID proof type"
+    />
+    <TextField form={form} name="idProofNumber" label="ID No" mono />
+    <PicklistField
+      form={form}
+      name="maritalStatus"
+      label="Marital Status"
+      list="marital_statuses"
+      noun="marital status"
+    />
+    <PicklistField form={form} name="bloodGroup" label="Blood Group" list="blood_groups" noun="blood group" />
+    <PicklistField
+      form={form}
+      name="educationSummary"
+      label="Education"
+      list="education_levels"
+      noun="education level"
+    />
+    <TextField form={form} name="fatherName" label="Father Name" />
+    <TextField form={form} name="motherName" label="Mother Name" />
+    <TextField form={form} name="emergencyContactName" label="Emergency Contact Name" />
+    <TextField form={form} name="emergencyContactPhone" label="Emergency Contact No" mono />
+  </FieldGrid>
+);
+
+const AddressSection = ({
+  form,
+  title,
+  of,
+}: StepProps & { title: string; of: "presentAddress" | "permanentAddress" }) => (
+  <DialogSection title={title} columns={3}>
+    <TextField form={form} name={`${of}.line1`} label="Address Line 1" />
+    <TextField form={form} name={`${of}.line2`} label="Address Line 2" />
+    <TextField form={form} name={`${of}.city`} label="City" />
+    <PicklistField form={form} name={`${of}.state`} label="State" list="contact_states" noun="state" />
+    <SelectField
+      form={form}
+      name={`${of}.country`}
+      label="Country"
+      options={namedOptions(["India"], form.values[of]?.country ?? undefined)}
+    />
+    <TextField form={form} name={`${of}.pincode`} label="Pincode" mono />
+  </DialogSection>
+);
+
+export const AddressStep = ({ form }: StepProps) => (
+  <>
+    <AddressSection form={form} title="Present Address" of="presentAddress" />
+    <div className="mb-4">
+      <CheckboxField form={form} name="sameAsPresent" label="Permanent address same as present" />
+    </div>
+    {!form.values.sameAsPresent && (
+      <AddressSection form={form} title="Permanent Address" of="permanentAddress" />
+    )}
+  </>
+);
+
+interface PermissionsStepProps {
+  /** The name of the chosen role. */
+  role: string;
+  overrides: readonly PermissionOverrideEntry[];
+  onChange: (overrides: PermissionOverrideEntry[]) => void;
+}
+
+export function PermissionsStep({ role, overrides, onChange }: PermissionsStepProps) {
+  const chosen = useRoles().data?.find(({ name }) => name === role);
+  return (
+    <>
+      <p className="mb-3 text-small text-subtle">
+        “Grant” shows what {role || "the selected role"} already gives by default — click it to revoke that
+        access for this person. “—” means the role grants nothing there by default — click it to grant access
+        anyway.
+      </p>
+      <div className="overflow-hidden rounded-card border border-faint">
+        <PermissionOverridesGrid
+          value={overrides}
+          onChange={onChange}
+          roleDefaults={chosen && roleDefaultsOf(chosen)}
+        />
+      </div>
+    </>
+  );
+}
