@@ -49,7 +49,7 @@ export function AttendanceGrid({
       aria-label={label}
       // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
       tabIndex={0}
-      className="min-h-0 flex-1 overflow-auto border-faint border-t -outline-offset-2"
+      className="min-h-0 flex-1 overflow-auto border-faint border-t bg-card -outline-offset-2"
     >
       <table
         aria-rowcount={members.length + 1}
