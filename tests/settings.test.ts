@@ -1,5 +1,4 @@
 import { startTestServer } from "@server/testing";
-import type { Page } from "playwright";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
@@ -15,7 +14,7 @@ async function openSettings(entry: string) {
   await page.getByRole("menuitem", { name: "Settings" }).click();
   await button(entry).click();
 }
-const rolesIn = (shown: Page) => shown.getByRole("main").getByRole("listitem");
+const rows = page.getByRole("main").getByRole("listitem");
 
 test("a new role decides what its holder finds in the sidebar", async () => {
   await openSettings("Roles");
@@ -33,7 +32,7 @@ test("a new role decides what its holder finds in the sidebar", async () => {
   await page.getByRole("option", { name: "Own records only" }).click();
   await button("Save Role").dblclick();
   await page.getByText("Auditor is ready to assign.").waitFor();
-  await expect.poll(() => rolesIn(page).count()).toBe(5);
+  await expect.poll(() => rows.count()).toBe(5);
 
   const { email } = await server.hire(owner.user, "Auditor", "Bina Shah");
   const { page: auditor } = await startSignedIn(server, email);
@@ -42,7 +41,7 @@ test("a new role decides what its holder finds in the sidebar", async () => {
 });
 
 test("a default role keeps its name, and one that somebody has can't go", async () => {
-  const employee = rolesIn(page).filter({ hasText: "Employee" });
+  const employee = rows.filter({ hasText: "Employee" });
   expect(await employee.getByText("Default").count()).toBe(1);
   expect(await button("Delete Employee").count()).toBe(0);
   expect(await findBarriers(page)).toEqual([]);
@@ -58,7 +57,24 @@ test("a default role keeps its name, and one that somebody has can't go", async 
   await button("Delete Auditor").click();
   await button("Delete").click();
   await page.getByText("Bina Shah still has this role.").waitFor();
-  await expect.poll(() => rolesIn(page).count()).toBe(5);
+  await expect.poll(() => rows.count()).toBe(5);
+});
+
+test("two people who change one list keep each other's entries", async () => {
+  await openSettings("Departments");
+  await button("Remove Audit").waitFor();
+  const departments = async () => (await owner.call("settings.list", {})).departments as string[];
+  const value = [...(await departments()), "Payroll"];
+  await owner.call("settings.set", { scope: "tenant", key: "departments", value });
+  await button("Remove Audit").click();
+  await button("Remove Accounts").click();
+  await button("+ Add Department").click();
+  await page.getByLabel("Name").fill(" Secretarial ");
+  await page.keyboard.press("Enter");
+  const kept = ["Compliance", "Direct Tax", "Payroll", "Secretarial"];
+  await expect.poll(departments).toEqual(kept);
+  await expect.poll(() => rows.allInnerTexts()).toEqual(kept);
+  expect(await findBarriers(page)).toEqual([]);
 });
 
 test("notices are posted from the settings too, and a page that isn't built yet says so", async () => {

@@ -13,6 +13,7 @@ import { type AddNewOption, namedOptions, type SelectOption } from "@/ui/kit/sel
 import { usePermissions } from "./authStore";
 import { callApi } from "./callApi";
 import { showChange } from "./liveRefresh";
+import { queryClient } from "./queryClient";
 
 export const settingsHttpSource = {
   list: () => callApi("settings.list", {}),
@@ -33,9 +34,12 @@ const useSettingsList = () => useQuery(settingsQuery).data ?? {};
 export const useSetting = <K extends SettingKey>(key: K): SettingValue<K> =>
   settingIn(useSettingsList(), key);
 
-/** The days on which the firm is closed. A list of them says whether it is loaded. */
-export const useHolidays = () =>
-  useQuery({ ...settingsQuery, select: (settings) => settingIn(settings, "holidays") });
+/** The same for a screen that is about the setting: it says whether it is loaded. */
+export const useSettingQuery = <K extends SettingKey>(key: K) =>
+  useQuery({ ...settingsQuery, select: (settings) => settingIn(settings, key) });
+
+/** The days on which the firm is closed. */
+export const useHolidays = () => useSettingQuery("holidays");
 
 /** The choices of a picker, and what the record holds. */
 export const usePicklist = (key: PicklistKey, current?: string): readonly SelectOption[] =>
@@ -48,15 +52,44 @@ const NEW_ENTRY = {
   stage: (label: string) => ({ label, color: NEW_OPTION_COLOR, pinned: false }),
 };
 
-/** Adds to the list as it stands on the server now, the built-in one included while the firm has stored none. */
-async function addToPicklist(key: SettingKey, name: string, shape: keyof typeof NEW_ENTRY): Promise<void> {
-  const entries = settingIn(await settingsHttpSource.list(), key) as (string | { label: string })[];
-  const isSame = (entry: string | { label: string }) =>
-    (typeof entry === "string" ? entry : entry.label).toLowerCase() === name.toLowerCase();
-  if (entries.some(isSame)) return;
-  await settingsHttpSource.set(key, [...entries, NEW_ENTRY[shape](name)] as SettingValue<typeof key>);
+let lastWrite: Promise<unknown> = Promise.resolve();
+
+/**
+ * Changes a setting as it stands on the server by then, one change after the other, so that two people who change one
+ * list keep each other's entries. Whoever looks at it sees the change at once, and sees it undone when it fails.
+ */
+export async function changeSetting<K extends SettingKey>(
+  key: K,
+  change: (stored: SettingValue<K>) => SettingValue<K>,
+): Promise<void> {
+  const { queryKey } = settingsQuery;
+  const before = queryClient.getQueryData(queryKey);
+  const show = (value: SettingValue<K>) =>
+    queryClient.setQueryData(queryKey, (settings) => settings && { ...settings, [key]: value });
+  if (before) show(change(settingIn(before, key)));
+
+  const write = lastWrite.then(async () => {
+    const stored = settingIn(await settingsHttpSource.list(), key);
+    const changed = change(stored);
+    if (changed !== stored) await settingsHttpSource.set(key, changed);
+  });
+  lastWrite = write.catch(() => {});
+  try {
+    await write;
+  } catch (error) {
+    if (before) show(settingIn(before, key));
+    throw error;
+  }
   showChange("settings");
 }
+
+const addToPicklist = (key: SettingKey, name: string, shape: keyof typeof NEW_ENTRY): Promise<void> =>
+  changeSetting(key, (stored) => {
+    const entries = stored as (string | { label: string })[];
+    const isSame = (entry: string | { label: string }) =>
+      (typeof entry === "string" ? entry : entry.label).toLowerCase() === name.toLowerCase();
+    return entries.some(isSame) ? stored : ([...entries, NEW_ENTRY[shape](name)] as typeof stored);
+  });
 
 /** Lets a select extend one of the firm's lists, for users who may manage its settings. */
 export function useMasterDataAdd(

@@ -1,6 +1,7 @@
 import { Settings } from "lucide-react";
 import type { ComponentType } from "react";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { Departments, Designations } from "./lists/NameList";
 import { NoticeManagement } from "./notices/NoticeManagement";
 import { headingOf, type SettingsPageId } from "./pages";
 import { RolesPage } from "./roles/RolesPage";
@@ -8,6 +9,8 @@ import { SettingsFrame } from "./SettingsFrame";
 
 /** What stands in the frame of each page. */
 const CONTENTS: { [Page in SettingsPageId]?: ComponentType } = {
+  departments: Departments,
+  designations: Designations,
   "notice-management": NoticeManagement,
 };
 

@@ -32,8 +32,10 @@ export function RolesPage() {
     setTyped(undefined);
   };
   const place = useRef<HTMLDivElement>(null);
-  const keptFocus = useKeptFocus(() =>
-    place.current?.querySelector<HTMLElement>("input:not(:disabled), button"),
+  const keptFocus = useKeptFocus(
+    () =>
+      place.current?.querySelector<HTMLElement>("input:not(:disabled)") ??
+      place.current?.querySelector("button"),
   );
 
   return (
