@@ -1,7 +1,7 @@
 import type { AttendanceRecord, AttendanceRosterRow } from "@/contract/attendance";
 import type { AttendanceStatus } from "@/contract/choices/attendance";
 import type { Shift } from "@/contract/choices/settings";
-import { minuteOfDay, resolveShift, shiftsOf } from "@/contract/shifts";
+import { minuteOfDay, resolveShift, runsPastMidnight, shiftsOf } from "@/contract/shifts";
 import { inIndia } from "./clock";
 import type { Firm } from "./firm";
 import { settingOf } from "./firms";
@@ -30,6 +30,16 @@ export function isLate(clockIn: string, { startTime, graceMinutes }: Shift): boo
   const sinceStart = minuteOfDay(inIndia(clockIn).time) - minuteOfDay(startTime);
   const late = ((sinceStart + EARLIEST_MINUTES + DAY_MINUTES) % DAY_MINUTES) - EARLIEST_MINUTES;
   return late > graceMinutes;
+}
+
+/** Whether who came at that time of a day came for the night shift which had begun on it, after midnight. */
+export function isNextMorning(clockIn: string, date: string, shift: Shift): boolean {
+  const { day, time } = inIndia(clockIn);
+  return (
+    day === date &&
+    runsPastMidnight(shift) &&
+    minuteOfDay(time) < minuteOfDay(shift.startTime) - EARLIEST_MINUTES
+  );
 }
 
 interface Circumstances {

@@ -92,6 +92,8 @@ test("a colleague who may corrects a day once, and its status follows", async ()
   await expect(ask(leader.call, null, null)).rejects.toThrow("Provide");
   await expect(ask(leader.call, null, "2027-01-05T11:00:00Z")).rejects.toThrow("must come after");
   await expect(ask(leader.call, null, "2027-01-08T11:00:00Z")).rejects.toThrow("still to come");
+  // Approved, it would add three days to his hours.
+  await expect(ask(leader.call, "2027-01-02T04:00:00Z", null)).rejects.toThrow("another day");
   const request = await ask(leader.call, "2027-01-05T04:00:00Z", "2027-01-05T13:00:00Z");
   const approve = (as: typeof asha.call, id: string) => as("attendanceRegularization.approve", { id });
   await expect(approve(leader.call, request.id)).rejects.toThrow("Nobody decides his own");
@@ -103,8 +105,9 @@ test("a colleague who may corrects a day once, and its status follows", async ()
   await expect(approve(asha.call, request.id)).rejects.toThrow("conflict: This request is already approved.");
   expect(await days(asha.call, "2027-01-05", undefined, leader.user.id)).toEqual(["05 Chetan Rao present"]);
 
-  // Bina works at night: six in the morning is that of the next day.
-  const night = await ask(bina.call, "2027-01-05T16:30:00Z", "2027-01-05T00:30:00Z");
+  // Bina works at night: ten past midnight and six in the morning are those of the next day.
+  const night = await ask(bina.call, "2027-01-04T18:40:00Z", "2027-01-05T00:30:00Z");
+  expect(night.requestedClockIn).toBe("2027-01-05T18:40:00.000Z");
   expect(night.requestedClockOut).toBe("2027-01-06T00:30:00.000Z");
   expect((await bina.call("attendanceRegularization.list", {})).items).toEqual([night]);
   expect((await asha.call("attendanceRegularization.list", { status: "pending" })).items).toEqual([night]);

@@ -1,5 +1,5 @@
 import { answers, type MemberRequest } from "@server/answers";
-import { dayOf, newDay, shiftOf } from "@server/attendanceDays";
+import { dayOf, isNextMorning, newDay, shiftOf } from "@server/attendanceDays";
 import type { Firm } from "@server/firm";
 import { refuseField } from "@server/refusal";
 import { needPending } from "@server/requests";
@@ -10,7 +10,8 @@ import type {
 } from "@/contract/attendanceRegularization";
 import { runsPastMidnight } from "@/contract/shifts";
 
-const DAY_MS = 24 * 60 * 60 * 1000;
+const HOUR_MS = 60 * 60 * 1000;
+const DAY_MS = 24 * HOUR_MS;
 
 const describe = (firm: Firm, request: RegularizationRecord): AttendanceRegularization => ({
   ...request,
@@ -22,19 +23,26 @@ type Correction = Pick<RegularizationRecord, "userId" | "date" | "requestedClock
 /** What changes in the member's day, once it makes sense beside the punch that stays as it is. */
 function punchesOf(firm: Firm, { userId, date, requestedClockIn, requestedClockOut }: Correction) {
   const stored = dayOf(firm, userId, date);
+  const shift = shiftOf(firm, firm.need("staff", userId));
+  // Both times were typed for the day on which the shift began.
+  const isLateComer = requestedClockIn && shift && isNextMorning(requestedClockIn, date, shift);
   const asked = {
-    ...(requestedClockIn && { clockIn: new Date(requestedClockIn).toISOString() }),
-    ...(requestedClockOut && { clockOut: new Date(requestedClockOut).toISOString() }),
+    ...(requestedClockIn && { clockIn: later(requestedClockIn, isLateComer ? DAY_MS : 0) }),
+    ...(requestedClockOut && { clockOut: later(requestedClockOut, 0) }),
   };
   const { clockIn, clockOut } = { ...stored, ...asked };
   if (!clockIn || !clockOut || clockIn < clockOut) return asked;
-  const shift = shiftOf(firm, firm.need("staff", userId));
   if (!asked.clockOut || !shift || !runsPastMidnight(shift)) {
     refuseField("requestedClockOut", "The punch-out must come after the punch-in.");
   }
-  // Both times were typed for the day on which the shift began.
-  return { ...asked, clockOut: new Date(Date.parse(clockOut) + DAY_MS).toISOString() };
+  return { ...asked, clockOut: later(clockOut, DAY_MS) };
 }
+
+const later = (instant: string, byMs: number) => new Date(Date.parse(instant) + byMs).toISOString();
+
+/** Whether a clock may have shown the time on that day: the earliest are 14 hours ahead of UTC. */
+const isOn = (date: string, instant: string | null) =>
+  !instant || Math.abs(Date.parse(instant) - Date.parse(`${date}T12:00Z`)) <= 26 * HOUR_MS;
 
 function decide(
   request: MemberRequest,
@@ -60,6 +68,8 @@ export const attendanceRegularization = answers<typeof attendanceRegularizationO
       const now = clock.now();
       if ((clockIn ?? "") > now) refuseField("requestedClockIn", "This time is still to come.");
       if ((clockOut ?? "") > now) refuseField("requestedClockOut", "This time is still to come.");
+      if (!isOn(date, requestedClockIn)) refuseField("requestedClockIn", "This time is of another day.");
+      if (!isOn(date, requestedClockOut)) refuseField("requestedClockOut", "This time is of another day.");
       const request = firm.add("attendanceRegularization", {
         userId,
         date,
