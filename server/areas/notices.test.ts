@@ -18,6 +18,7 @@ test("a notice reaches whom it is meant for, through its last day", async () => 
   const titles = async ({ call }: typeof bina, history = false) =>
     (await call("notices.list", { history })).items.map(({ title }) => title);
 
+  await expect(post("Diwali lunch", { expiresOn: "2027-01-04" })).rejects.toThrow("This day is over");
   await post("Pantry closed", { pinned: true });
   await post("Bonus round", { audience: "managers" });
   const team = await post("Audit plan", { audience: "teams", expiresOn: "2027-01-06" });

@@ -1,6 +1,6 @@
 import { answers } from "@server/answers";
 import type { Firm } from "@server/firm";
-import { Refusal } from "@server/refusal";
+import { Refusal, refuseField } from "@server/refusal";
 import { rightsOf, scopeOf, staffWithin } from "@server/rights";
 import type { People } from "@server/sight";
 import type { NoticeRecord } from "@server/tables/notices";
@@ -28,6 +28,10 @@ export const notices = answers<typeof noticeOperations>({
   "notices.create": {
     right: "noticeManagement:create",
     run: ({ firm, caller, clock, live }, input) => {
+      // Everybody would be told of it, and nobody find it on the board.
+      if (input.expiresOn < clock.today()) {
+        refuseField("expiresOn", "This day is over. Choose today or a later one.");
+      }
       const notice = firm.add("notices", { ...input, posterId: caller.id, postedAt: clock.now() });
       const audience = firm
         .list("staff")
