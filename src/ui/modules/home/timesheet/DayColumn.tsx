@@ -56,17 +56,18 @@ export const DayColumn = memo(
         {...(isSelectable && press)}
       >
         {isSelectable && <TimeKeys day={day} dragRange={dragRange} selection={selection} />}
-        {attendance && <PunchMarks {...attendance} />}
-        {note && <p className="sticky top-15 px-2 py-4 text-center text-danger text-small">{note}</p>}
-        {logs.map((log) => (
-          <LogBlock key={log.id} log={log} onClick={onLogClick} />
-        ))}
+        {/* Before the punches: it would cross out the one just made. */}
         {isToday && (
           <div
             className="pointer-events-none absolute inset-x-0 z-2 border-red border-t-2"
             style={{ top: `calc(var(--now) * ${HOUR_HEIGHT}px - 1px)` }}
           />
         )}
+        {attendance && <PunchMarks {...attendance} />}
+        {note && <p className="sticky top-15 px-2 py-4 text-center text-danger text-small">{note}</p>}
+        {logs.map((log) => (
+          <LogBlock key={log.id} log={log} onClick={onLogClick} />
+        ))}
         {dragRange && <SelectedTime range={dragRange} />}
       </td>
     );
