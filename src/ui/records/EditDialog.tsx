@@ -1,8 +1,8 @@
-import { type ReactNode, use, useId } from "react";
+import { type ReactNode, useId, useMemo } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Dialog, type DialogProps } from "@/ui/kit/Dialog";
 import { ReadingContext } from "@/ui/kit/field";
-import { DeletedNote, OpenRecordContext } from "./OpenRecord";
+import { DeletedNote, OpenRecordContext, useHolding } from "./OpenRecord";
 
 interface EditDialogProps extends Omit<DialogProps, "open" | "onOpenChange" | "footer" | "holdsInput"> {
   /** False where its owner keeps what was typed for the next time. */
@@ -38,13 +38,15 @@ export function EditDialog({
   ...dialog
 }: EditDialogProps) {
   const formId = useId();
-  const { deleted } = use(OpenRecordContext);
+  // A form inside, such as that of a new bank account, holds text of its own.
+  const { isHeld, hold, deleted } = useHolding();
+  const surroundings = useMemo(() => ({ hold, deleted }), [hold, deleted]);
   return (
     <Dialog
       {...dialog}
       open={isOpen}
       onOpenChange={() => isSaving || onClose()}
-      holdsInput={form.isChanged}
+      holdsInput={form.isChanged || isHeld}
       width={width}
       footer={
         <>
@@ -75,7 +77,9 @@ export function EditDialog({
           onSave?.();
         }}
       >
-        <ReadingContext value={!onSave}>{children}</ReadingContext>
+        <OpenRecordContext value={surroundings}>
+          <ReadingContext value={!onSave}>{children}</ReadingContext>
+        </OpenRecordContext>
       </form>
     </Dialog>
   );

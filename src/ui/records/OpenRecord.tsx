@@ -19,6 +19,22 @@ interface Surroundings {
 }
 export const OpenRecordContext = createContext<Surroundings>({ hold: () => () => {} });
 
+/** Whether a form around here holds typed text, and what tells the forms inside whom to hold. */
+export function useHolding() {
+  const [holding, setHolding] = useState(0);
+  // A contact is gone with its client: what holds the one holds both.
+  const { deleted, hold: holdAround } = use(OpenRecordContext);
+  const hold = useCallback(() => {
+    const release = holdAround();
+    setHolding((count) => count + 1);
+    return () => {
+      setHolding((count) => count - 1);
+      release();
+    };
+  }, [holdAround]);
+  return { isHeld: holding > 0, hold, deleted };
+}
+
 interface OpenRecordProps<Item> {
   /** None once it is deleted. */
   record: Item | undefined;
@@ -36,22 +52,12 @@ interface OpenRecordProps<Item> {
 export function OpenRecord<Item>({ record, noun, otherwise, children }: OpenRecordProps<Item>) {
   const [last, setLast] = useState(record);
   if (record && record !== last) setLast(record);
-  const [holding, setHolding] = useState(0);
-  // A contact is gone with its client: what holds the one holds both.
-  const around = use(OpenRecordContext);
-  const holdAround = around.hold;
-  const hold = useCallback(() => {
-    const release = holdAround();
-    setHolding((count) => count + 1);
-    return () => {
-      setHolding((count) => count - 1);
-      release();
-    };
-  }, [holdAround]);
+  const around = useHolding();
+  const { hold } = around;
   const deleted = record ? around.deleted : noun;
   const surroundings = useMemo(() => ({ deleted, hold }), [deleted, hold]);
 
-  const shown = record ?? (holding > 0 ? last : undefined);
+  const shown = record ?? (around.isHeld ? last : undefined);
   if (!shown) return otherwise;
   return <OpenRecordContext value={surroundings}>{children(shown)}</OpenRecordContext>;
 }

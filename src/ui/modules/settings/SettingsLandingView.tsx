@@ -1,11 +1,9 @@
 import type { ReactNode } from "react";
-import { useBillingOrgs } from "@/ui/data/billingOrgs";
-import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 import { HUE_CYCLE, HUES, type HueName } from "@/ui/kit/hues";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useShellStore } from "@/ui/navigation/shellStore";
-import { QueryState } from "@/ui/records/QueryState";
+import { BillingOrgList } from "./billing/BillingOrgList";
 import { SETTINGS_GROUPS, SETTINGS_PAGES, type SettingsPageId } from "./pages";
 
 /** Under whose names the firm bills, and every page of its settings. */
@@ -13,7 +11,9 @@ export const SettingsLandingView = () => (
   <ScreenBody>
     <p className="text-subtle">Manage your account settings & preferences</p>
     <div className="grid shrink-0 grid-cols-[repeat(auto-fill,minmax(max(220px,calc((100%-36px)/4)),1fr))] gap-3">
-      <BillingOrgsCard />
+      <GroupCard title="Billing Organizations" hue="green">
+        <BillingOrgList />
+      </GroupCard>
       {SETTINGS_GROUPS.map(({ label, pages }, index) => (
         <GroupCard key={label} title={label} hue={HUE_CYCLE[index % HUE_CYCLE.length]}>
           <ul>
@@ -40,25 +40,6 @@ function PageLink({ page }: { page: SettingsPageId }) {
         {label}
       </button>
     </li>
-  );
-}
-
-function BillingOrgsCard() {
-  const query = useBillingOrgs();
-  return (
-    <GroupCard title="Billing Organizations" hue="green">
-      <QueryState query={query} what="billing organizations">
-        {query.data?.length === 0 && <p className="px-2 py-1.5 text-faint">No billing organizations yet.</p>}
-        <ul>
-          {query.data?.map(({ id, legalName, isPrimary }) => (
-            <li key={id} className="flex items-center gap-2 px-2 py-1.5">
-              <span className="min-w-0 flex-1 truncate text-primary">{legalName}</span>
-              {isPrimary && <Badge variant="success">Primary</Badge>}
-            </li>
-          ))}
-        </ul>
-      </QueryState>
-    </GroupCard>
   );
 }
 

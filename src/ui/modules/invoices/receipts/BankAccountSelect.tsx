@@ -1,16 +1,7 @@
-import { Plus } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
-import { bankAccountTypes } from "@/contract/choices/bankAccounts";
-import { useBankAccounts, useCreateBankAccount } from "@/ui/data/bankAccounts";
-import { Button } from "@/ui/kit/Button";
-import { FieldContext } from "@/ui/kit/field";
-import { Icon } from "@/ui/kit/Icon";
-import { Input } from "@/ui/kit/Input";
+import { useState } from "react";
+import { useBankAccounts } from "@/ui/data/bankAccounts";
 import { Select } from "@/ui/kit/Select";
-import { namedOptions } from "@/ui/kit/selectOptions";
-import { fieldsFor } from "@/ui/records/fieldsFor";
-import { useRecordForm } from "@/ui/records/useRecordForm";
-import { useSaving } from "@/ui/records/useSaving";
+import { NewBankAccount } from "./NewBankAccount";
 
 /** The last entry of the list. No owner ever gets it. */
 const ADD_NEW_SENTINEL = "__add_new_bank_account__";
@@ -41,9 +32,10 @@ export function BankAccountSelect({ billingOrgId, value, onChange, disabled }: B
         value={value}
         onValueChange={(id) => (id === ADD_NEW_SENTINEL ? setIsAdding(true) : onChange(id))}
       />
-      {isAdding && !disabled && (
-        <NewAccount
+      {!disabled && (
+        <NewBankAccount
           key={billingOrgId}
+          isShown={isAdding}
           billingOrgId={billingOrgId}
           priority={accounts.length}
           onAdded={(id) => {
@@ -54,79 +46,5 @@ export function BankAccountSelect({ billingOrgId, value, onChange, disabled }: B
         />
       )}
     </>
-  );
-}
-
-const accountFields = fieldsFor<"bankAccounts.create">()({
-  bankName: "",
-  accountName: "",
-  accountNumber: "",
-  ifsc: "",
-  branch: "",
-  accountType: "Current",
-});
-const TEXTS = [
-  ["bankName", "Bank name"],
-  ["accountName", "Account name"],
-  ["accountNumber", "Account number"],
-  ["ifsc", "IFSC"],
-  ["branch", "Branch (optional)"],
-] as const;
-
-interface NewAccountProps {
-  billingOrgId: string;
-  priority: number;
-  onAdded: (id: string) => void;
-  onCancel: () => void;
-}
-
-function NewAccount({ billingOrgId, priority, onAdded, onCancel }: NewAccountProps) {
-  const form = useRecordForm(accountFields);
-  const { bankName, accountName, accountNumber, ifsc, accountType } = form.values;
-  const create = useCreateBankAccount().mutateAsync;
-  const { save, isSaving } = useSaving(() => create({ billingOrgId, priority, ...form.filledIn() }), {
-    failed: "Could not add bank account",
-    close: ({ id }) => onAdded(id),
-  });
-  const canSave = [bankName, accountName, accountNumber, ifsc].every((text) => text.trim()) && !isSaving;
-
-  /** Enter would save the form that the account is chosen in. */
-  function onKeyDown(event: KeyboardEvent) {
-    if (event.key !== "Enter" || !(event.target instanceof HTMLInputElement)) return;
-    event.preventDefault();
-    if (canSave) save();
-  }
-
-  return (
-    // The label around the select isn't theirs.
-    <FieldContext value={{}}>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the fields' Enter to itself */}
-      <div className="mt-1 grid gap-2 rounded-control border border-faint p-2.5" onKeyDown={onKeyDown}>
-        {TEXTS.map(([name, label]) => (
-          <Input
-            key={name}
-            aria-label={label}
-            placeholder={label}
-            value={form.values[name]}
-            onChange={(event) => form.set({ [name]: event.target.value })}
-          />
-        ))}
-        <Select
-          aria-label="Account type"
-          options={namedOptions(bankAccountTypes)}
-          value={accountType}
-          onValueChange={(type) => form.setAt("accountType", type)}
-        />
-        <div className="flex justify-end gap-2">
-          <Button size="sm" disabled={isSaving} onClick={onCancel}>
-            Cancel
-          </Button>
-          <Button size="sm" variant="tinted" disabled={!canSave} onClick={() => save()}>
-            <Icon icon={Plus} size={13} />
-            Save Account
-          </Button>
-        </div>
-      </div>
-    </FieldContext>
   );
 }

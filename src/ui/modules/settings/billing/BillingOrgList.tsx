@@ -1,0 +1,54 @@
+import { Pencil } from "lucide-react";
+import { useState } from "react";
+import { useBillingOrgs } from "@/ui/data/billingOrgs";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { OpenRecord } from "@/ui/records/OpenRecord";
+import { QueryState } from "@/ui/records/QueryState";
+import { BillingOrgDialog } from "./BillingOrgDialog";
+
+/** Under whose names the firm bills its clients. */
+export function BillingOrgList() {
+  const query = useBillingOrgs();
+  const [isAdding, setIsAdding] = useState(false);
+  const [editedId, setEditedId] = useState<string>();
+
+  return (
+    <>
+      <QueryState query={query} what="billing organizations">
+        {query.data?.length === 0 && <p className="px-2 py-1.5 text-faint">No billing organizations yet.</p>}
+        <ul>
+          {query.data?.map(({ id, legalName, isPrimary }) => (
+            <li key={id} className="flex min-h-8 items-center gap-2 pl-2">
+              <span title={legalName} className="min-w-0 flex-1 truncate text-primary">
+                {legalName}
+              </span>
+              {isPrimary && <Badge variant="success">Primary</Badge>}
+              <Button
+                variant="ghost"
+                size="icon-sm"
+                title="Edit"
+                aria-label={`Edit ${legalName}`}
+                onClick={() => setEditedId(id)}
+              >
+                <Icon icon={Pencil} size={14} />
+              </Button>
+            </li>
+          ))}
+        </ul>
+      </QueryState>
+      <Button className="mt-2 w-full" onClick={() => setIsAdding(true)}>
+        + Add Organization
+      </Button>
+      {isAdding && <BillingOrgDialog onClose={() => setIsAdding(false)} />}
+      <OpenRecord
+        key={editedId}
+        record={query.data?.find(({ id }) => id === editedId)}
+        noun="billing organization"
+      >
+        {(org) => <BillingOrgDialog editing={org} onClose={() => setEditedId(undefined)} />}
+      </OpenRecord>
+    </>
+  );
+}
