@@ -1,0 +1,127 @@
+import { Plus, Repeat, Trash2, Zap } from "lucide-react";
+import { useMemo, useState } from "react";
+import { recurringInvoiceFrequencies } from "@/contract/choices/recurringInvoiceTemplates";
+import type { RecurringInvoiceTemplate } from "@/contract/recurringInvoiceTemplates";
+import { useClients } from "@/ui/data/clients";
+import {
+  useDeleteRecurringInvoiceTemplate,
+  useGenerateRecurringInvoiceNow,
+  useRecurringInvoiceTemplates,
+} from "@/ui/data/recurringInvoiceTemplates";
+import { Button } from "@/ui/kit/Button";
+import { badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { PageActions } from "@/ui/navigation/PageActions";
+import { OpenRecord } from "@/ui/records/OpenRecord";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { FREQUENCY_LABEL } from "./frequencies";
+import { RecurringInvoiceTemplateDialog } from "./RecurringInvoiceTemplateDialog";
+
+/** What the firm bills by itself, such as retainers. */
+export function RecurringPanel() {
+  const query = useRecurringInvoiceTemplates();
+  const templates = query.data ?? [];
+  const clients = useClients().data;
+  const clientNames = useMemo(
+    () => new Map(clients?.map(({ id, businessName }) => [id, businessName])),
+    [clients],
+  );
+  const [isAdding, setIsAdding] = useState(false);
+  const [editedId, setEditedId] = useState<string>();
+  const add = () => setIsAdding(true);
+
+  const generation = useSaving(useGenerateRecurringInvoiceNow().mutateAsync, {
+    done: ({ documentNumber }) => `Generated ${documentNumber}`,
+    failed: "Could not generate invoice",
+  });
+  const removal = useSaving(useDeleteRecurringInvoiceTemplate().mutateAsync, {
+    failed: "Could not delete template",
+  });
+
+  const columns: TableColumn<RecurringInvoiceTemplate>[] = [
+    nameColumn("Client", ({ clientId }) => clientNames.get(clientId)),
+    textColumn("Frequency", ({ frequency }) => FREQUENCY_LABEL[frequency]),
+    dateColumn("Next Run Date", ({ nextRunDate }) => nextRunDate, { width: 140 }),
+    badgeColumn(
+      "Status",
+      ({ active }) => (active ? "Active" : "Inactive"),
+      ({ active }) => (active ? "success" : "neutral"),
+    ),
+    {
+      header: "",
+      width: 190,
+      keepsClicks: true,
+      cell: ({ id }) => (
+        <div className="flex justify-end gap-1">
+          <Button size="sm" disabled={generation.isSaving} onClick={() => generation.save(id)}>
+            <Icon icon={Zap} size={13} />
+            Generate Now
+          </Button>
+          <Button
+            variant="ghost"
+            size="icon-sm"
+            title="Delete template"
+            aria-label="Delete template"
+            disabled={removal.isSaving}
+            onClick={() => removal.save(id)}
+          >
+            <Icon icon={Trash2} size={14} color="danger" />
+          </Button>
+        </div>
+      ),
+    },
+  ];
+
+  return (
+    <>
+      <PageActions>
+        <Button variant="primary" onClick={add}>
+          <Icon icon={Plus} size={14} />
+          Add
+        </Button>
+      </PageActions>
+
+      <StatCardStrip
+        items={[
+          { label: "All Templates", value: query.data?.length ?? "—", icon: Repeat },
+          ...recurringInvoiceFrequencies.map((each) => ({
+            label: FREQUENCY_LABEL[each],
+            value: query.data?.filter(({ frequency }) => frequency === each).length ?? "—",
+          })),
+        ]}
+      />
+
+      <DataTable
+        columns={columns}
+        data={templates}
+        onRowClick={({ id }) => setEditedId(id)}
+        fillHeight
+        emptyState={
+          <QueryState query={query} what="recurring invoices">
+            <EmptyState
+              icon={Repeat}
+              title="No recurring invoice templates yet"
+              description="Create a template to automatically generate invoices on a schedule."
+              action={
+                <Button variant="primary" onClick={add}>
+                  + Add Template
+                </Button>
+              }
+            />
+          </QueryState>
+        }
+      />
+
+      {isAdding && <RecurringInvoiceTemplateDialog onClose={() => setIsAdding(false)} />}
+      <OpenRecord key={editedId} record={templates.find(({ id }) => id === editedId)} noun="template">
+        {(template) => (
+          <RecurringInvoiceTemplateDialog editing={template} onClose={() => setEditedId(undefined)} />
+        )}
+      </OpenRecord>
+    </>
+  );
+}

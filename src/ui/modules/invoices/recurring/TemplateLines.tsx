@@ -1,0 +1,135 @@
+import { Plus, Trash2 } from "lucide-react";
+import type { PageInput } from "@/contract/registry";
+import { useServices } from "@/ui/data/services";
+import { AmountInput } from "@/ui/kit/AmountInput";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { Input } from "@/ui/kit/Input";
+import { NumberInput } from "@/ui/kit/NumberInput";
+import { Select } from "@/ui/kit/Select";
+
+type Line = PageInput<"recurringInvoiceTemplates.create">["lineItemsTemplate"][number];
+
+export const NEW_LINE: Line = { description: "", quantity: 1, price: 0 };
+
+interface TemplateLinesProps {
+  lines: readonly Line[];
+  onChange: (lines: Line[]) => void;
+  refusalOf: (name: string) => string | undefined;
+}
+
+const HEAD = "px-2 pb-1 text-left font-semibold text-small text-subtle";
+
+/** What each invoice of a template bills. */
+export function TemplateLines({ lines, onChange, refusalOf }: TemplateLinesProps) {
+  const services = useServices().data ?? [];
+
+  const change = (place: number, changes: Partial<Line>) =>
+    onChange(lines.map((line, index) => (index === place ? { ...line, ...changes } : line)));
+
+  function pick(place: number, serviceId: string) {
+    const service = services.find(({ id }) => id === serviceId);
+    if (!service) return;
+    const { name, sacCode, fee, taxRatePercent } = service;
+    change(place, { serviceId, description: name, hsnSac: sacCode, price: fee, taxRatePercent });
+  }
+
+  /** A service that is gone from the catalogue goes by what it was billed as. */
+  const serviceOptions = ({ serviceId, description }: Line) => [
+    ...services.map(({ id, name }) => ({ value: id, label: name })),
+    ...(serviceId && !services.some(({ id }) => id === serviceId)
+      ? [{ value: serviceId, label: description }]
+      : []),
+  ];
+
+  return (
+    <div className="my-4">
+      <table className="w-full table-fixed">
+        <thead>
+          <tr>
+            <th className={HEAD}>Service / Description</th>
+            <th className={`${HEAD} w-22`}>Qty</th>
+            <th className={`${HEAD} w-34`}>Price</th>
+            <th className={`${HEAD} w-22`}>Tax %</th>
+            <th className="w-10">
+              <span className="sr-only">Remove</span>
+            </th>
+          </tr>
+        </thead>
+        <tbody className="align-top">
+          {lines.map((line, index) => {
+            const refusal = refusalOf(`lineItemsTemplate.${index}`);
+            const number = index + 1;
+            return (
+              // biome-ignore lint/suspicious/noArrayIndexKey: a line is known by its place alone
+              <tr key={index} className="border-faintest border-t *:px-1 *:py-2">
+                <td>
+                  <div className="grid gap-1.5">
+                    <Select
+                      aria-label={`Service of line ${number}`}
+                      isSearchable
+                      placeholder="Service name (optional)"
+                      options={serviceOptions(line)}
+                      value={line.serviceId ?? ""}
+                      onValueChange={(id) => pick(index, id)}
+                    />
+                    <Input
+                      aria-label={`Description of line ${number}`}
+                      placeholder="Description"
+                      maxLength={500}
+                      value={line.description}
+                      onChange={(event) => change(index, { description: event.target.value })}
+                    />
+                    {refusal && <p className="text-danger text-small">{refusal}</p>}
+                  </div>
+                </td>
+                <td>
+                  <NumberInput
+                    aria-label={`Quantity of line ${number}`}
+                    min={0}
+                    step="any"
+                    value={Number(line.quantity)}
+                    onValueChange={(quantity) => change(index, { quantity })}
+                  />
+                </td>
+                <td>
+                  <AmountInput
+                    aria-label={`Price of line ${number}`}
+                    value={Number(line.price)}
+                    onValueChange={(price) => change(index, { price })}
+                  />
+                </td>
+                <td>
+                  <NumberInput
+                    aria-label={`Tax rate of line ${number}`}
+                    min={0}
+                    max={100}
+                    step="any"
+                    nothing={null}
+                    value={line.taxRatePercent === undefined ? null : Number(line.taxRatePercent)}
+                    onValueChange={(rate) => change(index, { taxRatePercent: rate ?? undefined })}
+                  />
+                </td>
+                <td className="pt-3!">
+                  <Button
+                    variant="ghost"
+                    size="icon-sm"
+                    title="Remove line"
+                    aria-label={`Remove line ${number}`}
+                    onClick={() => onChange(lines.filter((_, place) => place !== index))}
+                  >
+                    <Icon icon={Trash2} size={14} color="danger" />
+                  </Button>
+                </td>
+              </tr>
+            );
+          })}
+        </tbody>
+      </table>
+      <Button size="sm" variant="tinted" onClick={() => onChange([...lines, NEW_LINE])}>
+        <Icon icon={Plus} size={13} />
+        Add Line
+      </Button>
+    </div>
+  );
+}
