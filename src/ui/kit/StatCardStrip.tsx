@@ -8,6 +8,8 @@ import { formatNumber } from "./numbers";
 export interface StatCardItem {
   label: string;
   value: string | number;
+  /** What the value is of: "Current FY". */
+  note?: string;
   icon?: LucideIcon;
   tone?: Tone | HueName;
   onClick?: () => void;
@@ -17,7 +19,7 @@ export interface StatCardItem {
 
 const shownValue = (value: string | number) => (typeof value === "number" ? formatNumber(value) : value);
 
-function StatCard({ label, value, icon, tone = "brand", onClick, active = false }: StatCardItem) {
+function StatCard({ label, value, note, icon, tone = "brand", onClick, active = false }: StatCardItem) {
   const look = cn(
     // One with a longer name takes what it needs from the others.
     "flex min-w-max items-center gap-3.5 px-4 py-3 text-left narrow:gap-2.5 narrow:px-3 short:py-2",
@@ -39,7 +41,15 @@ function StatCard({ label, value, icon, tone = "brand", onClick, active = false 
         <span className="block truncate font-mono font-semibold text-figure text-primary tracking-[-0.04em]">
           {shownValue(value)}
         </span>
-        <span className="block truncate text-small text-subtle leading-5">{label}</span>
+        <span
+          className={cn(
+            "block truncate text-small leading-5",
+            note ? "font-medium text-secondary" : "text-subtle",
+          )}
+        >
+          {label}
+        </span>
+        {note && <span className="block truncate text-faint text-tiny">{note}</span>}
       </span>
     </>
   );
@@ -68,7 +78,10 @@ const LETTER = 6;
  */
 export function StatCardStrip({ items }: { items: StatCardItem[] }) {
   const longest = Math.max(...items.map(({ value }) => shownValue(value).length));
-  const labels = items.reduce((sum, { label }) => sum + BESIDE_VALUE + label.length * LETTER, 0);
+  const labels = items.reduce(
+    (sum, { label, note = "" }) => sum + BESIDE_VALUE + Math.max(label.length, note.length) * LETTER,
+    0,
+  );
   const oneRow = Math.max(labels, items.length * Math.max(160, BESIDE_VALUE + longest * DIGIT));
   const half = `${100 / Math.ceil(items.length / 2)}% - 1px`;
   return (

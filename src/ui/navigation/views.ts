@@ -4,7 +4,7 @@ import type { InvoiceDocumentType } from "@/contract/choices/invoices";
 import type { ModuleId } from "@/contract/choices/permissions";
 import { MODULE_META } from "./modules";
 
-type SalesReportId =
+export type SalesReportId =
   | "masterSales"
   | "salesByClient"
   | "paymentReceived"

@@ -10,6 +10,8 @@ const STATUSES: Record<InvoiceStatus, [label: string, variant: BadgeVariant]> = 
   converted: ["Converted", "neutral"],
 };
 
+export const invoiceStatusLabel = (status: InvoiceStatus): string => STATUSES[status][0];
+
 /** As the invoices module shows it. Other screens have their own tones. */
 export function InvoiceStatusBadge({ status }: { status: InvoiceStatus }) {
   const [label, variant] = STATUSES[status];

@@ -34,17 +34,14 @@ const LIST = {
   }),
 };
 
-/**
- * Documents of one financial year, found by client, number and billing organisation, for a `BillingToolbar` and a
- * `DataTable`. `dayOf` is defined outside of the component.
- */
-export function useBillingList<T extends Billed>(
+/** Documents with the names of who was billed by whom. `dayOf` is defined outside of the component. */
+export function useBillingRows<T extends Billed>(
   documents: readonly T[] | undefined,
   dayOf: (document: T) => string,
 ) {
   const clients = useClients().data;
   const billingOrgs = useBillingOrgs().data;
-  const named = useMemo(() => {
+  return useMemo(() => {
     const clientNames = new Map(clients?.map(({ id, businessName }) => [id, businessName]));
     const orgNames = new Map(billingOrgs?.map(({ id, legalName }) => [id, legalName]));
     return documents?.map(
@@ -56,5 +53,8 @@ export function useBillingList<T extends Billed>(
       }),
     );
   }, [documents, clients, billingOrgs, dayOf]);
-  return useList(named, LIST);
 }
+
+/** Documents of one financial year, found by client, number and billing organisation, for a `BillingToolbar` and a `DataTable`. */
+export const useBillingList = <T extends Billed>(...documents: Parameters<typeof useBillingRows<T>>) =>
+  useList(useBillingRows(...documents), LIST);

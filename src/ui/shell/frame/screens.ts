@@ -65,4 +65,8 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
     async () => (await import("@/ui/modules/team/employee/EmployeeDetailView")).EmployeeDetailView,
   ),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
+  salesAnalyticsDashboard: lazyScreen(
+    async () => (await import("@/ui/modules/sales/SalesAnalyticsDashboardView")).SalesAnalyticsDashboardView,
+  ),
+  salesReport: lazyScreen(async () => (await import("@/ui/modules/reports/SalesReportView")).SalesReportView),
 };

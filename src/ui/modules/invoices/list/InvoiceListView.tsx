@@ -3,6 +3,8 @@ import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { ReimbursementPanel } from "@/ui/modules/invoices/claims/ReimbursementPanel";
 import { ReceiptsPanel } from "@/ui/modules/invoices/receipts/ReceiptsPanel";
+import { RecurringPanel } from "@/ui/modules/invoices/recurring/RecurringPanel";
+import { SalesAnalyticsTab } from "@/ui/modules/reports/SalesAnalyticsTab";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { InvoicePanel } from "./InvoicePanel";
 
@@ -17,6 +19,8 @@ const TABS: InvoicesTab[] = [
   { id: "invoice", label: "Invoice", content: <InvoicePanel documentType="invoice" /> },
   { id: "reimbursement", label: "Reimbursement", content: <ReimbursementPanel /> },
   { id: "receipts", label: "Receipts", content: <ReceiptsPanel /> },
+  { id: "recurring", label: "Recurring Invoice", content: <RecurringPanel /> },
+  { id: "salesAnalytics", label: "Sales Analytics", content: <SalesAnalyticsTab /> },
 ];
 
 /** The billing desk: what was billed, what came in, and what is billed by itself. */

@@ -1,3 +1,4 @@
+import { ChartLine } from "@/ui/kit/ChartLine";
 import { formatMonthKey } from "@/ui/modules/services/rules/schedule";
 import type { Count } from "./taskCounts";
 
@@ -22,22 +23,21 @@ export function LineChart({ months }: { months: readonly Count[] }) {
     <div className="grid h-60 place-items-center">
       <svg viewBox={`0 0 ${WIDTH} ${HEIGHT}`} role="img" aria-label={inWords} className="w-full max-w-140">
         <path d={`M${MARGIN} ${bottom}H${WIDTH - MARGIN}`} className="stroke-[var(--border-faint)]" />
-        <polyline
-          points={points.map(({ x, y }) => `${x},${y}`).join(" ")}
-          className="fill-none stroke-2 stroke-success"
-          strokeLinecap="round"
-          strokeLinejoin="round"
-        />
-        {points.map(({ month, x, y }, index) => (
-          <g key={month}>
-            <circle cx={x} cy={y} r={3.5} className="fill-success" />
-            {index % namedEach === 0 && (
-              <text x={x} y={HEIGHT - 8} textAnchor="middle" className="fill-[var(--text-subtle)] text-tiny">
+        <ChartLine points={points} stroke="stroke-success" fill="fill-success" dotRadius={3.5} />
+        {points.map(
+          ({ month, x }, index) =>
+            index % namedEach === 0 && (
+              <text
+                key={month}
+                x={x}
+                y={HEIGHT - 8}
+                textAnchor="middle"
+                className="fill-[var(--text-subtle)] text-tiny"
+              >
                 {formatMonthKey(month).slice(0, 3)}
               </text>
-            )}
-          </g>
-        ))}
+            ),
+        )}
       </svg>
     </div>
   );

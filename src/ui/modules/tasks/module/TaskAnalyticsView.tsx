@@ -3,11 +3,11 @@ import { type ReactNode, useMemo, useState } from "react";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
 import { useTasks } from "@/ui/data/tasks";
+import { BarList } from "@/ui/kit/BarList";
 import { HUE_CYCLE, HUES, type HueName } from "@/ui/kit/hues";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { Select } from "@/ui/kit/Select";
 import { QueryState } from "@/ui/records/QueryState";
-import { BarChart } from "./BarChart";
 import { LineChart } from "./LineChart";
 import {
   type Count,
@@ -31,7 +31,7 @@ const STATUS_FILL: Record<TaskStatus, string> = {
 };
 
 const rankedBars = (counts: Count[]) => (
-  <BarChart bars={counts.map((count, index) => ({ ...count, fill: HUES[HUE_CYCLE[index]].solid }))} />
+  <BarList bars={counts.map((count, index) => ({ ...count, fill: HUES[HUE_CYCLE[index]].solid }))} />
 );
 
 /** What the firm's tasks come to, each chart over a time of its own. */
@@ -43,7 +43,7 @@ export function TaskAnalyticsView() {
       <div className="grid grid-cols-2 gap-3">
         <Panel title="Tasks by status" icon={ChartColumn} hue="blue" tasks={tasks} count={tasksByStatus}>
           {(counts) => (
-            <BarChart bars={counts.map((count) => ({ ...count, fill: STATUS_FILL[count.label] }))} />
+            <BarList bars={counts.map((count) => ({ ...count, fill: STATUS_FILL[count.label] }))} />
           )}
         </Panel>
         <Panel title="Tasks by assignee" icon={Users} hue="purple" tasks={tasks} count={tasksByAssignee}>
@@ -94,7 +94,7 @@ function Panel<Label extends string>({ title, icon, hue, tasks, count, children 
         </div>
       }
     >
-      <div className="px-4 pb-4">
+      <div className="min-h-64 px-4 pb-4">
         {counts.length > 0 ? (
           children(counts)
         ) : (

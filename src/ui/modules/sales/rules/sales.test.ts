@@ -1,0 +1,35 @@
+import { expect, test } from "vitest";
+import { invoiceStatusSummary } from "./invoiceStatuses";
+import { scaleTop } from "./scaleTop";
+
+test.each([
+  [[0, 0], 1],
+  [[7], 7],
+  [[12, 3], 20],
+  [[99], 100],
+  [[100], 100],
+  [[101], 200],
+  [[45_000], 50_000],
+  [[], 1],
+])("a chart of %j ends at %i", (values, top) => expect(scaleTop(values)).toBe(top));
+
+test("a year's tax invoices are counted by how they stand, of one organisation or all", () => {
+  const invoice = {
+    documentType: "invoice",
+    status: "paid",
+    issueDate: "2027-03-31",
+    billingOrgId: "a",
+  } as const;
+  const invoices = [
+    invoice,
+    { ...invoice, status: "draft" },
+    { ...invoice, status: "sent", billingOrgId: "b" },
+    { ...invoice, documentType: "proforma" },
+    { ...invoice, issueDate: "2027-04-01" },
+  ] as const;
+  const summary = (...part: [number, string?]) =>
+    invoiceStatusSummary(invoices, ...part).map(({ count, percent }) => `${count} · ${percent}%`);
+  expect(summary(2026)).toEqual(["1 · 33.3%", "0 · 0%", "2 · 66.7%", "0 · 0%"]);
+  expect(summary(2026, "b")).toEqual(["0 · 0%", "0 · 0%", "1 · 100%", "0 · 0%"]);
+  expect(summary(2020)).toEqual(["0 · 0%", "0 · 0%", "0 · 0%", "0 · 0%"]);
+});
