@@ -1,7 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./callApi";
-import { useById } from "./useById";
 import { useChange } from "./useChange";
 
 /** Under whose names the firm bills its clients. */
@@ -10,11 +9,6 @@ export const useBillingOrgs = () =>
     queryKey: ["billingOrgs", "list"],
     queryFn: async () => (await callApi("billingOrgs.list", {})).items,
   });
-
-const getBillingOrg = (id: string) => callApi("billingOrgs.get", { id });
-
-export const useBillingOrg = (billingOrgId?: string) =>
-  useById(["billingOrgs", "detail"], getBillingOrg, billingOrgId);
 
 export const useCreateBillingOrg = () =>
   useChange(

@@ -111,7 +111,10 @@ const amount = <Row,>(header: string, rupees: Value<Row, number>): ReportColumn<
 const shared = <Row,>(...column: Parameters<typeof amount<Row>>) => ({ ...amount(...column), grows: true });
 
 const documentNumber = code<SalesDocument>("Doc No.", (row) => row.documentNumber);
-const client = words<{ clientName?: string }>("Client", (row) => row.clientName);
+const client = {
+  ...words<{ clientName?: string }>("Client", (row) => row.clientName),
+  width: 210,
+};
 const billingOrg = words<{ billingOrgName?: string }>("Billing Org", (row) => row.billingOrgName);
 const issueDate = date<SalesDocument>("Issue Date", (row) => row.issueDate);
 const total = amount<SalesDocument>("Total", (row) => row.totalPayable);
