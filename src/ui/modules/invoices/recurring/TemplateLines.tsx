@@ -7,6 +7,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { Input } from "@/ui/kit/Input";
 import { NumberInput } from "@/ui/kit/NumberInput";
 import { Select } from "@/ui/kit/Select";
+import { billedAs } from "@/ui/modules/invoices/edit/invoiceForm";
 
 type Line = PageInput<"recurringInvoiceTemplates.create">["lineItemsTemplate"][number];
 
@@ -26,13 +27,6 @@ export function TemplateLines({ lines, onChange, refusalOf }: TemplateLinesProps
 
   const change = (place: number, changes: Partial<Line>) =>
     onChange(lines.map((line, index) => (index === place ? { ...line, ...changes } : line)));
-
-  function pick(place: number, serviceId: string) {
-    const service = services.find(({ id }) => id === serviceId);
-    if (!service) return;
-    const { name, sacCode, fee, taxRatePercent } = service;
-    change(place, { serviceId, description: name, hsnSac: sacCode, price: fee, taxRatePercent });
-  }
 
   /** A service that is gone from the catalogue goes by what it was billed as. */
   const serviceOptions = ({ serviceId, description }: Line) => [
@@ -71,7 +65,10 @@ export function TemplateLines({ lines, onChange, refusalOf }: TemplateLinesProps
                       placeholder="Service name (optional)"
                       options={serviceOptions(line)}
                       value={line.serviceId ?? ""}
-                      onValueChange={(id) => pick(index, id)}
+                      onValueChange={(id) => {
+                        const service = services.find((one) => one.id === id);
+                        if (service) change(index, billedAs(service));
+                      }}
                     />
                     <Input
                       aria-label={`Description of line ${number}`}
