@@ -51,3 +51,30 @@ test("an invoice is written with the amounts of its service, and outlives a look
   await expect.poll(() => button("₹2,950.00 All Invoice (1)").count()).toBe(1);
   expect(await theInvoice()).toMatchObject({ issueDate: "2026-08-10", bankAccountId: expect.any(String) });
 });
+
+test("an edit empties the note, and asks before it replaces a line that a colleague has added", async () => {
+  await page.getByRole("row", { name: /^INV-26-27-0001/ }).click();
+  await button("MORE").click();
+  await page.getByRole("menuitem", { name: "Edit Invoice" }).click();
+  await line(1).getByLabel("Quantity").fill("3");
+  await page.getByLabel("Note").fill("");
+  const { id, lineItems } = await theInvoice();
+  const fee = { description: "Filing fee", price: 600 };
+  await call("invoices.update", { id, lineItems: [...lineItems, fee] });
+  await button("Save").click();
+  await page.getByText("Filing fee (₹600)").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Cancel").last().click();
+  expect((await theInvoice()).lineItems).toHaveLength(2);
+
+  await button("Add Reimbursement").click();
+  await line(2).getByLabel("Reimbursement type").click();
+  await page.getByRole("option", { name: "Courier" }).click();
+  await line(2).getByLabel("Remove line").click();
+  await button("Save").click();
+  await button("Save mine").click();
+  await page.getByText("₹4,425").first().waitFor();
+  const saved = await theInvoice();
+  expect(saved).toMatchObject({ totalPayable: 4425, lineItems: [{ id: lineItems[0].id, quantity: 3 }] });
+  expect(saved.note).toBeFalsy();
+});

@@ -22,6 +22,9 @@ const LONGEST_DESCRIPTION = 300;
 export const LINE_GRID =
   "grid grid-cols-[minmax(200px,1fr)_96px_76px_108px_72px_104px_104px_30px] gap-x-3 pr-2.5 pl-4 max-[1439px]:grid-cols-[minmax(160px,1fr)_76px_60px_92px_60px_84px_84px_30px] max-[1439px]:gap-x-2";
 
+/** Without the arrows, which take room from the digits. */
+const FIGURE = "text-right [appearance:textfield]";
+
 interface LineEditorProps {
   line: EditorLine;
   /** From 1. */
@@ -92,7 +95,7 @@ export const LineEditor = memo(
             mono
             min={0}
             step="any"
-            className="text-right"
+            className={FIGURE}
             value={line.quantity}
             onValueChange={(quantity) => set({ quantity })}
           />,
@@ -104,7 +107,7 @@ export const LineEditor = memo(
             mono
             min={0}
             step="any"
-            className="text-right"
+            className={FIGURE}
             value={line.price}
             onValueChange={(price) => set({ price })}
           />,
@@ -120,7 +123,7 @@ export const LineEditor = memo(
               min={0}
               max={100}
               step="any"
-              className="text-right"
+              className={FIGURE}
               nothing={null}
               value={line.taxRatePercent}
               onValueChange={(rate) => set({ taxRatePercent: rate ?? undefined })}
@@ -138,10 +141,9 @@ export const LineEditor = memo(
           size="icon-sm"
           title="Remove line"
           aria-label="Remove line"
-          className="text-danger hover:text-danger-dark"
           onClick={() => onRemove(key)}
         >
-          <Icon icon={Trash2} size={14} />
+          <Icon icon={Trash2} size={14} color="danger" />
         </Button>
 
         <div className="relative col-start-1">

@@ -27,12 +27,12 @@ const dayOf = ({ issueDate }: Invoice) => issueDate;
 type Row = BillingRow<Invoice>;
 
 const COLUMNS = [
-  codeColumn<Row>("ID", ({ documentNumber }) => documentNumber, { width: 160 }),
-  nameColumn<Row>("Business Name", ({ clientName }) => clientName, { pinned: false }),
-  textColumn<Row>("Billing Org", ({ billingOrgName }) => billingOrgName, { width: 200 }),
+  codeColumn<Row>("ID", ({ documentNumber }) => documentNumber),
+  nameColumn<Row>("Business Name", ({ clientName }) => clientName, { width: 190, pinned: false }),
+  textColumn<Row>("Billing Org", ({ billingOrgName }) => billingOrgName, { width: 150 }),
   dateColumn<Row>("Date", dayOf),
-  amountColumn<Row>("Total", ({ totalPayable }) => totalPayable),
-  { header: "Status", width: 130, cell: ({ status }: Row) => <InvoiceStatusBadge status={status} /> },
+  amountColumn<Row>("Total", ({ totalPayable }) => totalPayable, { width: 124 }),
+  { header: "Status", width: 124, cell: ({ status }: Row) => <InvoiceStatusBadge status={status} /> },
 ];
 
 const { openView } = useShellStore.getState();
