@@ -54,7 +54,7 @@ test("an invoice is written with the amounts of its service, and outlives a look
 
 test("an edit empties the note, and asks before it replaces a line that a colleague has added", async () => {
   await page.getByRole("row", { name: /^INV-26-27-0001/ }).click();
-  await button("MORE").click();
+  await button("More").click();
   await page.getByRole("menuitem", { name: "Edit Invoice" }).click();
   await line(1).getByLabel("Quantity").fill("3");
   await page.getByLabel("Note").fill("");

@@ -1,21 +1,19 @@
-import { queryOptions, useQueries, useQuery } from "@tanstack/react-query";
+import { useQueries, useQuery } from "@tanstack/react-query";
 import type { Invoice } from "@/contract/invoices";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./callApi";
 import { joinedLists } from "./joinedLists";
 import { useById } from "./useById";
 import { useChange } from "./useChange";
+import { wholeList } from "./wholeList";
 
 interface InvoicesOptions {
   /** Without this being said, they are read at once. */
   enabled?: boolean;
 }
 
-const invoicesQuery = (query: PageInput<"invoices.list">) =>
-  queryOptions({
-    queryKey: ["invoices", "list", query],
-    queryFn: async () => (await callApi("invoices.list", query)).items,
-  });
+export const invoicesQuery = (query: PageInput<"invoices.list"> = {}) =>
+  wholeList(["invoices", "list", query], async () => (await callApi("invoices.list", query)).items);
 
 /** Proformas and tax invoices, newest first: all of them, or those of one kind, client, organisation or status. */
 export const useInvoices = (query: PageInput<"invoices.list"> = {}, { enabled }: InvoicesOptions = {}) =>

@@ -209,8 +209,8 @@ const describeLines = (lines: readonly InvoiceLineItem[]) =>
   lines.map(({ description, total }) => `${description} (${formatAmount(total)})`).join(", ");
 
 const Particulars = ({ title, children }: { title: string; children: ReactNode }) => (
-  <section className="grid grid-cols-2 content-start gap-3 border-faint px-5 py-4 first:pt-8.25 not-first:border-t max-[1279px]:shrink-0 max-[1279px]:rounded-card max-[1279px]:border max-[1279px]:bg-card max-[1279px]:px-4 max-[1279px]:pt-4! max-[1279px]:shadow-card">
-    <h2 className="col-span-2 font-bold text-heading text-primary">{title}</h2>
+  <section className="grid grid-cols-2 content-start gap-3 border-faint px-5 py-4 first:pt-8.25 not-first:border-t max-[1279px]:shrink-0 max-[1279px]:grid-cols-4 max-[1279px]:rounded-card max-[1279px]:border max-[1279px]:bg-card max-[1279px]:px-4 max-[1279px]:pt-4! max-[1279px]:shadow-card">
+    <h2 className="col-span-full font-bold text-heading text-primary">{title}</h2>
     {children}
   </section>
 );

@@ -8,6 +8,7 @@ import { type EditorLine, emptyLine } from "./invoiceForm";
 import { LINE_GRID, LineEditor } from "./LineEditor";
 
 const HEADS = ["Services", "HSN/SAC", "Quantity", "Price", "TAX Rate", "Amount", "Total"];
+const NONE: readonly [] = [];
 const FIELDS = ["description", "hsnSac", "quantity", "price", "taxRatePercent"] as const;
 
 interface InvoiceLinesProps {
@@ -46,7 +47,7 @@ export function InvoiceLines({ lines, today, onChange, refusalOf }: InvoiceLines
         aria-hidden
         className={cn(
           LINE_GRID,
-          "sticky -top-3 z-1 border-faint border-y bg-tint py-2 font-semibold text-[11.5px] text-subtle leading-4 short:-top-2",
+          "sticky -top-4 z-1 border-faint border-y bg-tint py-2 font-semibold text-[11.5px] text-subtle leading-4 max-[1279px]:-top-3",
         )}
       >
         {HEADS.map((head, index) => (
@@ -87,5 +88,3 @@ export function InvoiceLines({ lines, today, onChange, refusalOf }: InvoiceLines
     </section>
   );
 }
-
-const NONE: readonly [] = [];

@@ -23,7 +23,7 @@ export const LINE_GRID =
   "grid grid-cols-[minmax(200px,1fr)_96px_76px_108px_72px_104px_104px_30px] gap-x-3 pr-2.5 pl-4 max-[1439px]:grid-cols-[minmax(160px,1fr)_76px_60px_92px_60px_84px_84px_30px] max-[1439px]:gap-x-2";
 
 /** Without the arrows, which take room from the digits. */
-const FIGURE = "text-right [appearance:textfield]";
+const FIGURE = "text-right [&::-webkit-inner-spin-button]:appearance-none";
 
 interface LineEditorProps {
   line: EditorLine;

@@ -1,5 +1,5 @@
 import { FileText, Plus, Wallet } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useEffect, useMemo, useState } from "react";
 import type { InvoiceDocumentType } from "@/contract/choices/invoices";
 import type { Invoice } from "@/contract/invoices";
 import { useInvoices } from "@/ui/data/invoices";
@@ -39,8 +39,13 @@ const { openView } = useShellStore.getState();
 
 /** The proformas or tax invoices of a financial year, with what they come to. */
 export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentType }) {
-  const query = useInvoices({ documentType });
-  const list = useBillingList(query.data, dayOf);
+  // All of them: receipts and reports read the same list.
+  const query = useInvoices();
+  const documents = useMemo(
+    () => query.data?.filter((invoice) => invoice.documentType === documentType),
+    [query.data, documentType],
+  );
+  const list = useBillingList(documents, dayOf);
   const [chosenCard, chooseCard] = useState(0);
   const [isRecording, setIsRecording] = useState(false);
   const label = DOCUMENT_LABEL[documentType];

@@ -28,7 +28,7 @@ function InvoiceDocument({ invoice }: { invoice: Invoice }) {
   const seller = useBillingOrgs().data?.find((org) => org.id === billingOrgId);
   const account = useBankAccounts(billingOrgId).data?.find((one) => one.id === bankAccountId);
   const isConverted = invoice.status === "converted";
-  const invoices = useInvoices({ documentType: "invoice" }, { enabled: isConverted });
+  const invoices = useInvoices({}, { enabled: isConverted });
   const converted = isConverted
     ? invoices.data?.find(({ convertedFromProformaId }) => convertedFromProformaId === id)
     : undefined;
