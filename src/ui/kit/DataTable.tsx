@@ -69,7 +69,7 @@ const LOOKS = {
     scroller: "",
     table: "-mt-2.5 border-spacing-x-0 border-spacing-y-2.5",
     head: "bg-tint in-data-card:bg-card",
-    cell: "bg-header first:rounded-l-card last:rounded-r-card group-hover/row:bg-search",
+    cell: "border-faint border-y bg-card first:rounded-l-card first:border-l last:rounded-r-card last:border-r group-hover/row:bg-header in-data-card:bg-header in-data-card:group-hover/row:bg-search",
   },
 };
 

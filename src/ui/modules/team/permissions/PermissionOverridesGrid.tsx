@@ -67,13 +67,11 @@ function OverrideButton({ name, shown, disabled, onClick }: OverrideButtonProps)
   return (
     <button
       type="button"
-      aria-label={[`${name}:`, shown.state === "blank" ? "not granted" : label, scope]
-        .filter(Boolean)
-        .join(" ")}
       disabled={disabled}
       onClick={onClick}
-      className="flex h-11 min-w-16 flex-col items-center justify-center rounded-control px-2 enabled:hover:bg-search disabled:cursor-not-allowed"
+      className="relative flex h-11 min-w-16 flex-col items-center justify-center rounded-control px-2 enabled:hover:bg-search disabled:cursor-not-allowed"
     >
+      <span className="sr-only">{name}:</span>
       <Badge variant={variant}>{label}</Badge>
       {scope && <span className="text-micro text-subtle">{scope}</span>}
     </button>

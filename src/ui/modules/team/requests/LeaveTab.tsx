@@ -27,14 +27,15 @@ export const REQUEST_STATUS_VARIANT: Record<LeaveStatus, BadgeVariant> = {
 };
 
 const COLUMNS: TableColumn<LeaveRequest>[] = [
-  textColumn("Leave Type", ({ leaveType }) => LEAVE_TYPE_LABEL[leaveType]),
-  dateColumn("Start Date", ({ startDate }) => startDate),
-  dateColumn("End Date", ({ endDate }) => endDate),
-  numberColumn("Days", ({ days }) => days, { width: 80 }),
+  textColumn("Leave Type", ({ leaveType }) => LEAVE_TYPE_LABEL[leaveType], { width: 120 }),
+  dateColumn("Start Date", ({ startDate }) => startDate, { width: 108 }),
+  dateColumn("End Date", ({ endDate }) => endDate, { width: 108 }),
+  numberColumn("Days", ({ days }) => days, { width: 62 }),
   badgeColumn(
     "Status",
     ({ status }) => status,
     ({ status }) => REQUEST_STATUS_VARIANT[status],
+    { width: 104 },
   ),
 ];
 

@@ -27,6 +27,7 @@ const COLUMNS: TableColumn<AttendanceRegularization>[] = [
     "Status",
     ({ status }) => status,
     ({ status }) => REQUEST_STATUS_VARIANT[status],
+    { width: 104 },
   ),
 ];
 

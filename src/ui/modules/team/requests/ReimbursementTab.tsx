@@ -25,6 +25,7 @@ const COLUMNS: TableColumn<ReimbursementRequest>[] = [
     "Status",
     ({ status }) => status,
     ({ status }) => REIMBURSEMENT_STATUS_VARIANT[status],
+    { width: 104 },
   ),
 ];
 

@@ -57,11 +57,11 @@ export function RequestsCard<R extends Request>({
         avatarShape="circle"
       />
     ),
-    { width: 210 },
+    { width: 172 },
   );
   const decide: TableColumn<R> = {
     header: "Actions",
-    width: 170,
+    width: 162,
     keepsClicks: true,
     cell: ({ id, userId, status }) =>
       // Nobody decides on his own.

@@ -131,7 +131,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
         )
       }
     >
-      <div className="grid min-h-95 grid-cols-[184px_minmax(0,1fr)] gap-6 short:min-h-0">
+      <div className="grid min-h-108 grid-cols-[204px_minmax(0,1fr)] gap-6 short:min-h-0">
         <StepList title={title} current={step} />
         <section aria-label={STEPS[step]}>
           <h3 className="mb-3 font-bold text-heading text-primary">{STEPS[step]}</h3>
@@ -146,7 +146,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
 const NOTHING_STORED = { data: [], error: null, isFetching: false, refetch: () => {} };
 
 const StepList = ({ title, current }: { title: string; current: number }) => (
-  <div className="border-faint border-r pr-4">
+  <div className="border-faint border-r pr-3">
     <p className="mb-3 text-small text-subtle">Teams › {title}</p>
     <ol className="sticky top-0 flex flex-col gap-1">
       {STEPS.map((name, index) => (
