@@ -1,6 +1,7 @@
 import { useCallback, useState } from "react";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { usePermissions } from "@/ui/data/authStore";
+import { localTodayIso } from "@/ui/kit/dates";
 import { PillChoice } from "@/ui/kit/PillChoice";
 import { boundsOf, type DragRange, slotToTimeString } from "@/ui/modules/home/rules/timeSlots";
 import { TabBody } from "@/ui/modules/home/TabBody";
@@ -24,7 +25,7 @@ export function TimesheetDashboard() {
   const isTeamView = view === TEAM_VIEW && maySeeOthers;
   const [teamUserFilter, setTeamUserFilter] = useState(ALL_USERS);
   const [period, setPeriod] = useState<Period>("Weekly");
-  const [anchor, setAnchor] = useState(() => new Date().toISOString().slice(0, 10));
+  const [anchor, setAnchor] = useState(() => localTodayIso());
   const shownPeriod = isTeamView ? "Daily" : period;
   const { from, to } = rangeFor(shownPeriod, anchor);
 

@@ -2,6 +2,7 @@ import { Calendar, ChevronLeft, ChevronRight, Download, Plus } from "lucide-reac
 import { type ReactNode, useRef } from "react";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
+import { localTodayIso } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { tellComingSoon } from "@/ui/kit/toastStore";
@@ -63,7 +64,7 @@ export function TimesheetToolbar({
           onChange={({ target }) => target.value && onAnchorChange(target.value)}
         />
       </span>
-      <Button onClick={() => onAnchorChange(new Date().toISOString().slice(0, 10))}>Today</Button>
+      <Button onClick={() => onAnchorChange(localTodayIso())}>Today</Button>
       {dragRange && (
         <Badge variant="brand" className="max-[1180px]:hidden">
           {boundsOf(dragRange).map(slotToLabel).join(" – ")}
