@@ -53,11 +53,12 @@ afterEach(() => {
 });
 afterAll(() => server.close());
 
-const { setTimeout: wait } = globalThis;
+/** More than a handshake takes. Both its ends are in this process, so turns count, however busy the machine is. */
+const TURNS = 60;
 /** Lets the sockets do their work between the steps of the clock. */
 async function pass(seconds: number) {
   for (let step = 0; step < seconds * 10; step++) {
-    await new Promise((done) => wait(done, 3));
+    for (let turn = 0; turn < TURNS; turn++) await new Promise(setImmediate);
     await vi.advanceTimersByTimeAsync(100);
   }
 }
