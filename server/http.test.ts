@@ -1,6 +1,7 @@
 import { once } from "node:events";
 import { type IncomingMessage, request } from "node:http";
 import { json } from "node:stream/consumers";
+import { setTimeout } from "node:timers/promises";
 import { startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
 
@@ -51,8 +52,25 @@ test("a stranger is sent away before he has sent anything large", async () => {
   }
 });
 
+test("whoever is deactivated while he still sends gets nothing done", async () => {
+  const bina = await server.hire(user, "Admin", "Bina Shah");
+  const body = JSON.stringify({ businessName: "Late", legalName: "Late", businessEntity: "Trust" });
+  const sent = request(`${server.address}/v1/clients`, {
+    method: "POST",
+    headers: { ...headers, authorization: `Bearer ${bina.accessToken}`, "content-length": body.length },
+  });
+  sent.write(body.slice(0, 9));
+  // Time for the server to let him in.
+  await setTimeout(100);
+  await call("team.deactivate", { id: bina.user.id });
+  sent.end(body.slice(9));
+  const [response] = (await once(sent, "response")) as [IncomingMessage];
+  expect(response.statusCode).toBe(401);
+  expect((await call("clients.list", {})).items).toEqual([]);
+});
+
 test("a full disk is named as the cause, whatever had to be written", async () => {
-  const bina = await server.hire(user, "Employee", "Bina Shah");
+  const bina = await server.hire(user, "Employee", "Chetan Das");
   const { id: conversationId } = await call("chat.getOrCreateDirectConversation", { userId: bina.user.id });
   vi.spyOn(console, "error").mockImplementation(() => {});
   server.desk.store.sql("PRAGMA max_page_count = 1").get();

@@ -31,7 +31,7 @@ const choose = async (label: string, option: string) => {
   await page.getByRole("option", { name: option, exact: true }).click();
 };
 const next = async (times: number) => {
-  for (let step = 0; step < times; step++) await button("Next").click();
+  for (let step = 0; step < times; step++) await button("Next").press("Enter");
 };
 await openTeam(page);
 
@@ -52,7 +52,11 @@ test("a new member is added step by step, and what goes wrong on the way costs n
   const salary = page.getByLabel("Salary");
   await expect.poll(() => salary.getAttribute("aria-invalid")).toBe("true");
   await salary.fill("45000");
-  await next(3);
+  await next(2);
+  // By the second press "Save Employee" stands there.
+  await button("Next").dblclick({ delay: 60 });
+  expect(await page.getByText("Step 4 of 4").count()).toBe(1);
+  await page.waitForTimeout(500);
   await button("Save Employee").click();
   await page.getByText("Bina was added, but the permissions were not saved").waitFor();
   // Revoked, then as the role says.

@@ -39,6 +39,14 @@ await role("People", "all", "team:view", "team:create", "team:edit", "team:delet
 await role("Team lead", "team", "team:view", "team:create", "team:edit", "clients:view");
 await role("Clients", "all", "clients:view");
 await role("Sales", "all", "leads:view");
+await owner("roles.create", {
+  name: "Office",
+  grants: [
+    { module: "team", action: "edit", scope: "all" },
+    { module: "clients", action: "view", scope: "team" },
+  ],
+});
+const office = await server.hire(asha, "Office", "Omar Office");
 const admin = await server.hire(asha, "Admin", "Adil Admin");
 const people = await server.hire(asha, "People", "Pia People");
 const lead = await server.hire(asha, "Team lead", "Lena Lead");
@@ -179,6 +187,11 @@ const CANNOT: [string, () => Promise<unknown>, string][] = [
     "give the owner another role",
     () => owner("team.update", { id: asha.id, role: "Employee" }),
     "owns the firm's account",
+  ],
+  [
+    "see a colleague's work by making him report to himself",
+    () => office.call("team.update", { id: colleague.user.id, reportingTo: office.user.id }),
+    "You would see",
   ],
   ["deactivate himself", () => owner("team.deactivate", { id: asha.id }), "Nobody deactivates"],
   ["delete himself", () => people.call("team.delete", { id: people.user.id }), "Nobody deactivates"],

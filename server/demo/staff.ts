@@ -105,5 +105,13 @@ export function fillStaff({ records, firmId, member, day, at }: Demo): void {
         },
       },
     });
-  }
+  } // She keeps the firm's own books.
+  records.write("permissionOverrides", {
+    id: randomUUID(),
+    userId: member("Ananya Prabhu").id,
+    module: "invoices",
+    action: "view",
+    effect: "grant",
+    scope: "all",
+  });
 }

@@ -57,6 +57,8 @@ export function EditDialog({
           </Button>
           {onSave && (
             <Button
+              // Each step of a longer form has a button of its own: nobody means the next one by a double click.
+              key={dialog.subtitle}
               size="sm"
               variant="primary"
               type="submit"

@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { useRef, useState } from "react";
 import { ApiError } from "@/ui/data/ApiError";
 import { usePermissionOverrides, useUpdatePermissionOverrides } from "@/ui/data/permissionOverrides";
 import { useAddStaff, useEmployeeDetail, useUpdateEmployee } from "@/ui/data/team";
@@ -93,8 +93,14 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
     if (isMissing) setStep(EMPLOYMENT);
     else member.save();
   }
+  const panel = useRef<HTMLElement>(null);
   function go(to: number) {
-    if (!isHalfTyped()) setStep(to);
+    if (isHalfTyped()) return;
+    setStep(to);
+    // One goes on typing in the step's first field.
+    requestAnimationFrame(() =>
+      panel.current?.querySelector<HTMLElement>("input:enabled, [role=combobox]:enabled")?.focus(),
+    );
   }
 
   const content = [
@@ -133,7 +139,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
     >
       <div className="grid min-h-108 grid-cols-[204px_minmax(0,1fr)] gap-6 short:min-h-0">
         <StepList title={title} current={step} />
-        <section aria-label={STEPS[step]}>
+        <section ref={panel} aria-label={STEPS[step]}>
           <h3 className="mb-3 font-bold text-heading text-primary">{STEPS[step]}</h3>
           {isEditing && !detail.data ? <QueryState query={detail} what="employee" /> : content[step]}
         </section>
