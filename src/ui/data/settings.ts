@@ -53,6 +53,9 @@ const NEW_ENTRY = {
 };
 
 let lastWrite: Promise<unknown> = Promise.resolve();
+let running = 0;
+/** The settings as they were shown before the changes that are running. */
+let before: TenantSettings | undefined;
 
 /**
  * Changes a setting as it stands on the server by then, one change after the other, so that two people who change one
@@ -63,10 +66,12 @@ export async function changeSetting<K extends SettingKey>(
   change: (stored: SettingValue<K>) => SettingValue<K>,
 ): Promise<void> {
   const { queryKey } = settingsQuery;
-  const before = queryClient.getQueryData(queryKey);
+  const shown = queryClient.getQueryData(queryKey);
+  if (running === 0) before = shown;
+  running += 1;
   const show = (value: SettingValue<K>) =>
     queryClient.setQueryData(queryKey, (settings) => settings && { ...settings, [key]: value });
-  if (before) show(change(settingIn(before, key)));
+  if (shown) show(change(settingIn(shown, key)));
 
   const write = lastWrite.then(async () => {
     const stored = settingIn(await settingsHttpSource.list(), key);
@@ -79,8 +84,10 @@ export async function changeSetting<K extends SettingKey>(
   } catch (error) {
     if (before) show(settingIn(before, key));
     throw error;
+  } finally {
+    running -= 1;
+    showChange("settings");
   }
-  showChange("settings");
 }
 
 const addToPicklist = (key: SettingKey, name: string, shape: keyof typeof NEW_ENTRY): Promise<void> =>

@@ -27,10 +27,11 @@ export function RolesPage() {
   const [typed, setTyped] = useTabState<unknown>("form", undefined);
   // Whoever comes back finds what he typed, or else the list.
   const [edited, setEdited] = useKeptState<string | null>("edited", null, (kept) => (typed ? kept : null));
-  const close = () => {
-    setEdited(null);
+  const edit = (id: string | null) => {
+    setEdited(id);
     setTyped(undefined);
   };
+  const close = () => edit(null);
   const place = useRef<HTMLDivElement>(null);
   const keptFocus = useKeptFocus(
     () =>
@@ -48,7 +49,7 @@ export function RolesPage() {
           noun="role"
           otherwise={
             <SettingsFrame page="roles">
-              <RoleList query={query} onEdit={setEdited} />
+              <RoleList query={query} onEdit={edit} />
             </SettingsFrame>
           }
         >
