@@ -1,16 +1,19 @@
-import { Briefcase, Building2, FileText, Mail, Phone, User } from "lucide-react";
-import type { ReactNode } from "react";
+import { Briefcase, Building2, FileText, Mail, Pencil, Phone, User } from "lucide-react";
+import { type ReactNode, useState } from "react";
 import type { EmployeeDetail } from "@/contract/team";
-import { useAuthStore } from "@/ui/data/authStore";
+import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import { useEmployeeDetail } from "@/ui/data/team";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { fullName } from "@/ui/kit/words";
 import { Can } from "@/ui/modules/team/permissions/Can";
+import { AddEmployeeWizard } from "@/ui/modules/team/wizard/AddEmployeeWizard";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
@@ -113,12 +116,29 @@ function EmployeeHeader({ employee, isOwn, children }: EmployeeHeaderProps) {
         { icon: User, hue: "pink", label: "Reports to", value: employee.reportingToName },
       ]}
       actions={
-        <Can module="team" action="edit">
-          <MemberActions employee={employee} />
-        </Can>
+        <>
+          <EditButton employeeId={employee.id} />
+          <Can module="team" action="edit">
+            <MemberActions employee={employee} />
+          </Can>
+        </>
       }
     >
       {children}
     </DetailHeader>
+  );
+}
+
+function EditButton({ employeeId }: { employeeId: string }) {
+  const mayEdit = usePermissions().can("team", "edit");
+  const [isEditing, setIsEditing] = useState(false);
+  return (
+    <span title={mayEdit ? undefined : "Your role doesn't include changing staff records"}>
+      <Button disabled={!mayEdit} onClick={() => setIsEditing(true)}>
+        <Icon icon={Pencil} size={13} />
+        Edit
+      </Button>
+      {isEditing && <AddEmployeeWizard employeeId={employeeId} onClose={() => setIsEditing(false)} />}
+    </span>
   );
 }

@@ -32,6 +32,7 @@ export function PermissionsTab({ employee: { id, role } }: { employee: EmployeeD
       icon={ShieldCheck}
       hue="purple"
       title="Permissions"
+      className="max-w-220"
       subtitle={`Click a cell to grant or revoke access beyond ${role}'s role default. Cells left at “—” use the role's own permissions.`}
       actions={
         <Can module="team" action="edit">
