@@ -62,13 +62,15 @@ export function TasksTab({ employeeId }: { employeeId: string }) {
     return tasksOf(employeeId, clientIds, query.data ?? []);
   }, [employeeId, clients.data, query.data]);
   const shown = useMemo(() => searchTasks(tasks, search), [tasks, search]);
+  // Without his clients some would be missing, and nobody could tell.
+  const isLoaded = query.data !== undefined && clients.data !== undefined;
 
   return (
     <SectionCard
       icon={ListChecks}
       hue="blue"
       title="Task List"
-      count={shown.length}
+      count={isLoaded ? shown.length : undefined}
       actions={
         <>
           <SearchField value={search} onChange={setSearch} placeholder="Search" />
@@ -79,7 +81,7 @@ export function TasksTab({ employeeId }: { employeeId: string }) {
         </>
       }
     >
-      {shown.length > 0 ? (
+      {isLoaded && shown.length > 0 ? (
         <DataTable
           columns={COLUMNS}
           data={shown}
