@@ -1,5 +1,5 @@
 import { Select as Primitive } from "radix-ui";
-import { type FocusEvent, Fragment } from "react";
+import { type FocusEvent, Fragment, useState } from "react";
 import { POPOVER_ROOM } from "./popoverRoom";
 import { SearchableSelect } from "./SearchableSelect";
 import { SelectTrigger } from "./SelectTrigger";
@@ -42,42 +42,47 @@ function PlainSelect(props: BaseSelectProps) {
   const { options, placeholder, disabled, onCloseAutoFocus } = props;
   const [value, choose] = useChoice(props);
   const chosen = options.find((option) => option.value === value);
+  // An invoice has hundreds of selects. The keys choose in a closed list too, so it is there once its trigger has the focus.
+  const [isNear, setIsNear] = useState(false);
+  const prepare = () => setIsNear(true);
   return (
     <Primitive.Root
       value={value && toItem(value)}
       onValueChange={(item) => choose(item.slice(1))}
       disabled={disabled}
     >
-      <Primitive.Trigger asChild>
+      <Primitive.Trigger asChild onFocus={prepare} onPointerEnter={prepare}>
         <SelectTrigger label={chosen?.label} placeholder={placeholder} aria-label={props["aria-label"]} />
       </Primitive.Trigger>
-      <Primitive.Portal>
-        <Primitive.Content
-          position="popper"
-          sideOffset={4}
-          collisionPadding={POPOVER_ROOM}
-          onCloseAutoFocus={onCloseAutoFocus}
-          className="z-10 max-h-[min(288px,var(--radix-select-content-available-height))] min-w-(--radix-select-trigger-width) max-w-(--radix-select-content-available-width) overflow-hidden rounded-card border border-popover bg-card shadow-popover"
-        >
-          <Primitive.Viewport className="p-1.5">
-            {options.map((option) => (
-              <Fragment key={option.value}>
-                <Primitive.Item
-                  value={toItem(option.value)}
-                  disabled={option.disabled}
-                  onFocus={option.value === ADD_NEW_VALUE ? skipWhenOpening : undefined}
-                  className={optionLook(option, value)}
-                >
-                  <Primitive.ItemText>{option.label}</Primitive.ItemText>
-                </Primitive.Item>
-                {option.value === ADD_NEW_VALUE && (
-                  <Primitive.Separator className="-mx-1.5 my-1.5 border-faint border-b" />
-                )}
-              </Fragment>
-            ))}
-          </Primitive.Viewport>
-        </Primitive.Content>
-      </Primitive.Portal>
+      {isNear && (
+        <Primitive.Portal>
+          <Primitive.Content
+            position="popper"
+            sideOffset={4}
+            collisionPadding={POPOVER_ROOM}
+            onCloseAutoFocus={onCloseAutoFocus}
+            className="z-10 max-h-[min(288px,var(--radix-select-content-available-height))] min-w-(--radix-select-trigger-width) max-w-(--radix-select-content-available-width) overflow-hidden rounded-card border border-popover bg-card shadow-popover"
+          >
+            <Primitive.Viewport className="p-1.5">
+              {options.map((option) => (
+                <Fragment key={option.value}>
+                  <Primitive.Item
+                    value={toItem(option.value)}
+                    disabled={option.disabled}
+                    onFocus={option.value === ADD_NEW_VALUE ? skipWhenOpening : undefined}
+                    className={optionLook(option, value)}
+                  >
+                    <Primitive.ItemText>{option.label}</Primitive.ItemText>
+                  </Primitive.Item>
+                  {option.value === ADD_NEW_VALUE && (
+                    <Primitive.Separator className="-mx-1.5 my-1.5 border-faint border-b" />
+                  )}
+                </Fragment>
+              ))}
+            </Primitive.Viewport>
+          </Primitive.Content>
+        </Primitive.Portal>
+      )}
     </Primitive.Root>
   );
 }
