@@ -11,10 +11,12 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
+import { FilterPills } from "@/ui/kit/FilterPills";
 import { Icon } from "@/ui/kit/Icon";
 import { PillChoice } from "@/ui/kit/PillChoice";
 import { SearchField } from "@/ui/kit/SearchField";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { namedOptions } from "@/ui/kit/selectOptions";
 import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
 
 const clientTabs = [
@@ -47,6 +49,7 @@ export function Controls() {
   const [cadence, setCadence] = useState("all");
   const [query, setQuery] = useState("");
   const [payer, setPayer] = useState<"Employee" | "Firm">("Employee");
+  const [area, setArea] = useState("All");
   const [on, setOn] = useState(true);
   const [chosen, setChosen] = useState("nothing");
 
@@ -137,6 +140,14 @@ export function Controls() {
           options={["Filed", "Not Filed"]}
           value={undefined}
           onValueChange={() => {}}
+        />
+      </Example>
+      <Example title="What narrows a list in one press">
+        <FilterPills
+          aria-label="Area of work"
+          options={namedOptions(["All", "GST", "Audit"])}
+          value={area}
+          onValueChange={setArea}
         />
       </Example>
       <Example title="Switches">

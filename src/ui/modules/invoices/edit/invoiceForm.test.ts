@@ -1,0 +1,41 @@
+import { expect, test } from "vitest";
+import { editorLineOf, frequencyOf, withFrequency, withYear } from "./invoiceForm";
+import { periodOptionsFor } from "./linePeriods";
+
+const TODAY = "2026-08-10";
+const stored = {
+  id: "1",
+  description: "GST Return",
+  quantity: 1,
+  price: 1250,
+  amount: 1250,
+  total: 1250,
+  sortOrder: 0,
+};
+
+test.each([
+  ["2026-02", 2025, "Monthly", "Feb 2026"],
+  ["2025-Q4", 2025, "Quarterly", "Q4 (Jan-Mar 2026)"],
+  ["2024-H2", 2024, "Half Yearly", "H2 (Oct 2024-Mar 2025)"],
+  ["2025", 2025, "Yearly", "FY 2025-26"],
+  ["N/A", 2026, "One-Time", "N/A - One-Time"],
+])("a line that bills %s opens with that period chosen", (servicePeriodKey, year, frequency, label) => {
+  const line = editorLineOf({ ...stored, servicePeriodKey }, TODAY);
+  expect([line.fyYear, frequencyOf(line)]).toEqual([year, frequency]);
+  const offered = periodOptionsFor(line.fyYear, frequency);
+  expect(offered.find(({ value }) => value === servicePeriodKey)?.label).toBe(label);
+});
+
+test("another frequency or year bills its first period", () => {
+  const line = editorLineOf({ ...stored, servicePeriodKey: "2025" }, TODAY);
+  const quarterly = { ...line, ...withFrequency(line, "Quarterly") };
+  expect(quarterly).toMatchObject({ servicePeriodKey: "2025-Q1", complianceFrequency: "Quarterly" });
+  expect(withYear(quarterly, 2026)).toEqual({ fyYear: 2026, servicePeriodKey: "2026-Q1" });
+});
+
+test("only a line with neither service, code nor tax opens as a reimbursement", () => {
+  const opened = [{}, { taxRatePercent: 18 }, { hsnSac: "998231" }, { serviceId: "2" }].map(
+    (fields) => editorLineOf({ ...stored, ...fields }, TODAY).isReimbursement,
+  );
+  expect(opened).toEqual([true, false, false, false]);
+});
