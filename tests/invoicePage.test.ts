@@ -41,8 +41,10 @@ test("a finished task is billed on a draft, beside what a colleague has just add
   await page.getByRole("tab", { name: "Task List" }).click();
   await page.getByRole("row", { name: "Reply to notice" }).click();
   await button("Complete").click();
-  await sees("Send invoice to client?");
-  await button("No").click();
+  await button("Yes, create invoice").click();
+  await button("Change").waitFor();
+  await sees("Silk House");
+  await page.getByRole("button", { name: "Back to Reply to notice" }).click();
 
   await page.getByRole("navigation", { name: "Sections" }).getByRole("button", { name: "Invoice" }).click();
   await button("Add").click();
