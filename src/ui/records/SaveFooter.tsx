@@ -32,7 +32,7 @@ export function SaveFooter({
         {isSaving ? "Saving…" : saveLabel}
       </Button>
       {deleted && <DeletedNote noun={deleted} />}
-      {children && <div className="ml-auto flex items-center gap-6 self-stretch">{children}</div>}
+      {children && <div className="ml-auto flex min-w-0 items-center gap-6 self-stretch">{children}</div>}
     </footer>
   );
 }

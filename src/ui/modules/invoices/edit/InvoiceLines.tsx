@@ -4,6 +4,7 @@ import { useServices } from "@/ui/data/services";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
+import { useKeptFocus } from "@/ui/kit/useKeptFocus";
 import { type EditorLine, emptyLine } from "./invoiceForm";
 import { LINE_GRID, LineEditor } from "./LineEditor";
 
@@ -39,9 +40,11 @@ export function InvoiceLines({ lines, today, onChange, refusalOf }: InvoiceLines
   const add = (isReimbursement: boolean) =>
     onChange((now) => [...now, emptyLine({ today, isReimbursement })]);
   const refusal = refusalOf("lineItems");
+  const addButton = useRef<HTMLButtonElement>(null);
+  const keptFocus = useKeptFocus(() => addButton.current);
 
   return (
-    <section className="shrink-0 rounded-card border border-faint bg-card shadow-card">
+    <section className="shrink-0 rounded-card border border-faint bg-card shadow-card" {...keptFocus}>
       <h2 className="px-4 py-3 font-bold text-heading text-primary">Services & Reimbursements</h2>
       <div
         aria-hidden
@@ -76,7 +79,7 @@ export function InvoiceLines({ lines, today, onChange, refusalOf }: InvoiceLines
         </p>
       )}
       <div className="flex gap-2 border-faint border-t px-4 py-2.5">
-        <Button onClick={() => add(false)}>
+        <Button ref={addButton} onClick={() => add(false)}>
           <Icon icon={Plus} size={14} />
           Add Service
         </Button>

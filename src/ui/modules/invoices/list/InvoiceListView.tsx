@@ -30,8 +30,8 @@ export function InvoiceListView({ initialTab = "invoice" }: { initialTab?: strin
   return (
     <>
       <ModuleTabs aria-label="Invoices" items={TABS} value={tab} onValueChange={setTab} />
-      {/* Both lists of documents are one panel to React, so that what narrows the one narrows the other. */}
-      <ScreenBody>{content}</ScreenBody>
+      {/* What narrows the one list of documents narrows the other: they are one panel. */}
+      <ScreenBody key={tab === "proforma" ? "invoice" : tab}>{content}</ScreenBody>
     </>
   );
 }

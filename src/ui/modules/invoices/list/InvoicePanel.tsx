@@ -28,8 +28,8 @@ type Row = BillingRow<Invoice>;
 
 const COLUMNS = [
   codeColumn<Row>("ID", ({ documentNumber }) => documentNumber),
-  nameColumn<Row>("Business Name", ({ clientName }) => clientName, { width: 190, pinned: false }),
-  textColumn<Row>("Billing Org", ({ billingOrgName }) => billingOrgName, { width: 150 }),
+  nameColumn<Row>("Business Name", ({ clientName }) => clientName, { width: 180, pinned: false }),
+  textColumn<Row>("Billing Org", ({ billingOrgName }) => billingOrgName, { width: 136 }),
   dateColumn<Row>("Date", dayOf),
   amountColumn<Row>("Total", ({ totalPayable }) => totalPayable, { width: 124 }),
   { header: "Status", width: 124, cell: ({ status }: Row) => <InvoiceStatusBadge status={status} /> },
