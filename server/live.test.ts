@@ -5,7 +5,7 @@ import { DEVICE, startTestServer } from "@server/testing";
 import { io } from "socket.io-client";
 import { expect, test, vi } from "vitest";
 
-vi.useFakeTimers({ toFake: ["setInterval"] });
+vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
 const server = await startTestServer();
 const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
 const bina = await server.hire(asha.user, "Employee", "Bina Shah");
@@ -92,6 +92,20 @@ test("whoever may see other records from now on is told to load them anew", asyn
   await expect.poll(told).toBe(1);
   await asha.call("roles.create", { name: "Auditor", grants: [] });
   await expect.poll(told).toBe(2);
+  window.close();
+});
+
+test("a window that stays open overnight hears that a new day has begun", async () => {
+  const window = await server.listen(asha.accessToken);
+  const heard = () => window.heard("data.changed").map(({ resource }) => resource);
+  const goTo = (instant: string) => {
+    server.wait((Date.parse(instant) - Date.parse(server.desk.clock.now())) / 1000);
+    vi.advanceTimersByTime(60_000);
+  };
+  // 23:58 and 00:01 in India.
+  goTo("2027-01-05T18:28:00Z");
+  goTo("2027-01-05T18:31:00Z");
+  await expect.poll(heard).toEqual(["day"]);
   window.close();
 });
 

@@ -9,6 +9,7 @@ import { buildHttp } from "./http";
 import { normalEmail } from "./identifiers";
 import { complianceTasks } from "./jobs/complianceTasks";
 import { startDailyJobs } from "./jobs/daily";
+import { newDay } from "./jobs/newDay";
 import { recurringInvoices } from "./jobs/recurringInvoices";
 import { Live } from "./live";
 import { sendToOutbox } from "./outbox";
@@ -46,7 +47,7 @@ export async function startServer(
   const http = buildHttp(desk, areas);
   live.open(http.server, desk);
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });
-  const endJobs = startDailyJobs(desk, [complianceTasks, recurringInvoices]);
+  const endJobs = startDailyJobs(desk, [...newDay, complianceTasks, recurringInvoices]);
   const close = async () => {
     endJobs();
     live.close();
