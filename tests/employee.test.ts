@@ -60,7 +60,8 @@ test("the owner of a new firm gives himself a designation", async () => {
   await button("Edit").click();
   await page.getByLabel("Designation").click();
   await page.getByRole("option", { name: "Partner" }).click();
-  for (const _ of [1, 2, 3]) await button("Next").click();
+  // Clicks as quick as these would be double clicks.
+  for (let step = 1; step < 4; step++) await button("Next").press("Enter");
   await button("Save Changes").click();
   await sees("Employee updated");
   await page.getByText("EMP-").first().waitFor();
