@@ -1,4 +1,4 @@
-import { Paperclip, RefreshCw, Trash2, Upload } from "lucide-react";
+import { Paperclip, RefreshCw, Upload } from "lucide-react";
 import { use, useId, useState } from "react";
 import type { PickedFile } from "@/bridge/channels";
 import { FILE_LIMITS, tooLarge } from "@/contract/choices/files";
@@ -6,6 +6,7 @@ import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { ReadingContext } from "@/ui/kit/field";
 import { Icon } from "@/ui/kit/Icon";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { tellFailure } from "@/ui/kit/toastStore";
 
 interface UploadSlotProps {
@@ -81,16 +82,7 @@ export function UploadSlot({
           </Button>
         )}
         {!isReading && fileName && onRemove && (
-          <Button
-            variant="ghost"
-            size="icon-sm"
-            title="Remove"
-            aria-label="Remove"
-            disabled={isUploading}
-            onClick={onRemove}
-          >
-            <Icon icon={Trash2} size={14} color="danger" />
-          </Button>
+          <TrashButton title="Remove" disabled={isUploading} onClick={onRemove} />
         )}
       </div>
       {refusal && (

@@ -1,14 +1,12 @@
-import { Trash2 } from "lucide-react";
 import { useId } from "react";
 import type { TodoPriority } from "@/contract/choices/todos";
 import type { Todo } from "@/contract/todos";
 import { useCompleteTodo, useDeleteTodo } from "@/ui/data/todos";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
-import { Button } from "@/ui/kit/Button";
 import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { Icon } from "@/ui/kit/Icon";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { useSaving } from "@/ui/records/useSaving";
 
 const PRIORITY_BADGE: Record<TodoPriority, BadgeVariant> = {
@@ -73,16 +71,12 @@ export function TodoRow({ todo, today }: TodoRowProps) {
         )}
       </div>
       <Badge variant={PRIORITY_BADGE[priority]}>{priority}</Badge>
-      <Button
-        variant="ghost"
-        size="icon-sm"
+      <TrashButton
         title="Delete"
         aria-label={`Delete ${title}`}
         disabled={status === "deleted" || removal.isSaving}
         onClick={() => removal.save(todo.id)}
-      >
-        <Icon icon={Trash2} size={14} color="danger" />
-      </Button>
+      />
     </div>
   );
 }

@@ -1,12 +1,4 @@
-import {
-  EllipsisVertical,
-  FolderTree,
-  IndianRupee,
-  Pencil,
-  ReceiptIndianRupee,
-  Users,
-  Wallet,
-} from "lucide-react";
+import { FolderTree, IndianRupee, Pencil, ReceiptIndianRupee, Users, Wallet } from "lucide-react";
 import { type ComponentType, type ReactNode, useState } from "react";
 import type { ClientGroup } from "@/contract/clientGroups";
 import {
@@ -20,13 +12,9 @@ import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
+import { DropdownMenuItem } from "@/ui/kit/DropdownMenu";
 import { Icon } from "@/ui/kit/Icon";
+import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { formatAmount } from "@/ui/kit/numbers";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
@@ -173,18 +161,11 @@ function GroupHeader({ group, children }: { group: ClientGroup; children: ReactN
             <Icon icon={Pencil} size={13} />
             Edit
           </Button>
-          <DropdownMenu>
-            <DropdownMenuTrigger>
-              <Button size="icon" title="More actions" aria-label="More actions">
-                <Icon icon={EllipsisVertical} />
-              </Button>
-            </DropdownMenuTrigger>
-            <DropdownMenuContent>
-              <DropdownMenuItem danger onSelect={() => setDialog("delete")}>
-                Delete Group
-              </DropdownMenuItem>
-            </DropdownMenuContent>
-          </DropdownMenu>
+          <MoreMenu label="More actions">
+            <DropdownMenuItem danger onSelect={() => setDialog("delete")}>
+              Delete Group
+            </DropdownMenuItem>
+          </MoreMenu>
         </>
       }
     >

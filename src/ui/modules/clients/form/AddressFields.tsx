@@ -1,8 +1,6 @@
-import { COUNTRIES } from "@/contract/choices/clients";
-import { namedOptions } from "@/ui/kit/selectOptions";
-import { SelectField, TextField } from "@/ui/records/RecordFields";
+import { TextField } from "@/ui/records/RecordFields";
 import type { FormOf } from "@/ui/records/useRecordForm";
-import { StateField } from "./StateField";
+import { CountryField, StateField } from "./businessFields";
 
 type Address = Record<
   "placeOfSupply" | "addressLine1" | "addressLine2" | "city" | "state" | "country" | "pincode",
@@ -23,14 +21,7 @@ export const AddressFields = ({ form, required }: AddressFieldsProps) => (
     <TextField form={form} name="addressLine2" label="Address Line 2" />
     <TextField form={form} name="city" label="City" />
     <StateField form={form} name="state" label="State" />
-    <SelectField
-      form={form}
-      name="country"
-      label="Country"
-      required={required}
-      placeholder="Select.."
-      options={namedOptions(COUNTRIES, form.values.country)}
-    />
+    <CountryField form={form} name="country" label="Country" required={required} />
     <TextField form={form} name="pincode" label="Pincode" mono />
   </>
 );

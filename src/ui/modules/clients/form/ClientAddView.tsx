@@ -1,17 +1,16 @@
-import { CURRENCIES } from "@/contract/choices/clients";
 import { type ClientRecord, useClientDetail, useCreateClient, useUpdateClient } from "@/ui/data/clients";
-import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { withCurrent } from "@/ui/kit/selectOptions";
 import { useBack } from "@/ui/navigation/useBack";
 import { FormSection } from "@/ui/records/FormSection";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
-import { SelectField, TextField } from "@/ui/records/RecordFields";
+import { PicklistField } from "@/ui/records/PicklistField";
+import { TextField } from "@/ui/records/RecordFields";
 import { SaveFooter } from "@/ui/records/SaveFooter";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { AddressFields } from "./AddressFields";
+import { CurrencyField, EntityField } from "./businessFields";
 import { clientFields, clientFormFields, filledFrom, REQUIRED, registrationIn } from "./clientForm";
 import { GstinField } from "./GstinField";
 
@@ -33,11 +32,6 @@ function ClientForm({ client }: { client?: ClientRecord }) {
   const { goBack, label } = useBack();
   const form = usePageForm(clientFormFields, client);
   const { before, values, set } = form;
-
-  const entities = usePicklist("business_entities", values.businessEntity);
-  const sources = usePicklist("client_sources", values.source);
-  const addEntity = useMasterDataAdd("business_entities", "business entity");
-  const addSource = useMasterDataAdd("client_sources", "source");
 
   const { save, isSaving } = useSaving(
     () =>
@@ -64,16 +58,7 @@ function ClientForm({ client }: { client?: ClientRecord }) {
       <DetailHeader title={isNew ? "Add Client" : "Edit Client"} onBack={goBack} backLabel={label} />
       <ScreenBody>
         <FormSection title="Business">
-          <SelectField
-            form={form}
-            name="businessEntity"
-            label="Business Entity"
-            required
-            placeholder="Select.."
-            options={entities}
-            addNew={addEntity}
-            disabled={!isNew}
-          />
+          <EntityField form={form} name="businessEntity" label="Business Entity" required disabled={!isNew} />
           <TextField
             form={form}
             name="businessName"
@@ -95,22 +80,15 @@ function ClientForm({ client }: { client?: ClientRecord }) {
           <TextField form={form} name="email" label="Email" type="email" />
           <TextField form={form} name="mobile" label="Mobile No" mono />
           <TextField form={form} name="referredBy" label="Referred By" />
-          <SelectField
+          <PicklistField
             form={form}
             name="source"
             label="Source"
             placeholder="Select source"
-            options={sources}
-            addNew={addSource}
+            list="client_sources"
+            noun="source"
           />
-          <SelectField
-            form={form}
-            name="currency"
-            label="Currency"
-            required
-            placeholder="Select currency"
-            options={withCurrent(CURRENCIES, values.currency)}
-          />
+          <CurrencyField form={form} name="currency" label="Currency" required />
           <TextField form={form} name="pan" label="Business PAN" mono />
           <TextField form={form} name="registrationNo" label="CIN / LLPIN" mono />
           <TextField form={form} name="tan" label="TAN" mono capitals />

@@ -9,7 +9,7 @@ import {
   useUpdateClientAgreement,
   useUploadClientAgreementAttachment,
 } from "@/ui/data/clientAgreements";
-import { useMasterDataAdd, usePicklist, useSetting } from "@/ui/data/settings";
+import { useMasterDataAdd, useSetting } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
 import { localTodayIso } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
@@ -18,6 +18,7 @@ import { useToastStore } from "@/ui/kit/toastStore";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
+import { PicklistField } from "@/ui/records/PicklistField";
 import { AmountField, DateField, SelectField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -49,9 +50,7 @@ function AgreementDialog({ clientId, editing, onOpenChange }: AgreementDialogPro
   const form = useRecordForm(agreementFields, editing ?? { engagementStart: today });
   const { documentName, status, engagementStart, billingFrequency } = form.values;
   const statuses = useSetting("sla_status").map(({ label }) => label);
-  const frequencies = usePicklist("billing_frequency", billingFrequency);
   const addStatus = useMasterDataAdd("sla_status", "status", "labeled");
-  const addFrequency = useMasterDataAdd("billing_frequency", "billing frequency");
 
   const { save, isSaving } = useSaving<unknown>(
     () =>
@@ -95,13 +94,13 @@ function AgreementDialog({ clientId, editing, onOpenChange }: AgreementDialogPro
         />
         <DateField form={form} name="engagementStart" label="Start Date" required />
         <DateField form={form} name="engagementEnd" label="End Date" />
-        <SelectField
+        <PicklistField
           form={form}
           name="billingFrequency"
           label="Billing Frequency"
           placeholder="Select Billing Frequency"
-          options={frequencies}
-          addNew={addFrequency}
+          list="billing_frequency"
+          noun="billing frequency"
           required
         />
         <AmountField

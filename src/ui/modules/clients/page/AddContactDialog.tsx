@@ -1,11 +1,11 @@
 import type { ClientContact, ClientContactSearchResult } from "@/contract/clientContacts";
 import { useCreateClientContact, useUpdateClientContact } from "@/ui/data/clientContacts";
-import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
 import { useToastStore } from "@/ui/kit/toastStore";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { DialogSection } from "@/ui/records/FormSection";
 import { fieldsFor, valuesOf } from "@/ui/records/fieldsFor";
-import { DateField, SelectField, SwitchField, TextField } from "@/ui/records/RecordFields";
+import { PicklistField } from "@/ui/records/PicklistField";
+import { DateField, SwitchField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { ExistingContactSearch } from "./ExistingContactSearch";
@@ -50,10 +50,6 @@ function ContactDialog({ clientId, editing, onOpenChange, onSaved }: ContactDial
   const update = useUpdateClientContact();
   const form = useRecordForm(contactFields, editing);
   const { values, set } = form;
-  const dinStatuses = usePicklist("contact_din_statuses", values.dinStatus);
-  const states = usePicklist("contact_states", values.state);
-  const addDinStatus = useMasterDataAdd("contact_din_statuses", "DIN status");
-  const addState = useMasterDataAdd("contact_states", "state");
 
   function autofill(contact: ClientContactSearchResult) {
     set({ ...valuesOf(contactFields, contact), isPrimary: false });
@@ -105,13 +101,13 @@ function ContactDialog({ clientId, editing, onOpenChange, onSaved }: ContactDial
           placeholder="e.g. Director, Accountant"
         />
         <TextField form={form} name="din" label="DIN" mono />
-        <SelectField
+        <PicklistField
           form={form}
           name="dinStatus"
           label="DIN Status"
           placeholder="Select DIN Status"
-          options={dinStatuses}
-          addNew={addDinStatus}
+          list="contact_din_statuses"
+          noun="DIN status"
         />
         <DateField form={form} name="dinAppointmentDate" label="DIN Appointment Date" />
         <SwitchField form={form} name="isPrimary" label="Mark as Primary" className="mt-5" />
@@ -136,13 +132,13 @@ function ContactDialog({ clientId, editing, onOpenChange, onSaved }: ContactDial
         <TextField form={form} name="addressLine1" label="Address Line 1" />
         <TextField form={form} name="addressLine2" label="Address Line 2" />
         <TextField form={form} name="city" label="City" />
-        <SelectField
+        <PicklistField
           form={form}
           name="state"
           label="State"
           placeholder="Select State"
-          options={states}
-          addNew={addState}
+          list="contact_states"
+          noun="state"
         />
         <TextField form={form} name="pincode" label="PIN Code" mono />
       </DialogSection>

@@ -1,4 +1,4 @@
-import { EllipsisVertical, UserCheck, Users } from "lucide-react";
+import { UserCheck, Users } from "lucide-react";
 import { useState } from "react";
 import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
 import type { ClientAssignee } from "@/contract/clientAssignees";
@@ -14,7 +14,7 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { Icon } from "@/ui/kit/Icon";
+import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
@@ -127,18 +127,11 @@ const columnsFor = (
     header: "",
     width: 56,
     cell: (assignee) => (
-      <DropdownMenu>
-        <DropdownMenuTrigger>
-          <Button variant="ghost" size="icon-sm" aria-label={`Actions for ${fullName(assignee)}`}>
-            <Icon icon={EllipsisVertical} />
-          </Button>
-        </DropdownMenuTrigger>
-        <DropdownMenuContent>
-          <DropdownMenuItem danger onSelect={() => remove(assignee.id)}>
-            Remove
-          </DropdownMenuItem>
-        </DropdownMenuContent>
-      </DropdownMenu>
+      <MoreMenu label={`Actions for ${fullName(assignee)}`} isInRow>
+        <DropdownMenuItem danger onSelect={() => remove(assignee.id)}>
+          Remove
+        </DropdownMenuItem>
+      </MoreMenu>
     ),
   },
 ];

@@ -1,12 +1,9 @@
-import { COUNTRIES } from "@/contract/choices/clients";
 import type { ClientRecord } from "@/ui/data/clients";
-import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
-import { namedOptions } from "@/ui/kit/selectOptions";
+import { CountryField, EntityField, StateField } from "@/ui/modules/clients/form/businessFields";
 import { clientFields } from "@/ui/modules/clients/form/clientForm";
-import { StateField } from "@/ui/modules/clients/form/StateField";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { SelectField, TextField } from "@/ui/records/RecordFields";
+import { TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useClientSaving } from "./useClientSaving";
 
@@ -19,8 +16,6 @@ export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps)
   const form = useRecordForm(clientFields, client);
   const { values } = form;
   const { save, isSaving } = useClientSaving({ client, subject: "Business info", form, onClose });
-  const entities = usePicklist("business_entities", values.businessEntity);
-  const addEntity = useMasterDataAdd("business_entities", "business entity");
   const required = [values.businessName, values.businessEntity, values.legalName, values.clientCode];
 
   return (
@@ -34,14 +29,7 @@ export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps)
     >
       <FieldGrid>
         <TextField form={form} name="businessName" label="Business Name" required />
-        <SelectField
-          form={form}
-          name="businessEntity"
-          label="Entity Type"
-          required
-          options={entities}
-          addNew={addEntity}
-        />
+        <EntityField form={form} name="businessEntity" label="Entity Type" required />
         <TextField form={form} name="legalName" label="Legal Name" required />
         <TextField form={form} name="clientCode" label="Unique ID" required mono />
         <TextField form={form} name="contactName" label="Contact" />
@@ -53,12 +41,7 @@ export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps)
         <TextField form={form} name="city" label="City" />
         <TextField form={form} name="pincode" label="Pincode" mono />
         <StateField form={form} name="state" label="State" />
-        <SelectField
-          form={form}
-          name="country"
-          label="Country"
-          options={namedOptions(COUNTRIES, values.country)}
-        />
+        <CountryField form={form} name="country" label="Country" />
         <StateField form={form} name="placeOfSupply" label="Place of Supply" />
       </FieldGrid>
     </EditDialog>

@@ -1,7 +1,6 @@
 import {
   Building2,
   ChevronDown,
-  EllipsisVertical,
   IdCard,
   ListChecks,
   MapPin,
@@ -21,6 +20,7 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
 import { Icon } from "@/ui/kit/Icon";
+import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { tellComingSoon } from "@/ui/kit/toastStore";
@@ -178,23 +178,14 @@ function ClientHeader({ client, additions, children }: ClientHeaderProps) {
             </DropdownMenuTrigger>
             <DropdownMenuContent>{additions}</DropdownMenuContent>
           </DropdownMenu>
-          <DropdownMenu>
-            <DropdownMenuTrigger>
-              <Button size="icon" aria-label="More actions">
-                <Icon icon={EllipsisVertical} />
-              </Button>
-            </DropdownMenuTrigger>
-            <DropdownMenuContent>
-              <DropdownMenuItem onSelect={() => tellComingSoon("Duplicate client")}>
-                Duplicate
-              </DropdownMenuItem>
-              <DropdownMenuItem onSelect={() => tellComingSoon("Export client")}>Export</DropdownMenuItem>
-              <DropdownMenuSeparator />
-              <DropdownMenuItem danger onSelect={() => tellComingSoon("Archive client")}>
-                Archive
-              </DropdownMenuItem>
-            </DropdownMenuContent>
-          </DropdownMenu>
+          <MoreMenu label="More actions">
+            <DropdownMenuItem onSelect={() => tellComingSoon("Duplicate client")}>Duplicate</DropdownMenuItem>
+            <DropdownMenuItem onSelect={() => tellComingSoon("Export client")}>Export</DropdownMenuItem>
+            <DropdownMenuSeparator />
+            <DropdownMenuItem danger onSelect={() => tellComingSoon("Archive client")}>
+              Archive
+            </DropdownMenuItem>
+          </MoreMenu>
         </>
       }
     >

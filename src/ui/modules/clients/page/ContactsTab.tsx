@@ -1,4 +1,4 @@
-import { Mail, Pencil, Phone, Trash2, Users } from "lucide-react";
+import { Mail, Pencil, Phone, Users } from "lucide-react";
 import { useState } from "react";
 import type { ClientContact } from "@/contract/clientContacts";
 import { useClientContactsList, useDeleteClientContact } from "@/ui/data/clientContacts";
@@ -8,6 +8,7 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { fullName, spacedMobile } from "@/ui/kit/words";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
@@ -84,15 +85,11 @@ export function ContactsTab({ clientId }: { clientId: string }) {
                 >
                   <Icon icon={Pencil} size={14} />
                 </Button>
-                <Button
-                  variant="ghost"
-                  size="icon-sm"
+                <TrashButton
                   aria-label="Remove contact"
                   disabled={removal.isSaving}
                   onClick={() => removal.save(contact.id)}
-                >
-                  <Icon icon={Trash2} size={14} color="danger" />
-                </Button>
+                />
               </div>
             </li>
           ))}

@@ -1,4 +1,4 @@
-import { EllipsisVertical, Paperclip, Smile, StickyNote } from "lucide-react";
+import { Paperclip, Smile, StickyNote } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import type { ClientNote } from "@/contract/clientNotes";
 import { useAuthStore } from "@/ui/data/authStore";
@@ -6,15 +6,11 @@ import { useClientNotes, useCreateClientNote, useDeleteClientNote } from "@/ui/d
 import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
+import { DropdownMenuItem } from "@/ui/kit/DropdownMenu";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { Textarea } from "@/ui/kit/Textarea";
 import { tellComingSoon } from "@/ui/kit/toastStore";
@@ -152,18 +148,11 @@ function Note({ note, onDelete }: { note: ClientNote; onDelete?: () => void }) {
             {formatNoteTime(createdAt)}
           </time>
           {onDelete && (
-            <DropdownMenu>
-              <DropdownMenuTrigger>
-                <Button variant="ghost" size="icon-sm" className="ml-auto" aria-label="Actions for this note">
-                  <Icon icon={EllipsisVertical} size={15} />
-                </Button>
-              </DropdownMenuTrigger>
-              <DropdownMenuContent>
-                <DropdownMenuItem danger onSelect={onDelete}>
-                  Delete
-                </DropdownMenuItem>
-              </DropdownMenuContent>
-            </DropdownMenu>
+            <MoreMenu className="ml-auto" label="Actions for this note" isInRow>
+              <DropdownMenuItem danger onSelect={onDelete}>
+                Delete
+              </DropdownMenuItem>
+            </MoreMenu>
           )}
         </header>
         <p className="wrap-anywhere w-fit max-w-200 whitespace-pre-wrap rounded-card rounded-tl-[4px] bg-header px-3 py-2 text-secondary">

@@ -1,16 +1,14 @@
-import { Trash2 } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import type { Service } from "@/contract/services";
-import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { FieldContext } from "@/ui/kit/field";
-import { Icon } from "@/ui/kit/Icon";
 import { Input } from "@/ui/kit/Input";
 import { NumberInput } from "@/ui/kit/NumberInput";
 import { formatAmount } from "@/ui/kit/numbers";
 import { Select } from "@/ui/kit/Select";
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { Textarea } from "@/ui/kit/Textarea";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { amountsOf } from "@/ui/modules/invoices/rules/money";
 import { billedAs, type EditorLine, frequencyOf, withFrequency, withYear } from "./invoiceForm";
 import { LINE_FREQUENCIES, periodOptionsFor, yearOptionsFor } from "./linePeriods";
@@ -136,15 +134,7 @@ export const LineEditor = memo(
         <output aria-label="Total" className="truncate text-right font-mono font-semibold text-primary">
           {formatAmount(total)}
         </output>
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title="Remove line"
-          aria-label="Remove line"
-          onClick={() => onRemove(key)}
-        >
-          <Icon icon={Trash2} size={14} color="danger" />
-        </Button>
+        <TrashButton title="Remove line" onClick={() => onRemove(key)} />
 
         <div className="relative col-start-1">
           {field(

@@ -1,15 +1,11 @@
-import { ArrowLeft, Check, Download, EllipsisVertical, Mail, Pencil, Trash2, Wallet } from "lucide-react";
+import { ArrowLeft, Check, Download, Mail, Pencil, Trash2, Wallet } from "lucide-react";
 import { useState } from "react";
 import type { Invoice } from "@/contract/invoices";
 import { downloadInvoicePdf, useConvertProformaToInvoice, useDeleteInvoice } from "@/ui/data/invoices";
 import { Button } from "@/ui/kit/Button";
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
+import { DropdownMenuItem } from "@/ui/kit/DropdownMenu";
 import { Icon } from "@/ui/kit/Icon";
+import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { RecordPaymentDialog } from "@/ui/modules/invoices/receipts/RecordPaymentDialog";
@@ -92,28 +88,21 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
             View {converted.documentNumber}
           </Button>
         )}
-        <DropdownMenu>
-          <DropdownMenuTrigger>
-            <Button size="icon" title="More" aria-label="More">
-              <Icon icon={EllipsisVertical} />
-            </Button>
-          </DropdownMenuTrigger>
-          <DropdownMenuContent>
-            <DropdownMenuItem
-              icon={Pencil}
-              onSelect={() =>
-                useShellStore
-                  .getState()
-                  .openView({ kind: "invoiceAdd", documentType, editingId: id }, `Edit ${documentNumber}`)
-              }
-            >
-              Edit {label}
-            </DropdownMenuItem>
-            <DropdownMenuItem icon={Trash2} danger onSelect={() => removing.save(id)}>
-              Delete {label}
-            </DropdownMenuItem>
-          </DropdownMenuContent>
-        </DropdownMenu>
+        <MoreMenu label="More">
+          <DropdownMenuItem
+            icon={Pencil}
+            onSelect={() =>
+              useShellStore
+                .getState()
+                .openView({ kind: "invoiceAdd", documentType, editingId: id }, `Edit ${documentNumber}`)
+            }
+          >
+            Edit {label}
+          </DropdownMenuItem>
+          <DropdownMenuItem icon={Trash2} danger onSelect={() => removing.save(id)}>
+            Delete {label}
+          </DropdownMenuItem>
+        </MoreMenu>
       </div>
       {dialog === "payment" && (
         <RecordPaymentDialog initialClientId={clientId} initialBillingOrgId={billingOrgId} onClose={close} />

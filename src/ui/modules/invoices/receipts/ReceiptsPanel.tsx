@@ -1,4 +1,4 @@
-import { ReceiptIndianRupee, Trash2, Wallet } from "lucide-react";
+import { ReceiptIndianRupee, Wallet } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { Invoice } from "@/contract/invoices";
 import type { Payment } from "@/contract/payments";
@@ -12,6 +12,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { formatAmount } from "@/ui/kit/numbers";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { BillingToolbar } from "@/ui/modules/invoices/BillingToolbar";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { sumOf } from "@/ui/modules/invoices/rules/money";
@@ -71,15 +72,11 @@ export function ReceiptsPanel() {
       header: "",
       width: 54,
       cell: ({ id, documentNumber }) => (
-        <Button
-          variant="ghost"
-          size="icon-sm"
+        <TrashButton
           title="Delete receipt"
           aria-label={`Delete receipt ${documentNumber}`}
           onClick={() => remove(id)}
-        >
-          <Icon icon={Trash2} size={14} color="danger" />
-        </Button>
+        />
       ),
     },
   ];

@@ -1,4 +1,4 @@
-import { Plus, Repeat, Trash2, Zap } from "lucide-react";
+import { Plus, Repeat, Zap } from "lucide-react";
 import { useMemo, useState } from "react";
 import { recurringInvoiceFrequencies } from "@/contract/choices/recurringInvoiceTemplates";
 import type { RecurringInvoiceTemplate } from "@/contract/recurringInvoiceTemplates";
@@ -14,6 +14,7 @@ import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
@@ -61,16 +62,7 @@ export function RecurringPanel() {
             <Icon icon={Zap} size={13} />
             Generate Now
           </Button>
-          <Button
-            variant="ghost"
-            size="icon-sm"
-            title="Delete template"
-            aria-label="Delete template"
-            disabled={removal.isSaving}
-            onClick={() => removal.save(id)}
-          >
-            <Icon icon={Trash2} size={14} color="danger" />
-          </Button>
+          <TrashButton title="Delete template" disabled={removal.isSaving} onClick={() => removal.save(id)} />
         </div>
       ),
     },

@@ -1,4 +1,4 @@
-import { Plus, Trash2 } from "lucide-react";
+import { Plus } from "lucide-react";
 import type { PageInput } from "@/contract/registry";
 import { useServices } from "@/ui/data/services";
 import { AmountInput } from "@/ui/kit/AmountInput";
@@ -7,6 +7,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { Input } from "@/ui/kit/Input";
 import { NumberInput } from "@/ui/kit/NumberInput";
 import { Select } from "@/ui/kit/Select";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { billedAs } from "@/ui/modules/invoices/edit/invoiceForm";
 
 type Line = PageInput<"recurringInvoiceTemplates.create">["lineItemsTemplate"][number];
@@ -108,15 +109,11 @@ export function TemplateLines({ lines, onChange, refusalOf }: TemplateLinesProps
                   />
                 </td>
                 <td className="pt-3!">
-                  <Button
-                    variant="ghost"
-                    size="icon-sm"
+                  <TrashButton
                     title="Remove line"
                     aria-label={`Remove line ${number}`}
                     onClick={() => onChange(lines.filter((_, place) => place !== index))}
-                  >
-                    <Icon icon={Trash2} size={14} color="danger" />
-                  </Button>
+                  />
                 </td>
               </tr>
             );

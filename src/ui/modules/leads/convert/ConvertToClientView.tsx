@@ -1,13 +1,11 @@
 import { UserPlus } from "lucide-react";
-import { CURRENCIES } from "@/contract/choices/clients";
 import type { Lead } from "@/contract/leads";
 import { leadName, useConvertLeadToClient, useLead } from "@/ui/data/leads";
-import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { IconTile } from "@/ui/kit/IconTile";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { withCurrent } from "@/ui/kit/selectOptions";
 import { AddressFields } from "@/ui/modules/clients/form/AddressFields";
+import { CurrencyField, EntityField } from "@/ui/modules/clients/form/businessFields";
 import {
   filledFrom,
   masterFields,
@@ -20,7 +18,8 @@ import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { FormSection } from "@/ui/records/FormSection";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
-import { SelectField, TextField } from "@/ui/records/RecordFields";
+import { PicklistField } from "@/ui/records/PicklistField";
+import { TextField } from "@/ui/records/RecordFields";
 import { SaveFooter } from "@/ui/records/SaveFooter";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -84,15 +83,7 @@ function ConversionForm({ lead }: { lead: Lead }) {
       />
       <ScreenBody>
         <FormSection title="Business Info">
-          <SelectField
-            form={form}
-            name="businessEntity"
-            label="Business Entity"
-            required
-            placeholder="Select.."
-            options={usePicklist("business_entities", values.businessEntity)}
-            addNew={useMasterDataAdd("business_entities", "business entity")}
-          />
+          <EntityField form={form} name="businessEntity" label="Business Entity" required />
           <TextField form={form} name="businessName" label="Business Name" required />
           <TextField form={form} name="legalName" label="Legal Name" required />
           <TextField
@@ -104,22 +95,15 @@ function ConversionForm({ lead }: { lead: Lead }) {
             hint="Leave blank to number it automatically"
           />
           <TextField form={form} name="referredBy" label="Referred By" />
-          <SelectField
+          <PicklistField
             form={form}
             name="source"
             label="Source"
             placeholder="Select source"
-            options={usePicklist("client_sources", values.source)}
-            addNew={useMasterDataAdd("client_sources", "source")}
+            list="client_sources"
+            noun="source"
           />
-          <SelectField
-            form={form}
-            name="currency"
-            label="Currency"
-            required
-            placeholder="Select currency"
-            options={withCurrent(CURRENCIES, values.currency)}
-          />
+          <CurrencyField form={form} name="currency" label="Currency" required />
           <TextField form={form} name="pan" label="Business PAN" mono capitals />
           <TextField form={form} name="registrationNo" label="Registration No" mono />
         </FormSection>

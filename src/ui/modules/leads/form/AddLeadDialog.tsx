@@ -1,16 +1,15 @@
-import { CURRENCIES } from "@/contract/choices/clients";
 import type { Lead } from "@/contract/leads";
 import { useCreateLead, useUpdateLead } from "@/ui/data/leads";
-import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
 import { useAssignableUsers } from "@/ui/data/team";
-import { withCurrent } from "@/ui/kit/selectOptions";
 import { fullName } from "@/ui/kit/words";
 import { AddressFields } from "@/ui/modules/clients/form/AddressFields";
+import { CurrencyField, EntityField } from "@/ui/modules/clients/form/businessFields";
 import { filledFrom, verificationField } from "@/ui/modules/clients/form/clientForm";
 import { GstinField } from "@/ui/modules/clients/form/GstinField";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { DialogSection, FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
+import { PicklistField } from "@/ui/records/PicklistField";
 import { AmountField, SelectField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -86,32 +85,25 @@ function LeadDialog({ onOpenChange, editing }: LeadDialogProps) {
         <FieldGrid columns={3}>
           <TextField form={form} name="contactPersonName" label="Contact Person Name" required />
           <TextField form={form} name="businessName" label="Business Name" />
-          <SelectField
-            form={form}
-            name="businessEntity"
-            label="Business Entity"
-            placeholder="Select.."
-            options={usePicklist("business_entities", values.businessEntity)}
-            addNew={useMasterDataAdd("business_entities", "business entity")}
-          />
+          <EntityField form={form} name="businessEntity" label="Business Entity" />
           <TextField form={form} name="mobile" label="Mobile Number" mono />
           <TextField form={form} name="email" label="Email" type="email" />
           <TextField form={form} name="referredBy" label="Referred By" />
-          <SelectField
+          <PicklistField
             form={form}
             name="source"
             label="Source"
             placeholder="Select source"
-            options={usePicklist("lead_sources", values.source)}
-            addNew={useMasterDataAdd("lead_sources", "source")}
+            list="lead_sources"
+            noun="source"
           />
-          <SelectField
+          <PicklistField
             form={form}
             name="dealType"
             label="Deal Type"
             placeholder="Select deal type"
-            options={usePicklist("lead_deal_types", values.dealType)}
-            addNew={useMasterDataAdd("lead_deal_types", "deal type")}
+            list="lead_deal_types"
+            noun="deal type"
           />
           <AmountField form={form} name="dealValue" label="Deal Value" placeholder="0" />
           <SelectField
@@ -121,14 +113,7 @@ function LeadDialog({ onOpenChange, editing }: LeadDialogProps) {
             placeholder="Select user"
             options={staff}
           />
-          <SelectField
-            form={form}
-            name="currency"
-            label="Currency"
-            required
-            placeholder="Select currency"
-            options={withCurrent(CURRENCIES, values.currency)}
-          />
+          <CurrencyField form={form} name="currency" label="Currency" required />
         </FieldGrid>
       </div>
       <DialogSection title="GST Details">

@@ -1,4 +1,4 @@
-import { EllipsisVertical, IndianRupee, Megaphone, Phone, User } from "lucide-react";
+import { IndianRupee, Megaphone, Phone, User } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { Lead } from "@/contract/leads";
 import { usePermissions } from "@/ui/data/authStore";
@@ -8,13 +8,8 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
-import { Icon } from "@/ui/kit/Icon";
+import { DropdownMenuItem } from "@/ui/kit/DropdownMenu";
+import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { formatAmount } from "@/ui/kit/numbers";
 import { Select } from "@/ui/kit/Select";
 import { namedOptions } from "@/ui/kit/selectOptions";
@@ -98,18 +93,11 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
             </Button>
           )}
           <Button onClick={() => setDialog("edit")}>Edit</Button>
-          <DropdownMenu>
-            <DropdownMenuTrigger>
-              <Button size="icon" title="More" aria-label="More">
-                <Icon icon={EllipsisVertical} />
-              </Button>
-            </DropdownMenuTrigger>
-            <DropdownMenuContent>
-              <DropdownMenuItem danger onSelect={() => remove(id)}>
-                Delete Lead
-              </DropdownMenuItem>
-            </DropdownMenuContent>
-          </DropdownMenu>
+          <MoreMenu label="More">
+            <DropdownMenuItem danger onSelect={() => remove(id)}>
+              Delete Lead
+            </DropdownMenuItem>
+          </MoreMenu>
         </>
       }
     >

@@ -3,7 +3,6 @@ import type { ReactNode } from "react";
 import { serviceDifficulties, serviceFrequencies } from "@/contract/choices/services";
 import type { Service } from "@/contract/services";
 import { servicesHttpSource, useServiceDetail, useServiceSchedule } from "@/ui/data/services";
-import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
 import { useChange } from "@/ui/data/useChange";
 import { cn } from "@/ui/kit/cn";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
@@ -18,6 +17,7 @@ import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
+import { PicklistField } from "@/ui/records/PicklistField";
 import { QueryState } from "@/ui/records/QueryState";
 import {
   AmountField,
@@ -65,11 +65,6 @@ function ServiceForm({ service }: { service?: Service }) {
   const form = usePageForm(serviceFormFields, service && heldOf(service));
   const { before, values, set } = form;
   const { isRecurring } = values;
-
-  const taxRates = usePicklist("service_tax_rates", values.taxRate);
-  const exemptions = usePicklist("service_exemption_reasons", values.exemptionReason);
-  const addTaxRate = useMasterDataAdd("service_tax_rates", "tax rate");
-  const addExemption = useMasterDataAdd("service_exemption_reasons", "exemption reason");
 
   const overrides = overridesOf(schedule.data, values.days);
   const periods = periodsOf(values, overrides, localTodayIso());
@@ -182,22 +177,22 @@ function ServiceForm({ service }: { service?: Service }) {
           >
             <FieldGrid columns={3}>
               <AmountField form={form} name="fee" label="Professional Fee" placeholder="0" />
-              <SelectField
+              <PicklistField
                 form={form}
                 name="taxRate"
                 label="Tax Rate"
                 placeholder="Select tax rate"
-                options={taxRates}
-                addNew={addTaxRate}
+                list="service_tax_rates"
+                noun="tax rate"
               />
               <TextField form={form} name="sacCode" label="SAC Code" mono placeholder="e.g. 998231" />
-              <SelectField
+              <PicklistField
                 form={form}
                 name="exemptionReason"
                 label="Exemption Reason"
                 placeholder="Select exemption reason"
-                options={exemptions}
-                addNew={addExemption}
+                list="service_exemption_reasons"
+                noun="exemption reason"
               />
               <AmountField form={form} name="oopExpenses" label="Out of Pocket Expenses" placeholder="0" />
               <AmountField form={form} name="maxBudget" label="Maximum Budget" placeholder="0" />

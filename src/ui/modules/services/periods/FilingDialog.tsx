@@ -1,4 +1,4 @@
-import { Trash2, Upload } from "lucide-react";
+import { Upload } from "lucide-react";
 import { taskFilingStatuses } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
 import {
@@ -14,6 +14,7 @@ import { FormField } from "@/ui/kit/FormField";
 import { Icon } from "@/ui/kit/Icon";
 import { Input } from "@/ui/kit/Input";
 import { namedOptions } from "@/ui/kit/selectOptions";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -106,16 +107,12 @@ function AttachedFiles({ taskId }: { taskId: string }) {
               >
                 {originalName}
               </button>
-              <Button
-                variant="ghost"
-                size="icon-sm"
+              <TrashButton
                 className="ml-auto"
                 aria-label={`Remove ${originalName}`}
                 disabled={files.isRemoving}
                 onClick={() => files.remove(id)}
-              >
-                <Icon icon={Trash2} size={14} color="danger" />
-              </Button>
+              />
             </li>
           ))}
         </ul>

@@ -1,10 +1,11 @@
-import { Landmark, Star, Trash2 } from "lucide-react";
+import { Landmark, Star } from "lucide-react";
 import { useState } from "react";
 import type { BankAccount } from "@/contract/bankAccounts";
 import { useBankAccounts, useDeleteBankAccount, useSetPrimaryBankAccount } from "@/ui/data/bankAccounts";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { NewBankAccount } from "@/ui/modules/invoices/receipts/NewBankAccount";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
@@ -58,16 +59,12 @@ export function BankAccountsSection({ billingOrgId }: { billingOrgId: string }) 
                   <Icon icon={Star} size={14} />
                 </Button>
               )}
-              <Button
-                variant="ghost"
-                size="icon-sm"
+              <TrashButton
                 title="Remove"
                 aria-label={`Remove ${bankName}`}
                 disabled={removal.isSaving}
                 onClick={() => removal.save(id)}
-              >
-                <Icon icon={Trash2} size={14} color="danger" />
-              </Button>
+              />
             </li>
           );
         })}

@@ -1,13 +1,15 @@
 import type { BillingOrg } from "@/contract/billingOrgs";
-import { COUNTRIES, CURRENCIES } from "@/contract/choices/clients";
 import { useCreateBillingOrg, useUpdateBillingOrg } from "@/ui/data/billingOrgs";
-import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
-import { namedOptions, withCurrent } from "@/ui/kit/selectOptions";
-import { STATES } from "@/ui/modules/clients/rules/gstin";
+import {
+  CountryField,
+  CurrencyField,
+  EntityField,
+  StateField,
+} from "@/ui/modules/clients/form/businessFields";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
-import { SelectField, TextField } from "@/ui/records/RecordFields";
+import { TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { BankAccountsSection } from "./BankAccountsSection";
@@ -68,40 +70,16 @@ export function BillingOrgDialog({ editing, onClose }: BillingOrgDialogProps) {
         <TextField form={form} name="businessEmail" label="Business Email" type="email" />
         <TextField form={form} name="mobile" label="Mobile Number" mono />
         <TextField form={form} name="invoicePrefix" label="Invoice Prefix" hint="e.g. INV" mono />
-        <SelectField
-          form={form}
-          name="currency"
-          label="Currency"
-          className="col-start-1"
-          options={withCurrent(CURRENCIES, values.currency)}
-        />
-        <SelectField
-          form={form}
-          name="businessEntity"
-          label="Business Entity"
-          placeholder="Select entity"
-          options={usePicklist("business_entities", values.businessEntity)}
-          addNew={useMasterDataAdd("business_entities", "business entity")}
-        />
+        <CurrencyField form={form} name="currency" label="Currency" className="col-start-1" />
+        <EntityField form={form} name="businessEntity" label="Business Entity" placeholder="Select entity" />
         <TextField form={form} name="businessType" label="Business Type" />
         <TextField form={form} name="gstin" label="GSTIN" mono capitals />
         <TextField form={form} name="pan" label="PAN" mono capitals className="col-span-2" />
         <TextField form={form} name="addressLine1" label="Address Line 1" />
         <TextField form={form} name="addressLine2" label="Address Line 2" />
         <TextField form={form} name="city" label="City" />
-        <SelectField
-          form={form}
-          name="country"
-          label="Country"
-          options={namedOptions(COUNTRIES, values.country)}
-        />
-        <SelectField
-          form={form}
-          name="state"
-          label="State"
-          placeholder="Select state"
-          options={namedOptions(STATES, values.state)}
-        />
+        <CountryField form={form} name="country" label="Country" />
+        <StateField form={form} name="state" label="State" placeholder="Select state" />
         <TextField form={form} name="pincode" label="PIN Code" mono />
       </FieldGrid>
       {editing && <BankAccountsSection billingOrgId={editing.id} />}

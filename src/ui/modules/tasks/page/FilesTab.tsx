@@ -1,8 +1,9 @@
-import { Paperclip, Trash2 } from "lucide-react";
+import { Paperclip } from "lucide-react";
 import { useTaskAttachments } from "@/ui/data/taskAttachments";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { QueryState } from "@/ui/records/QueryState";
 import { PanelHeading } from "./PanelHeading";
 import { useTaskFiles } from "./useTaskFiles";
@@ -32,16 +33,12 @@ export function FilesTab({ taskId }: { taskId: string }) {
               >
                 {originalName}
               </button>
-              <Button
-                variant="ghost"
-                size="icon-sm"
+              <TrashButton
                 title="Remove"
                 aria-label={`Remove ${originalName}`}
                 disabled={files.isRemoving}
                 onClick={() => files.remove(id)}
-              >
-                <Icon icon={Trash2} size={14} color="danger" />
-              </Button>
+              />
             </li>
           ))}
         </ul>

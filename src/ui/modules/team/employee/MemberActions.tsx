@@ -1,16 +1,9 @@
-import { EllipsisVertical } from "lucide-react";
 import { useState } from "react";
 import type { EmployeeDetail } from "@/contract/team";
 import { useDeactivateStaff, useReactivateStaff } from "@/ui/data/team";
-import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
-import { Icon } from "@/ui/kit/Icon";
+import { DropdownMenuItem } from "@/ui/kit/DropdownMenu";
+import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { useBack } from "@/ui/navigation/useBack";
 import { useSaving } from "@/ui/records/useSaving";
@@ -32,25 +25,18 @@ export function MemberActions({ employee: { id, status } }: { employee: Employee
 
   return (
     <>
-      <DropdownMenu>
-        <DropdownMenuTrigger>
-          <Button size="icon" aria-label="More actions" disabled={reactivation.isSaving}>
-            <Icon icon={EllipsisVertical} />
-          </Button>
-        </DropdownMenuTrigger>
-        <DropdownMenuContent>
-          {status === "suspended" ? (
-            <DropdownMenuItem onSelect={() => reactivation.save(id)}>Reactivate</DropdownMenuItem>
-          ) : (
-            <DropdownMenuItem onSelect={() => setAsked("deactivate")}>Deactivate</DropdownMenuItem>
-          )}
-          <Can module="team" action="delete">
-            <DropdownMenuItem danger onSelect={() => setAsked("delete")}>
-              Delete
-            </DropdownMenuItem>
-          </Can>
-        </DropdownMenuContent>
-      </DropdownMenu>
+      <MoreMenu label="More actions" disabled={reactivation.isSaving}>
+        {status === "suspended" ? (
+          <DropdownMenuItem onSelect={() => reactivation.save(id)}>Reactivate</DropdownMenuItem>
+        ) : (
+          <DropdownMenuItem onSelect={() => setAsked("deactivate")}>Deactivate</DropdownMenuItem>
+        )}
+        <Can module="team" action="delete">
+          <DropdownMenuItem danger onSelect={() => setAsked("delete")}>
+            Delete
+          </DropdownMenuItem>
+        </Can>
+      </MoreMenu>
       <ConfirmDialog
         open={asked === "deactivate"}
         onOpenChange={close}

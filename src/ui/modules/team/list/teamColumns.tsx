@@ -1,17 +1,10 @@
-import { EllipsisVertical } from "lucide-react";
 import type { StaffStatus } from "@/contract/choices/team";
 import type { TeamMember } from "@/contract/team";
 import type { BadgeVariant } from "@/ui/kit/Badge";
-import { Button } from "@/ui/kit/Button";
 import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
-import { Icon } from "@/ui/kit/Icon";
+import { DropdownMenuItem } from "@/ui/kit/DropdownMenu";
+import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
 import { fullName } from "@/ui/kit/words";
 
@@ -68,16 +61,9 @@ export const teamColumns = (onOpen: (member: TeamMember) => void): TableColumn<T
     width: 56,
     keepsClicks: true,
     cell: (member) => (
-      <DropdownMenu>
-        <DropdownMenuTrigger>
-          <Button variant="ghost" size="icon-sm" aria-label={`More actions for ${fullName(member)}`}>
-            <Icon icon={EllipsisVertical} size={15} />
-          </Button>
-        </DropdownMenuTrigger>
-        <DropdownMenuContent>
-          <DropdownMenuItem onSelect={() => onOpen(member)}>View profile</DropdownMenuItem>
-        </DropdownMenuContent>
-      </DropdownMenu>
+      <MoreMenu label={`More actions for ${fullName(member)}`} isInRow>
+        <DropdownMenuItem onSelect={() => onOpen(member)}>View profile</DropdownMenuItem>
+      </MoreMenu>
     ),
   },
 ];

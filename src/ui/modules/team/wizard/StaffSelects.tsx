@@ -1,38 +1,10 @@
-import type { PicklistKey } from "@/contract/choices/settings";
-import { useMasterDataAdd, usePicklist, useShifts } from "@/ui/data/settings";
+import { useShifts } from "@/ui/data/settings";
 import { useEmployees } from "@/ui/data/team";
 import { formatTime12 } from "@/ui/kit/dates";
-import type { SelectOption } from "@/ui/kit/selectOptions";
 import { fullName } from "@/ui/kit/words";
-import { valueAt } from "@/ui/records/fieldNames";
-import { type ReadyFieldProps, SelectField, type Text } from "@/ui/records/RecordFields";
+import { SelectField } from "@/ui/records/RecordFields";
 import type { FormOf } from "@/ui/records/useRecordForm";
 import type { StaffValues } from "./staffForm";
-
-/** What was chosen can be taken back. */
-const withNone = (options: readonly SelectOption[], value: Text, none = "None"): readonly SelectOption[] =>
-  value ? [{ value: "", label: none }, ...options] : options;
-
-interface PicklistFieldProps extends ReadyFieldProps<StaffValues, Text> {
-  list: PicklistKey;
-  /** What one adds to the list: "designation". */
-  noun: string;
-}
-
-/** One of the firm's own choices. */
-export function PicklistField({ list, noun, ...field }: PicklistFieldProps) {
-  const value = valueAt(field.form.values, field.name) as Text;
-  const options = usePicklist(list, value ?? undefined);
-  const addNew = useMasterDataAdd(list, noun);
-  return (
-    <SelectField
-      {...field}
-      placeholder="Select.."
-      options={field.required ? options : withNone(options, value)}
-      addNew={addNew}
-    />
-  );
-}
 
 interface StaffSelectProps {
   form: FormOf<StaffValues>;
@@ -57,7 +29,11 @@ export function ReportingToField({
       name="reportingTo"
       label="Reporting To"
       placeholder="Select.."
-      options={withNone(isListed ? leaders : [...leaders, former], reportingTo, "Nobody")}
+      options={[
+        ...(reportingTo ? [{ value: "", label: "Nobody" }] : []),
+        ...leaders,
+        ...(isListed ? [] : [former]),
+      ]}
     />
   );
 }

@@ -9,9 +9,10 @@ import { namedOptions } from "@/ui/kit/selectOptions";
 import { PermissionOverridesGrid } from "@/ui/modules/team/permissions/PermissionOverridesGrid";
 import { roleDefaultsOf } from "@/ui/modules/team/rules/overrides";
 import { DialogSection, FieldGrid } from "@/ui/records/FormSection";
+import { PicklistField } from "@/ui/records/PicklistField";
 import { CheckboxField, DateField, SelectField, TextField } from "@/ui/records/RecordFields";
 import type { FormOf } from "@/ui/records/useRecordForm";
-import { PicklistField, ReportingToField, ShiftField } from "./StaffSelects";
+import { ReportingToField, ShiftField } from "./StaffSelects";
 import type { StaffValues } from "./staffForm";
 
 interface StepProps {
@@ -45,7 +46,14 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
         placeholder="Select.."
         options={namedOptions(roles, form.values.role)}
       />
-      <PicklistField form={form} name="department" label="Department" list="departments" noun="department" />
+      <PicklistField
+        form={form}
+        name="department"
+        label="Department"
+        list="departments"
+        noun="department"
+        none="None"
+      />
       <ReportingToField form={form} employeeId={employee?.id} leaderName={employee?.reportingToName} />
       <ShiftField form={form} />
       <FormField label="Employee ID">
@@ -72,13 +80,14 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
 export const PersonalStep = ({ form }: StepProps) => (
   <FieldGrid columns={3}>
     <DateField form={form} name="dateOfBirth" label="Date Of Birth" />
-    <PicklistField form={form} name="gender" label="Gender" list="genders" noun="gender" />
+    <PicklistField form={form} name="gender" label="Gender" list="genders" noun="gender" none="None" />
     <PicklistField
       form={form}
       name="idProofType"
       label="ID Proof"
       list="employee_id_proof_types"
       noun="ID proof type"
+      none="None"
     />
     <TextField form={form} name="idProofNumber" label="ID No" mono />
     <PicklistField
@@ -87,14 +96,23 @@ export const PersonalStep = ({ form }: StepProps) => (
       label="Marital Status"
       list="marital_statuses"
       noun="marital status"
+      none="None"
     />
-    <PicklistField form={form} name="bloodGroup" label="Blood Group" list="blood_groups" noun="blood group" />
+    <PicklistField
+      form={form}
+      name="bloodGroup"
+      label="Blood Group"
+      list="blood_groups"
+      noun="blood group"
+      none="None"
+    />
     <PicklistField
       form={form}
       name="educationSummary"
       label="Education"
       list="education_levels"
       noun="education level"
+      none="None"
     />
     <TextField form={form} name="fatherName" label="Father Name" />
     <TextField form={form} name="motherName" label="Mother Name" />
@@ -112,7 +130,14 @@ const AddressSection = ({
     <TextField form={form} name={`${of}.line1`} label="Address Line 1" />
     <TextField form={form} name={`${of}.line2`} label="Address Line 2" />
     <TextField form={form} name={`${of}.city`} label="City" />
-    <PicklistField form={form} name={`${of}.state`} label="State" list="contact_states" noun="state" />
+    <PicklistField
+      form={form}
+      name={`${of}.state`}
+      label="State"
+      list="contact_states"
+      noun="state"
+      none="None"
+    />
     <SelectField
       form={form}
       name={`${of}.country`}

@@ -1,9 +1,10 @@
-import { Plus, Trash2 } from "lucide-react";
+import { Plus } from "lucide-react";
 import { useCreateTaskDocumentRequests } from "@/ui/data/taskDocumentRequests";
 import { Button } from "@/ui/kit/Button";
 import { Checkbox } from "@/ui/kit/Checkbox";
 import { FormField } from "@/ui/kit/FormField";
 import { Icon } from "@/ui/kit/Icon";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { TextField } from "@/ui/records/RecordFields";
@@ -76,15 +77,11 @@ export function AddDocumentRequestDialog({ taskId, ...dialog }: EntryDialogProps
                 className={className}
               />
               {!isFirst && (
-                <Button
-                  variant="ghost"
-                  size="icon-sm"
+                <TrashButton
                   className="mt-1"
                   aria-label={`Remove document ${index + 1}`}
                   onClick={() => form.set({ items: items.toSpliced(index, 1) })}
-                >
-                  <Icon icon={Trash2} size={14} color="danger" />
-                </Button>
+                />
               )}
             </li>
           );

@@ -1,9 +1,7 @@
-import { Trash2 } from "lucide-react";
 import { type ReactNode, useId } from "react";
-import { Button } from "@/ui/kit/Button";
 import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
-import { Icon } from "@/ui/kit/Icon";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface TickRowProps {
@@ -47,16 +45,12 @@ export function TickRow({ name, isTicked, details, children, ...change }: TickRo
         {details}
       </div>
       <div className="flex h-6.5 items-center">{children}</div>
-      <Button
-        variant="ghost"
-        size="icon-sm"
+      <TrashButton
         title="Remove"
         aria-label={`Remove ${name}`}
         disabled={removal.isSaving}
         onClick={() => removal.save()}
-      >
-        <Icon icon={Trash2} size={14} color="danger" />
-      </Button>
+      />
     </li>
   );
 }

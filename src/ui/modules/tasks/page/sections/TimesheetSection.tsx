@@ -1,4 +1,4 @@
-import { Pencil, Trash2 } from "lucide-react";
+import { Pencil } from "lucide-react";
 import { useState } from "react";
 import type { Task } from "@/contract/tasks";
 import type { TimesheetLog } from "@/contract/timesheet";
@@ -10,6 +10,7 @@ import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { Icon } from "@/ui/kit/Icon";
+import { TrashButton } from "@/ui/kit/TrashButton";
 import { personInitials } from "@/ui/kit/words";
 import { formatHrsMins, logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
 import { OpenRecord } from "@/ui/records/OpenRecord";
@@ -134,15 +135,7 @@ function LogActions({ log, onEdit, onDelete }: LogActionsProps) {
         </Button>
       )}
       {mayDelete && (
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title="Delete entry"
-          aria-label="Delete timesheet entry"
-          onClick={onDelete}
-        >
-          <Icon icon={Trash2} size={14} color="danger" />
-        </Button>
+        <TrashButton title="Delete entry" aria-label="Delete timesheet entry" onClick={onDelete} />
       )}
     </>
   );

@@ -1,0 +1,29 @@
+import type { PicklistKey } from "@/contract/choices/settings";
+import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
+import { valueAt } from "./fieldNames";
+import { type ReadyFieldProps, SelectField, type Text } from "./RecordFields";
+
+export interface PicklistFieldProps<Values> extends ReadyFieldProps<Values, Text> {
+  list: PicklistKey;
+  /** What one adds to the list: "designation". */
+  noun: string;
+  placeholder?: string;
+  disabled?: boolean;
+  /** What stands above the choices to take back the one that was made. */
+  none?: string;
+}
+
+/** One of the firm's own choices. Whoever looks after the settings adds to them here. */
+export function PicklistField<Values>({ list, noun, none, ...field }: PicklistFieldProps<Values>) {
+  const value = (valueAt(field.form.values, field.name) as Text) ?? undefined;
+  const options = usePicklist(list, value);
+  const addNew = useMasterDataAdd(list, noun);
+  return (
+    <SelectField
+      placeholder="Select.."
+      {...field}
+      options={none && value ? [{ value: "", label: none }, ...options] : options}
+      addNew={addNew}
+    />
+  );
+}
