@@ -1,4 +1,4 @@
-import { ChevronDown, Copy, EllipsisVertical, Pencil, Trash2 } from "lucide-react";
+import { ChevronDown, Copy, Pencil, Trash2 } from "lucide-react";
 import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
 import { Button } from "@/ui/kit/Button";
@@ -13,11 +13,13 @@ import {
 } from "@/ui/kit/DropdownMenu";
 import { FilterPills } from "@/ui/kit/FilterPills";
 import { Icon } from "@/ui/kit/Icon";
+import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { PillChoice } from "@/ui/kit/PillChoice";
 import { SearchField } from "@/ui/kit/SearchField";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
+import { TrashButton } from "@/ui/kit/TrashButton";
 
 const clientTabs = [
   "Master",
@@ -68,29 +70,23 @@ export function Controls() {
             <DropdownMenuItem onSelect={() => setChosen("Invoice")}>Invoice</DropdownMenuItem>
           </DropdownMenuContent>
         </DropdownMenu>
-        <DropdownMenu>
-          <DropdownMenuTrigger>
-            <Button size="icon" aria-label="More actions">
-              <Icon icon={EllipsisVertical} size={15} />
-            </Button>
-          </DropdownMenuTrigger>
-          <DropdownMenuContent align="start">
-            <DropdownMenuLabel>Client</DropdownMenuLabel>
-            <DropdownMenuItem icon={Pencil} onSelect={() => setChosen("Edit")}>
-              Edit
-            </DropdownMenuItem>
-            <DropdownMenuItem icon={Copy} shortcut="Ctrl D" disabled>
-              Duplicate
-            </DropdownMenuItem>
-            <DropdownMenuItem shortcut="Ctrl Q" onSelect={() => setChosen("Quit")}>
-              A label that is too long for its menu and ends in an ellipsis
-            </DropdownMenuItem>
-            <DropdownMenuSeparator />
-            <DropdownMenuItem icon={Trash2} danger onSelect={() => setChosen("Delete")}>
-              Delete
-            </DropdownMenuItem>
-          </DropdownMenuContent>
-        </DropdownMenu>
+        <MoreMenu label="More actions">
+          <DropdownMenuLabel>Client</DropdownMenuLabel>
+          <DropdownMenuItem icon={Pencil} onSelect={() => setChosen("Edit")}>
+            Edit
+          </DropdownMenuItem>
+          <DropdownMenuItem icon={Copy} shortcut="Ctrl D" disabled>
+            Duplicate
+          </DropdownMenuItem>
+          <DropdownMenuItem shortcut="Ctrl Q" onSelect={() => setChosen("Quit")}>
+            A label that is too long for its menu and ends in an ellipsis
+          </DropdownMenuItem>
+          <DropdownMenuSeparator />
+          <DropdownMenuItem icon={Trash2} danger onSelect={() => setChosen("Delete")}>
+            Delete
+          </DropdownMenuItem>
+        </MoreMenu>
+        <TrashButton title="Delete" onClick={() => setChosen("Delete")} />
       </Example>
       <Example title="Tabs under a header">
         <div className="w-full">

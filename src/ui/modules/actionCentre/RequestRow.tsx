@@ -1,6 +1,6 @@
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import { Badge } from "@/ui/kit/Badge";
-import { Button } from "@/ui/kit/Button";
+import { DecisionButtons } from "@/ui/modules/home/requests/DecisionButtons";
 import type { useDecision } from "@/ui/modules/home/requests/useDecision";
 import { ActionRow } from "./ActionList";
 
@@ -18,7 +18,6 @@ export function RequestRow({ request, details, amount, approved, decision }: Req
   const { id, userId, employeeName, status } = request;
   const isOwn = useAuthStore((store) => store.userId) === userId;
   const mayDecide = usePermissions().can("attendanceLeave", "approve") && !isOwn;
-  const { approve, reject, isDeciding } = decision;
   return (
     <ActionRow
       title={employeeName ?? "—"}
@@ -29,16 +28,7 @@ export function RequestRow({ request, details, amount, approved, decision }: Req
     >
       {status !== "pending" && <Badge variant="info">{approved}</Badge>}
       {status === "pending" && !mayDecide && <Badge variant="warning">Awaiting approval</Badge>}
-      {status === "pending" && mayDecide && (
-        <span className="flex gap-1.5">
-          <Button size="sm" variant="tinted" disabled={isDeciding} onClick={() => approve(id)}>
-            Approve
-          </Button>
-          <Button size="sm" variant="danger" disabled={isDeciding} onClick={() => reject(id)}>
-            Reject
-          </Button>
-        </span>
-      )}
+      {status === "pending" && mayDecide && <DecisionButtons id={id} decision={decision} />}
     </ActionRow>
   );
 }

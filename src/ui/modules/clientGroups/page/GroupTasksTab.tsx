@@ -1,23 +1,12 @@
 import { ListChecks } from "lucide-react";
-import type { TaskStatus } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
 import { useTasksForClients } from "@/ui/data/tasks";
-import type { BadgeVariant } from "@/ui/kit/Badge";
 import { badgeColumn, dateColumn, nameColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
 import { businessInitials } from "@/ui/kit/words";
+import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
 import { GroupRecords } from "./GroupRecords";
-
-const STATUS_TONE: Record<TaskStatus, BadgeVariant> = {
-  Pending: "neutral",
-  "In Progress": "info",
-  "Sent for Review": "warning",
-  "Return for Correction": "warning",
-  "On Hold": "warning",
-  Completed: "success",
-  Cancelled: "danger",
-};
 
 const COLUMNS: TableColumn<Task>[] = [
   nameColumn("Task", ({ name, serviceName }) => (
@@ -38,7 +27,7 @@ const COLUMNS: TableColumn<Task>[] = [
   badgeColumn(
     "Status",
     ({ status }) => status,
-    ({ status }) => STATUS_TONE[status],
+    ({ status }) => LIST_STATUS_TONES[status],
     { width: 164 },
   ),
 ];

@@ -16,6 +16,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { useToastStore } from "@/ui/kit/toastStore";
 import { EditDialog } from "@/ui/records/EditDialog";
+import { FileButtons } from "@/ui/records/FileButtons";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { PicklistField } from "@/ui/records/PicklistField";
@@ -146,18 +147,7 @@ function Attachments({ agreementId }: { agreementId?: string }) {
               {originalName}
             </span>
             <span className="shrink-0 font-mono text-small">{formatSize(sizeBytes)}</span>
-            <Button size="sm" aria-label={`Download ${originalName}`} onClick={() => files.saveCopy(id)}>
-              Download
-            </Button>
-            <Button
-              size="sm"
-              variant="ghost"
-              aria-label={`Remove ${originalName}`}
-              disabled={files.isRemoving}
-              onClick={() => files.remove(id)}
-            >
-              Remove
-            </Button>
+            <FileButtons file={{ id, originalName }} files={files} />
           </li>
         ))}
       </ul>

@@ -11,6 +11,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { hueFor } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import { SectionCard } from "@/ui/kit/SectionCard";
+import { FileButtons } from "@/ui/records/FileButtons";
 import { QueryState } from "@/ui/records/QueryState";
 import { useFilePreview } from "@/ui/records/useFilePreview";
 import { formatSize, useStoredFiles } from "@/ui/records/useStoredFiles";
@@ -73,18 +74,7 @@ export function ClientDocumentsTab({ clientId }: { clientId: string }) {
                 <span className="w-24 shrink-0 text-right font-mono text-small">
                   {formatDateOnly(createdAt)}
                 </span>
-                <Button size="sm" aria-label={`Download ${originalName}`} onClick={() => files.saveCopy(id)}>
-                  Download
-                </Button>
-                <Button
-                  variant="ghost"
-                  size="sm"
-                  aria-label={`Remove ${originalName}`}
-                  disabled={files.isRemoving}
-                  onClick={() => files.remove(id)}
-                >
-                  Remove
-                </Button>
+                <FileButtons file={document} files={files} />
               </li>
             );
           })}

@@ -9,14 +9,13 @@ import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { LeadCell, PeriodMatrixGrid } from "@/ui/kit/PeriodMatrixGrid";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
+import { CadenceTabs } from "@/ui/modules/services/periods/CadenceTabs";
 import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
 import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import {
   activeFromLabel,
   buildCadenceData,
-  CADENCE_TABS,
   type CadenceFilter,
   type PeriodState,
   type TakenService,
@@ -114,14 +113,7 @@ export function ClientPeriodsCard({
         className="min-h-[calc-size(min-content,min(size,300px))]"
         actions={
           <>
-            <SegmentedTabs
-              variant="pill"
-              aria-label="Cadence"
-              items={CADENCE_TABS}
-              value={cadence}
-              onValueChange={(id) => setCadence(id as CadenceFilter)}
-              scrollable={false}
-            />
+            <CadenceTabs value={cadence} onChange={setCadence} />
             {actions}
             <FinancialYearSwitcher year={year} onChange={setYear} />
           </>

@@ -13,6 +13,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { capitalized } from "@/ui/kit/words";
 import { BandTable } from "@/ui/modules/home/BandTable";
 import { formatLeaveDates, formatLeaveDuration, LEAVE_STATUS_BADGE } from "@/ui/modules/home/leaveWords";
+import { DecisionButtons } from "@/ui/modules/home/requests/DecisionButtons";
 import { RequestLeaveDialog } from "@/ui/modules/home/requests/RequestLeaveDialog";
 import { useDecision } from "@/ui/modules/home/requests/useDecision";
 import { attendanceDay } from "@/ui/modules/home/rules/punches";
@@ -35,11 +36,7 @@ export function UpcomingLeave({ today }: { today: string }) {
   const mayDecide = usePermissions().can("attendanceLeave", "approve");
   const query = useLeaveList();
   const approveLeave = useApproveLeave().mutateAsync;
-  const { approve, reject, isDeciding } = useDecision(
-    "leave request",
-    approveLeave,
-    useRejectLeave().mutateAsync,
-  );
+  const decision = useDecision("leave request", approveLeave, useRejectLeave().mutateAsync);
   const cancel = useSaving(useCancelLeave().mutateAsync, {
     done: "Leave request deleted",
     failed: "Could not delete leave request",
@@ -57,16 +54,7 @@ export function UpcomingLeave({ today }: { today: string }) {
   const status = ({ id, status, userId: requester }: LeaveRequest) => {
     const isOwn = requester === userId;
     if (status === "pending" && !isOwn && mayDecide) {
-      return (
-        <span className="flex items-center gap-1.5">
-          <Button size="sm" disabled={isDeciding} onClick={() => approve(id)}>
-            Approve
-          </Button>
-          <Button size="sm" variant="danger" disabled={isDeciding} onClick={() => reject(id)}>
-            Reject
-          </Button>
-        </span>
-      );
+      return <DecisionButtons id={id} decision={decision} variant="secondary" />;
     }
     const { label, variant } = LEAVE_STATUS_BADGE[status];
     return (

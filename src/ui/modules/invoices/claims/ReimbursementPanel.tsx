@@ -8,13 +8,14 @@ import {
   useRejectReimbursement,
 } from "@/ui/data/reimbursement";
 import { Button } from "@/ui/kit/Button";
-import { amountColumn, badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
+import { amountColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { REIMBURSEMENT_STATUS_VARIANT } from "@/ui/modules/home/requests/claimStatus";
+import { DecisionButtons } from "@/ui/modules/home/requests/DecisionButtons";
 import { RequestReimbursementDialog } from "@/ui/modules/home/requests/RequestReimbursementDialog";
+import { requestStatusColumn } from "@/ui/modules/home/requests/requestStatusColumn";
 import { useDecision } from "@/ui/modules/home/requests/useDecision";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -29,11 +30,7 @@ const COLUMNS: TableColumn<ReimbursementRequest>[] = [
   textColumn("Client", ({ clientName }) => clientName, { width: 200 }),
   dateColumn("Expense Date", ({ expenseDate }) => expenseDate),
   amountColumn("Amount", ({ amount }) => amount),
-  badgeColumn(
-    "Status",
-    ({ status }) => status,
-    ({ status }) => REIMBURSEMENT_STATUS_VARIANT[status],
-  ),
+  requestStatusColumn(),
 ];
 
 /** What the staff have paid for the firm: claims that wait for a decision, and those decided. */
@@ -41,32 +38,19 @@ export function ReimbursementPanel() {
   const userId = useAuthStore((store) => store.userId);
   const query = useReimbursementList();
   const approveClaim = useApproveReimbursement().mutateAsync;
-  const { approve, reject, isDeciding } = useDecision(
-    "reimbursement",
-    approveClaim,
-    useRejectReimbursement().mutateAsync,
-  );
+  const decision = useDecision("reimbursement", approveClaim, useRejectReimbursement().mutateAsync);
   const [view, setView] = useState("pending");
   const [isClaiming, setIsClaiming] = useState(false);
   const isPending = view === "pending";
   const claims = (query.data ?? []).filter(({ status }) => (status === "pending") === isPending);
 
-  const decision: TableColumn<ReimbursementRequest> = {
+  const decide: TableColumn<ReimbursementRequest> = {
     header: "Decision",
     width: 170,
     keepsClicks: true,
     cell: ({ id, userId: claimant }) =>
       // Nobody decides on his own.
-      claimant !== userId && (
-        <span className="flex gap-1.5">
-          <Button size="sm" variant="tinted" disabled={isDeciding} onClick={() => approve(id)}>
-            Approve
-          </Button>
-          <Button size="sm" variant="danger" disabled={isDeciding} onClick={() => reject(id)}>
-            Reject
-          </Button>
-        </span>
-      ),
+      claimant !== userId && <DecisionButtons id={id} decision={decision} />,
   };
 
   return (
@@ -87,7 +71,7 @@ export function ReimbursementPanel() {
       <DataTable
         key={view}
         fillHeight
-        columns={isPending ? [...COLUMNS, decision] : COLUMNS}
+        columns={isPending ? [...COLUMNS, decide] : COLUMNS}
         data={claims}
         emptyState={
           <QueryState query={query} what="claims">

@@ -1,24 +1,21 @@
 import { useState } from "react";
 import { paymentMethods } from "@/contract/choices/payments";
 import type { PendingInvoiceForPayment } from "@/contract/payments";
-import { useBillingOrgs } from "@/ui/data/billingOrgs";
-import { useClients } from "@/ui/data/clients";
 import { usePendingInvoicesForPayment, useRecordPayment } from "@/ui/data/payments";
 import { AmountInput } from "@/ui/kit/AmountInput";
 import { cn } from "@/ui/kit/cn";
 import { localTodayIso } from "@/ui/kit/dates";
 import { formatAmount } from "@/ui/kit/numbers";
-import { Select } from "@/ui/kit/Select";
 import { namedOptions } from "@/ui/kit/selectOptions";
+import { BankAccountField, PartyFields } from "@/ui/modules/invoices/PartyFields";
 import { sumOf, toPaisa } from "@/ui/modules/invoices/rules/money";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
-import { AmountField, DateField, RecordField, SelectField, TextField } from "@/ui/records/RecordFields";
+import { AmountField, DateField, SelectField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import { BankAccountSelect } from "./BankAccountSelect";
 
 const paymentFields = {
   ...fieldsFor<"payments.record">()({
@@ -54,8 +51,6 @@ export function RecordPaymentDialog({
   }));
   const form = useRecordForm(paymentFields, start);
   const { billingOrgId, clientId, amount, paymentDate, allocations: typed } = form.values;
-  const billingOrgs = useBillingOrgs();
-  const clients = useClients();
   const pending = usePendingInvoicesForPayment(clientId, billingOrgId || undefined);
 
   // What was typed against an invoice that isn't offered any more settles nothing.
@@ -86,29 +81,7 @@ export function RecordPaymentDialog({
       onClose={onClose}
     >
       <FieldGrid>
-        <RecordField form={form} name="billingOrgId" label="Billing Organization" required>
-          {({ value }) => (
-            <Select
-              placeholder="Select billing organization"
-              options={(billingOrgs.data ?? []).map(({ id, legalName }) => ({ value: id, label: legalName }))}
-              value={value}
-              // Its money doesn't go into another's account.
-              onValueChange={(id) => id !== value && form.set({ billingOrgId: id, bankAccountId: "" })}
-            />
-          )}
-        </RecordField>
-        <SelectField
-          form={form}
-          name="clientId"
-          label="Client"
-          required
-          isSearchable
-          placeholder="Search client..."
-          options={(clients.data ?? []).map(({ id, businessName, clientCode }) => ({
-            value: id,
-            label: [businessName, clientCode].filter(Boolean).join(" · "),
-          }))}
-        />
+        <PartyFields form={form} />
         <AmountField form={form} name="amount" label="Amount" required />
         <SelectField
           form={form}
@@ -118,16 +91,7 @@ export function RecordPaymentDialog({
           options={namedOptions(paymentMethods)}
         />
         <DateField form={form} name="paymentDate" label="Payment Date" required />
-        <RecordField form={form} name="bankAccountId" label="Bank Account">
-          {({ value, onChange }) => (
-            <BankAccountSelect
-              billingOrgId={billingOrgId}
-              value={value}
-              onChange={onChange}
-              disabled={!billingOrgId}
-            />
-          )}
-        </RecordField>
+        <BankAccountField form={form} />
         <TextField form={form} name="referenceNumber" label="Reference Number" maxLength={100} />
         <TextField form={form} name="notes" label="Notes" maxLength={2000} />
       </FieldGrid>

@@ -1,19 +1,16 @@
 import { useState } from "react";
 import { recurringInvoiceFrequencies } from "@/contract/choices/recurringInvoiceTemplates";
 import type { RecurringInvoiceTemplate } from "@/contract/recurringInvoiceTemplates";
-import { useBillingOrgs } from "@/ui/data/billingOrgs";
-import { useClients } from "@/ui/data/clients";
 import {
   useCreateRecurringInvoiceTemplate,
   useUpdateRecurringInvoiceTemplate,
 } from "@/ui/data/recurringInvoiceTemplates";
 import { localTodayIso } from "@/ui/kit/dates";
-import { Select } from "@/ui/kit/Select";
-import { BankAccountSelect } from "@/ui/modules/invoices/receipts/BankAccountSelect";
+import { BankAccountField, PartyFields } from "@/ui/modules/invoices/PartyFields";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
-import { CheckboxField, DateField, RecordField, SelectField, TextareaField } from "@/ui/records/RecordFields";
+import { CheckboxField, DateField, SelectField, TextareaField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { FREQUENCY_LABEL } from "./frequencies";
@@ -40,8 +37,6 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
   const [blank] = useState(() => ({ nextRunDate: localTodayIso(), lineItemsTemplate: [NEW_LINE] }));
   const form = useRecordForm(templateFields, editing ?? blank);
   const { billingOrgId, clientId, nextRunDate, lineItemsTemplate: lines } = form.values;
-  const billingOrgs = useBillingOrgs();
-  const clients = useClients();
   const create = useCreateRecurringInvoiceTemplate();
   const update = useUpdateRecurringInvoiceTemplate();
   const { save, isSaving } = useSaving(
@@ -67,29 +62,7 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
       onClose={onClose}
     >
       <FieldGrid>
-        <RecordField form={form} name="billingOrgId" label="Billing Organization" required>
-          {({ value }) => (
-            <Select
-              placeholder="Select billing organization"
-              options={(billingOrgs.data ?? []).map(({ id, legalName }) => ({ value: id, label: legalName }))}
-              value={value}
-              // Its invoices don't ask for money on another's account.
-              onValueChange={(id) => id !== value && form.set({ billingOrgId: id, bankAccountId: null })}
-            />
-          )}
-        </RecordField>
-        <SelectField
-          form={form}
-          name="clientId"
-          label="Client"
-          required
-          isSearchable
-          placeholder="Search client..."
-          options={(clients.data ?? []).map(({ id, businessName, clientCode }) => ({
-            value: id,
-            label: [businessName, clientCode].filter(Boolean).join(" · "),
-          }))}
-        />
+        <PartyFields form={form} />
         <SelectField
           form={form}
           name="frequency"
@@ -98,16 +71,7 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
           options={recurringInvoiceFrequencies.map((value) => ({ value, label: FREQUENCY_LABEL[value] }))}
         />
         <DateField form={form} name="nextRunDate" label="Next Run Date" required />
-        <RecordField form={form} name="bankAccountId" label="Bank Account">
-          {({ value, onChange }) => (
-            <BankAccountSelect
-              billingOrgId={billingOrgId}
-              value={value}
-              onChange={onChange}
-              disabled={!billingOrgId}
-            />
-          )}
-        </RecordField>
+        <BankAccountField form={form} />
         <CheckboxField form={form} name="active" label="Active" className="mt-5" />
       </FieldGrid>
       <TemplateLines

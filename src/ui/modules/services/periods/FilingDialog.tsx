@@ -1,12 +1,7 @@
 import { Upload } from "lucide-react";
 import { taskFilingStatuses } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
-import {
-  readTaskAttachment,
-  useRemoveTaskAttachment,
-  useTaskAttachments,
-  useUploadTaskAttachment,
-} from "@/ui/data/taskAttachments";
+import { useTaskAttachments } from "@/ui/data/taskAttachments";
 import { useUpdateTaskBilling } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
 import { formatDateOnly } from "@/ui/kit/dates";
@@ -14,7 +9,8 @@ import { FormField } from "@/ui/kit/FormField";
 import { Icon } from "@/ui/kit/Icon";
 import { Input } from "@/ui/kit/Input";
 import { namedOptions } from "@/ui/kit/selectOptions";
-import { TrashButton } from "@/ui/kit/TrashButton";
+import { TaskFileList } from "@/ui/modules/tasks/TaskFileList";
+import { useTaskFiles } from "@/ui/modules/tasks/useTaskFiles";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -22,7 +18,6 @@ import { QueryState } from "@/ui/records/QueryState";
 import { SelectField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import { useStoredFiles } from "@/ui/records/useStoredFiles";
 
 const filingFields = fieldsFor<"tasks.updateBilling">()({ filingStatus: null, filingNo: "" });
 const FILING_STATUS_OPTIONS = namedOptions(taskFilingStatuses);
@@ -77,13 +72,7 @@ export function FilingDialog({ task, title, targetDate, onClose }: FilingDialogP
 
 function AttachedFiles({ taskId }: { taskId: string }) {
   const query = useTaskAttachments(taskId);
-  const upload = useUploadTaskAttachment(taskId);
-  const removal = useRemoveTaskAttachment();
-  const files = useStoredFiles({
-    upload: upload.mutateAsync,
-    read: readTaskAttachment,
-    remove: removal.mutateAsync,
-  });
+  const files = useTaskFiles(taskId);
 
   return (
     <section className="mt-4" aria-label="Attached Files">
@@ -96,26 +85,9 @@ function AttachedFiles({ taskId }: { taskId: string }) {
         <span className="text-faint text-small">Any file type, up to ~8 MB</span>
       </div>
       <QueryState query={query} what="files">
-        <ul className="mt-2">
-          {query.data?.map(({ id, originalName }) => (
-            <li key={id} className="flex items-center gap-2 border-faintest border-t py-1">
-              <button
-                type="button"
-                className="min-w-0 truncate text-brand hover:underline"
-                aria-label={`Save a copy of ${originalName}`}
-                onClick={() => files.saveCopy(id)}
-              >
-                {originalName}
-              </button>
-              <TrashButton
-                className="ml-auto"
-                aria-label={`Remove ${originalName}`}
-                disabled={files.isRemoving}
-                onClick={() => files.remove(id)}
-              />
-            </li>
-          ))}
-        </ul>
+        <div className="mt-2">
+          <TaskFileList attachments={query.data ?? []} files={files} />
+        </div>
       </QueryState>
     </section>
   );

@@ -6,7 +6,7 @@ import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { TrashButton } from "@/ui/kit/TrashButton";
-import { NewBankAccount } from "@/ui/modules/invoices/receipts/NewBankAccount";
+import { NewBankAccount } from "@/ui/modules/invoices/NewBankAccount";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 

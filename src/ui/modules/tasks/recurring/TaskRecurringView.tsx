@@ -17,12 +17,12 @@ import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { counted } from "@/ui/kit/words";
 import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
+import { CadenceTabs } from "@/ui/modules/services/periods/CadenceTabs";
 import { CompliancePeriodDialog } from "@/ui/modules/services/periods/CompliancePeriodDialog";
 import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
 import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import {
   buildCadenceData,
-  CADENCE_TABS,
   type CadenceFilter,
   type TakenService,
   takenServices,
@@ -185,14 +185,7 @@ export function TaskRecurringView() {
         />
         <SearchField value={search} onChange={setSearch} />
         <div className="ml-auto flex flex-wrap items-center gap-2">
-          <SegmentedTabs
-            variant="pill"
-            aria-label="Cadence"
-            items={CADENCE_TABS}
-            value={cadence}
-            onValueChange={(id) => setCadence(id as CadenceFilter)}
-            scrollable={false}
-          />
+          <CadenceTabs value={cadence} onChange={setCadence} />
           <FinancialYearSwitcher year={year} onChange={setYear} />
         </div>
       </div>

@@ -3,23 +3,19 @@ import { useState } from "react";
 import type { ReimbursementRequest } from "@/contract/reimbursement";
 import { useReimbursementList } from "@/ui/data/reimbursement";
 import { Button } from "@/ui/kit/Button";
-import { amountColumn, badgeColumn, dateColumn, nameColumn } from "@/ui/kit/columns";
+import { amountColumn, dateColumn, nameColumn } from "@/ui/kit/columns";
 import { DataTable } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { REIMBURSEMENT_STATUS_VARIANT } from "@/ui/modules/home/requests/claimStatus";
 import { RequestReimbursementDialog } from "@/ui/modules/home/requests/RequestReimbursementDialog";
+import { requestStatusColumn } from "@/ui/modules/home/requests/requestStatusColumn";
 import { QueryState } from "@/ui/records/QueryState";
 
 const COLUMNS = [
   nameColumn<ReimbursementRequest>("Category", ({ category }) => category),
   dateColumn<ReimbursementRequest>("Expense Date", ({ expenseDate }) => expenseDate, { width: 160 }),
   amountColumn<ReimbursementRequest>("Amount", ({ amount }) => amount),
-  badgeColumn<ReimbursementRequest>(
-    "Status",
-    ({ status }) => status,
-    ({ status }) => REIMBURSEMENT_STATUS_VARIANT[status],
-  ),
+  requestStatusColumn<ReimbursementRequest>(),
 ];
 
 /** What the member has paid for the firm. */

@@ -1,11 +1,12 @@
 import { History } from "lucide-react";
-import type { LeaveStatus, LeaveType } from "@/contract/choices/leave";
+import type { LeaveType } from "@/contract/choices/leave";
 import type { LeaveRequest } from "@/contract/leave";
 import { useLeaveList } from "@/ui/data/leave";
-import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
-import { badgeColumn, dateColumn, numberColumn, textColumn } from "@/ui/kit/columns";
+import { Badge } from "@/ui/kit/Badge";
+import { dateColumn, numberColumn, textColumn } from "@/ui/kit/columns";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
+import { requestStatusColumn } from "@/ui/modules/home/requests/requestStatusColumn";
 import { QueryState } from "@/ui/records/QueryState";
 import { CardTable } from "./CardTable";
 
@@ -15,23 +16,13 @@ export const LEAVE_TYPE_LABEL: Record<LeaveType, string> = {
   earned: "Earned",
   lwp: "LWP",
 };
-const LEAVE_STATUS_VARIANT: Record<LeaveStatus, BadgeVariant> = {
-  pending: "warning",
-  approved: "success",
-  rejected: "danger",
-  cancelled: "neutral",
-};
 
 const COLUMNS = [
   textColumn<LeaveRequest>("Type", ({ leaveType }) => LEAVE_TYPE_LABEL[leaveType]),
   dateColumn<LeaveRequest>("Start", ({ startDate }) => startDate),
   dateColumn<LeaveRequest>("End", ({ endDate }) => endDate),
   numberColumn<LeaveRequest>("Days", ({ days }) => days),
-  badgeColumn<LeaveRequest>(
-    "Status",
-    ({ status }) => status,
-    ({ status }) => LEAVE_STATUS_VARIANT[status],
-  ),
+  requestStatusColumn<LeaveRequest>(),
 ];
 
 export function LeaveHistory({ employeeId }: { employeeId: string }) {

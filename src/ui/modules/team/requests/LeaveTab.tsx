@@ -3,12 +3,12 @@ import { useState } from "react";
 import type { LeaveStatus, LeaveType } from "@/contract/choices/leave";
 import type { LeaveRequest } from "@/contract/leave";
 import { useApproveLeave, useLeaveList, useRejectLeave } from "@/ui/data/leave";
-import type { BadgeVariant } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { badgeColumn, dateColumn, numberColumn, textColumn } from "@/ui/kit/columns";
+import { dateColumn, numberColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { RequestLeaveDialog } from "@/ui/modules/home/requests/RequestLeaveDialog";
+import { requestStatusColumn } from "@/ui/modules/home/requests/requestStatusColumn";
 import { useDecision } from "@/ui/modules/home/requests/useDecision";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { RequestsCard } from "./RequestsCard";
@@ -19,24 +19,13 @@ const LEAVE_TYPE_LABEL: Record<LeaveType, string> = {
   earned: "Earned",
   lwp: "Leave without pay",
 };
-export const REQUEST_STATUS_VARIANT: Record<LeaveStatus, BadgeVariant> = {
-  pending: "warning",
-  approved: "success",
-  rejected: "danger",
-  cancelled: "neutral",
-};
 
 const COLUMNS: TableColumn<LeaveRequest>[] = [
   textColumn("Leave Type", ({ leaveType }) => LEAVE_TYPE_LABEL[leaveType], { width: 120 }),
   dateColumn("Start Date", ({ startDate }) => startDate, { width: 108 }),
   dateColumn("End Date", ({ endDate }) => endDate, { width: 108 }),
   numberColumn("Days", ({ days }) => days, { width: 62 }),
-  badgeColumn(
-    "Status",
-    ({ status }) => status,
-    ({ status }) => REQUEST_STATUS_VARIANT[status],
-    { width: 104 },
-  ),
+  requestStatusColumn(),
 ];
 
 /** Who wants to be away, and when. */

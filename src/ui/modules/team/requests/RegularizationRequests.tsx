@@ -7,13 +7,13 @@ import {
   useRejectRegularization,
 } from "@/ui/data/attendanceRegularization";
 import { Button } from "@/ui/kit/Button";
-import { badgeColumn, codeColumn, textColumn } from "@/ui/kit/columns";
+import { codeColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { formatClockTime } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { RequestRegularizationDialog } from "@/ui/modules/home/requests/RequestRegularizationDialog";
+import { requestStatusColumn } from "@/ui/modules/home/requests/requestStatusColumn";
 import { useDecision } from "@/ui/modules/home/requests/useDecision";
-import { REQUEST_STATUS_VARIANT } from "./LeaveTab";
 import { RequestsCard } from "./RequestsCard";
 
 const COLUMNS: TableColumn<AttendanceRegularization>[] = [
@@ -23,12 +23,7 @@ const COLUMNS: TableColumn<AttendanceRegularization>[] = [
     width: 148,
   }),
   textColumn("Reason", ({ reason }) => reason, { width: 200 }),
-  badgeColumn(
-    "Status",
-    ({ status }) => status,
-    ({ status }) => REQUEST_STATUS_VARIANT[status],
-    { width: 104 },
-  ),
+  requestStatusColumn(),
 ];
 
 /** Punches that were forgotten or went wrong, as the staff want them corrected. */

@@ -8,11 +8,11 @@ import {
   useRejectReimbursement,
 } from "@/ui/data/reimbursement";
 import { Button } from "@/ui/kit/Button";
-import { amountColumn, badgeColumn, dateColumn, textColumn } from "@/ui/kit/columns";
+import { amountColumn, dateColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
-import { REIMBURSEMENT_STATUS_VARIANT } from "@/ui/modules/home/requests/claimStatus";
 import { RequestReimbursementDialog } from "@/ui/modules/home/requests/RequestReimbursementDialog";
+import { requestStatusColumn } from "@/ui/modules/home/requests/requestStatusColumn";
 import { useDecision } from "@/ui/modules/home/requests/useDecision";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { RequestsCard } from "./RequestsCard";
@@ -21,12 +21,7 @@ const COLUMNS: TableColumn<ReimbursementRequest>[] = [
   textColumn("Category", ({ category }) => category),
   dateColumn("Expense Date", ({ expenseDate }) => expenseDate),
   amountColumn("Amount", ({ amount }) => amount),
-  badgeColumn(
-    "Status",
-    ({ status }) => status,
-    ({ status }) => REIMBURSEMENT_STATUS_VARIANT[status],
-    { width: 104 },
-  ),
+  requestStatusColumn(),
 ];
 
 /** What the staff have paid for the firm and want back. */

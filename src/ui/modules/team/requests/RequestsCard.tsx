@@ -2,13 +2,13 @@ import type { LucideIcon } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import type { ModuleId } from "@/contract/choices/permissions";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
-import { Button } from "@/ui/kit/Button";
 import { nameColumn } from "@/ui/kit/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
 import { personInitials } from "@/ui/kit/words";
+import { DecisionButtons } from "@/ui/modules/home/requests/DecisionButtons";
 import type { useDecision } from "@/ui/modules/home/requests/useDecision";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -65,27 +65,7 @@ export function RequestsCard<R extends Request>({
     keepsClicks: true,
     cell: ({ id, userId, status }) =>
       // Nobody decides on his own.
-      status === "pending" &&
-      userId !== ownId && (
-        <span className="flex gap-1.5">
-          <Button
-            size="sm"
-            variant="tinted"
-            disabled={decision.isDeciding}
-            onClick={() => decision.approve(id)}
-          >
-            Approve
-          </Button>
-          <Button
-            size="sm"
-            variant="danger"
-            disabled={decision.isDeciding}
-            onClick={() => decision.reject(id)}
-          >
-            Reject
-          </Button>
-        </span>
-      ),
+      status === "pending" && userId !== ownId && <DecisionButtons id={id} decision={decision} />,
   };
   return (
     <SectionCard

@@ -12,7 +12,7 @@ import { formatDateTime24 } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { fullName, personInitials } from "@/ui/kit/words";
-import { useTaskFiles } from "@/ui/modules/tasks/page/useTaskFiles";
+import { useTaskFiles } from "@/ui/modules/tasks/useTaskFiles";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";

@@ -1,0 +1,62 @@
+import { useBillingOrgs } from "@/ui/data/billingOrgs";
+import { useClients } from "@/ui/data/clients";
+import { Select } from "@/ui/kit/Select";
+import { valueAt } from "@/ui/records/fieldNames";
+import { RecordField, SelectField } from "@/ui/records/RecordFields";
+import type { FormOf } from "@/ui/records/useRecordForm";
+import { BankAccountSelect } from "./BankAccountSelect";
+
+interface PartyFieldsProps {
+  form: FormOf<{ billingOrgId: string; clientId: string; bankAccountId: string | null }>;
+}
+
+/** Which of the firm's organisations gets money, and from whom. */
+export function PartyFields({ form }: PartyFieldsProps) {
+  const billingOrgs = useBillingOrgs().data ?? [];
+  const clients = useClients().data ?? [];
+  return (
+    <>
+      <RecordField form={form} name="billingOrgId" label="Billing Organization" required>
+        {({ value, onChange }) => (
+          <Select
+            placeholder="Select billing organization"
+            options={billingOrgs.map(({ id, legalName }) => ({ value: id, label: legalName }))}
+            value={value}
+            onValueChange={(id) => {
+              if (id === value) return;
+              onChange(id);
+              // Its money doesn't go into another's account.
+              form.setAt("bankAccountId", valueAt(form.fields, "bankAccountId"));
+            }}
+          />
+        )}
+      </RecordField>
+      <SelectField
+        form={form}
+        name="clientId"
+        label="Client"
+        required
+        isSearchable
+        placeholder="Search client..."
+        options={clients.map(({ id, businessName, clientCode }) => ({
+          value: id,
+          label: [businessName, clientCode].filter(Boolean).join(" · "),
+        }))}
+      />
+    </>
+  );
+}
+
+/** The organisation's account that the money goes to. */
+export const BankAccountField = ({ form }: PartyFieldsProps) => (
+  <RecordField form={form} name="bankAccountId" label="Bank Account">
+    {({ value, onChange }) => (
+      <BankAccountSelect
+        billingOrgId={form.values.billingOrgId}
+        value={value}
+        onChange={onChange}
+        disabled={!form.values.billingOrgId}
+      />
+    )}
+  </RecordField>
+);

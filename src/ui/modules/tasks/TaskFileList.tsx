@@ -1,0 +1,35 @@
+import { Paperclip } from "lucide-react";
+import type { TaskAttachment } from "@/contract/taskAttachments";
+import { Icon } from "@/ui/kit/Icon";
+import { TrashButton } from "@/ui/kit/TrashButton";
+import type { useTaskFiles } from "./useTaskFiles";
+
+interface TaskFileListProps {
+  attachments: readonly TaskAttachment[];
+  files: ReturnType<typeof useTaskFiles>;
+}
+
+/** A press on a file's name saves a copy of it. */
+export const TaskFileList = ({ attachments, files }: TaskFileListProps) => (
+  <ul>
+    {attachments.map(({ id, originalName }) => (
+      <li key={id} className="flex items-center gap-2 border-faintest border-b py-1 last:border-0">
+        <Icon icon={Paperclip} size={14} color="faint" />
+        <button
+          type="button"
+          title={originalName}
+          onClick={() => files.saveCopy(id)}
+          className="min-w-0 flex-1 truncate text-left text-brand hover:underline"
+        >
+          {originalName}
+        </button>
+        <TrashButton
+          title="Remove"
+          aria-label={`Remove ${originalName}`}
+          disabled={files.isRemoving}
+          onClick={() => files.remove(id)}
+        />
+      </li>
+    ))}
+  </ul>
+);
