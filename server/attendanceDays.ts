@@ -2,7 +2,7 @@ import type { AttendanceRecord, AttendanceRosterRow } from "@/contract/attendanc
 import type { AttendanceStatus } from "@/contract/choices/attendance";
 import type { Shift } from "@/contract/choices/settings";
 import { minuteOfDay, resolveShift, runsPastMidnight, shiftsOf } from "@/contract/shifts";
-import { inIndia } from "./clock";
+import { dayAfter, inIndia } from "./clock";
 import type { Firm } from "./firm";
 import { settingOf } from "./firms";
 import { initialsOf } from "./identifiers";
@@ -12,15 +12,11 @@ import type { AttendanceDay } from "./tables/attendance";
 import type { LeaveRecord } from "./tables/leave";
 import type { Staff } from "./tables/team";
 
-const DAY_MS = 24 * 60 * 60 * 1000;
 const DAY_MINUTES = 24 * 60;
 const MOST_DAYS = 366;
 const SUNDAY = 0;
 /** Who comes earlier than this before his shift is very late for the one before. */
 const EARLIEST_MINUTES = 6 * 60;
-
-export const dayAfter = (day: string, days = 1): string =>
-  new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);
 
 export const shiftOf = (firm: Firm, { employee }: Staff): Shift | undefined =>
   resolveShift(shiftsOf(settingOf(firm, "shifts"), settingOf(firm, "business_hours")), employee?.shift);

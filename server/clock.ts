@@ -1,6 +1,7 @@
 import { date } from "@/contract/fields";
 import { refuseField } from "./refusal";
 
+const DAY_MS = 24 * 60 * 60 * 1000;
 /** The firms' day begins at midnight in India, which has one time zone and no summer time. */
 const INDIA_AHEAD_MS = 5.5 * 60 * 60 * 1000;
 
@@ -45,6 +46,10 @@ export function checkDays(fields: Record<string, string | undefined>): void {
   }
 }
 
+/** The day after another, or so many days after it. */
+export const dayAfter = (day: string, days = 1): string =>
+  new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);
+
 /** The instant at which a day begins in India, or the one so many days later. */
 export const startOfDay = (day: string, later = 0): string =>
-  new Date(Date.parse(day) + later * 24 * 60 * 60 * 1000 - INDIA_AHEAD_MS).toISOString();
+  new Date(Date.parse(day) + later * DAY_MS - INDIA_AHEAD_MS).toISOString();

@@ -1,4 +1,5 @@
 import type { RecurringInvoiceFrequency } from "@/contract/choices/recurringInvoiceTemplates";
+import { dayAfter } from "./clock";
 import type { Firm } from "./firm";
 import { addInvoice } from "./invoices";
 import type { InvoiceRecord, RecurringInvoiceRecord } from "./tables/invoices";
@@ -11,8 +12,6 @@ const MONTHS: Record<RecurringInvoiceFrequency, number> = {
 };
 const DAYS_TO_PAY = 15;
 
-const dayOf = (date: Date) => date.toISOString().slice(0, 10);
-
 /** The same day of the month a period later, or that month's last one: after 28 February comes 31 March again. */
 export function runAfter({
   nextRunDate,
@@ -22,7 +21,7 @@ export function runAfter({
   const [year, month] = nextRunDate.split("-").map(Number);
   const next = month - 1 + MONTHS[frequency];
   const lastDay = new Date(Date.UTC(year, next + 1, 0)).getUTCDate();
-  return dayOf(new Date(Date.UTC(year, next, Math.min(dayOfMonth, lastDay))));
+  return new Date(Date.UTC(year, next, Math.min(dayOfMonth, lastDay))).toISOString().slice(0, 10);
 }
 
 /** Issues a template's next invoice as a draft, and moves the template on. */
@@ -37,7 +36,7 @@ export function issueNext(firm: Firm, template: RecurringInvoiceRecord, issueDat
       note,
       lineItems: lineItemsTemplate,
       issueDate,
-      dueDate: dayOf(new Date(Date.parse(issueDate) + DAYS_TO_PAY * 24 * 60 * 60 * 1000)),
+      dueDate: dayAfter(issueDate, DAYS_TO_PAY),
     });
     firm.whole.write("recurringInvoiceTemplates", { ...template, id, nextRunDate: runAfter(template) });
     return invoice;

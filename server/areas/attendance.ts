@@ -1,7 +1,6 @@
 import { answers } from "@server/answers";
 import {
   attendanceOf,
-  dayAfter,
   dayOf,
   describeDay,
   membersSeen,
@@ -9,7 +8,7 @@ import {
   needMember,
   newDay,
 } from "@server/attendanceDays";
-import { checkDays } from "@server/clock";
+import { checkDays, dayAfter } from "@server/clock";
 import { settingOf } from "@server/firms";
 import { placeOf } from "@server/places";
 import { Refusal } from "@server/refusal";

@@ -7,8 +7,8 @@ import { needPending, newestFirst } from "@server/requests";
 import type { LeaveRecord } from "@server/tables/leave";
 import { type LeaveStatus, type LeaveType, leaveTypes } from "@/contract/choices/leave";
 import type { LeaveBalanceEntry, LeaveRequest, leaveOperations } from "@/contract/leave";
+import { leaveDays } from "@/ui/modules/home/rules/leaveDays";
 
-const DAY_MS = 24 * 60 * 60 * 1000;
 const LONGEST_LEAVE_DAYS = 365;
 
 const describe = (firm: Firm, request: LeaveRecord): LeaveRequest => ({
@@ -37,8 +37,8 @@ type Span = Pick<LeaveRecord, "startDate" | "endDate" | "startTime">;
 function daysIn(year: number, { startDate, endDate, startTime }: Span): number {
   const first = [startDate, `${year}-01-01`].sort()[1];
   const last = [endDate, `${year}-12-31`].sort()[0];
-  if (last < first) return 0;
-  return startTime ? 0.5 : (Date.parse(last) - Date.parse(first)) / DAY_MS + 1;
+  const days = leaveDays(first, last);
+  return startTime ? days / 2 : days;
 }
 
 interface Account {
@@ -106,7 +106,7 @@ export const leave = answers<typeof leaveOperations>({
       if (endDate < startDate) refuseField("endDate", "The last day can't be before the first.");
       const isHalfDay = startTime !== undefined && startDate === endDate;
       const span = { startDate, endDate, startTime: isHalfDay ? startTime : null };
-      const days = isHalfDay ? 0.5 : (Date.parse(endDate) - Date.parse(startDate)) / DAY_MS + 1;
+      const days = isHalfDay ? 0.5 : leaveDays(startDate, endDate);
       if (days > LONGEST_LEAVE_DAYS) refuseField("endDate", "Ask for a year at most.");
       const userId = caller.id;
       const other = firm

@@ -1,10 +1,9 @@
 import { EllipsisVertical } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
-import { Button } from "./Button";
 import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from "./DropdownMenu";
-import { Icon } from "./Icon";
+import { IconButton } from "./IconButton";
 
-interface MoreMenuProps extends Pick<ComponentProps<typeof Button>, "disabled" | "className"> {
+interface MoreMenuProps extends Pick<ComponentProps<typeof IconButton>, "disabled" | "className"> {
   /** What its button is called: "Actions for Meera Pillai". */
   label: string;
   /** In a row of a list it is quieter. */
@@ -17,15 +16,13 @@ interface MoreMenuProps extends Pick<ComponentProps<typeof Button>, "disabled" |
 export const MoreMenu = ({ label, isInRow, children, ...button }: MoreMenuProps) => (
   <DropdownMenu>
     <DropdownMenuTrigger>
-      <Button
+      <IconButton
+        icon={EllipsisVertical}
+        title={label}
         variant={isInRow ? "ghost" : "secondary"}
         size={isInRow ? "icon-sm" : "icon"}
-        title={label}
-        aria-label={label}
         {...button}
-      >
-        <Icon icon={EllipsisVertical} size={isInRow ? 15 : undefined} />
-      </Button>
+      />
     </DropdownMenuTrigger>
     <DropdownMenuContent>{children}</DropdownMenuContent>
   </DropdownMenu>

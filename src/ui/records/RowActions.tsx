@@ -1,7 +1,6 @@
-import { type LucideIcon, Pencil, Trash2 } from "lucide-react";
-import { Button } from "@/ui/kit/Button";
+import { Pencil, Trash2 } from "lucide-react";
 import type { TableColumn } from "@/ui/kit/DataTable";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 
 interface RowActions<T> {
   onEdit?: (record: T) => void;
@@ -19,13 +18,18 @@ export const actionsColumn = <T,>(
   cell: (record) => (
     <div className="flex justify-end">
       {onEdit && (
-        <RowAction label="Edit" name={nameOf(record)} icon={Pencil} onClick={() => onEdit(record)} />
+        <IconButton
+          icon={Pencil}
+          title="Edit"
+          aria-label={`Edit ${nameOf(record)}`}
+          onClick={() => onEdit(record)}
+        />
       )}
       {onDelete && (
-        <RowAction
-          label="Delete"
-          name={nameOf(record)}
+        <IconButton
           icon={Trash2}
+          title="Delete"
+          aria-label={`Delete ${nameOf(record)}`}
           color="danger"
           onClick={() => onDelete(record)}
         />
@@ -33,17 +37,3 @@ export const actionsColumn = <T,>(
     </div>
   ),
 });
-
-interface RowActionProps {
-  label: string;
-  name: string;
-  icon: LucideIcon;
-  color?: "danger";
-  onClick: () => void;
-}
-
-const RowAction = ({ label, name, icon, color, onClick }: RowActionProps) => (
-  <Button variant="ghost" size="icon-sm" title={label} aria-label={`${label} ${name}`} onClick={onClick}>
-    <Icon icon={icon} size={14} color={color} />
-  </Button>
-);

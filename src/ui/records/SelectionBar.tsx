@@ -1,7 +1,7 @@
 import { X } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import { Button } from "@/ui/kit/Button";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { formatNumber } from "@/ui/kit/numbers";
 
 interface SelectionBarProps {
@@ -22,15 +22,7 @@ export const SelectionBar = ({ count, done, onClear, children }: SelectionBarPro
         <span className="mr-1.5 text-muted text-small tabular-nums">{formatNumber(done)} done…</span>
       )}
       {children}
-      <Button
-        variant="ghost"
-        size="icon-sm"
-        title="Clear selection"
-        aria-label="Clear selection"
-        onClick={onClear}
-      >
-        <Icon icon={X} size={14} />
-      </Button>
+      <IconButton icon={X} title="Clear selection" onClick={onClear} />
     </div>
   );
 

@@ -1,4 +1,4 @@
-import { Paperclip, RefreshCw, Upload } from "lucide-react";
+import { Paperclip, RefreshCw, Trash2, Upload } from "lucide-react";
 import { use, useId, useState } from "react";
 import type { PickedFile } from "@/bridge/channels";
 import { FILE_LIMITS, tooLarge } from "@/contract/choices/files";
@@ -6,7 +6,7 @@ import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { ReadingContext } from "@/ui/kit/field";
 import { Icon } from "@/ui/kit/Icon";
-import { TrashButton } from "@/ui/kit/TrashButton";
+import { IconButton } from "@/ui/kit/IconButton";
 import { tellFailure } from "@/ui/kit/toastStore";
 
 interface UploadSlotProps {
@@ -70,19 +70,10 @@ export function UploadSlot({
           </Button>
         )}
         {!isReading && fileName && (
-          <Button
-            variant="ghost"
-            size="icon-sm"
-            title="Replace"
-            aria-label="Replace"
-            disabled={isUploading}
-            onClick={choose}
-          >
-            <Icon icon={RefreshCw} size={14} />
-          </Button>
+          <IconButton icon={RefreshCw} title="Replace" disabled={isUploading} onClick={choose} />
         )}
         {!isReading && fileName && onRemove && (
-          <TrashButton title="Remove" disabled={isUploading} onClick={onRemove} />
+          <IconButton icon={Trash2} color="danger" title="Remove" disabled={isUploading} onClick={onRemove} />
         )}
       </div>
       {refusal && (

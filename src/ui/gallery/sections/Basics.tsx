@@ -8,6 +8,7 @@ import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
 import { HUES, type HueName } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 
 const hues = Object.keys(HUES) as HueName[];
 const variants = Object.keys(buttonVariants) as (keyof typeof buttonVariants)[];
@@ -37,12 +38,8 @@ export function Basics() {
           <Icon icon={Plus} size={14} />
           Add client
         </Button>
-        <Button size="icon" variant="ghost" aria-label="Edit">
-          <Icon icon={Pencil} size={15} />
-        </Button>
-        <Button size="icon-sm" variant="danger" aria-label="Delete" title="Delete">
-          <Icon icon={Trash2} size={14} />
-        </Button>
+        <IconButton icon={Pencil} size="icon" title="Edit" />
+        <IconButton icon={Trash2} variant="danger" title="Delete" />
       </Example>
       <Example title="Badges">
         {(Object.keys(badgeVariants) as BadgeVariant[]).map((variant) => (

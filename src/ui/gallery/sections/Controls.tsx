@@ -13,13 +13,13 @@ import {
 } from "@/ui/kit/DropdownMenu";
 import { FilterPills } from "@/ui/kit/FilterPills";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { PillChoice } from "@/ui/kit/PillChoice";
 import { SearchField } from "@/ui/kit/SearchField";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
-import { TrashButton } from "@/ui/kit/TrashButton";
 
 const clientTabs = [
   "Master",
@@ -86,7 +86,7 @@ export function Controls() {
             Delete
           </DropdownMenuItem>
         </MoreMenu>
-        <TrashButton title="Delete" onClick={() => setChosen("Delete")} />
+        <IconButton icon={Trash2} color="danger" title="Delete" onClick={() => setChosen("Delete")} />
       </Example>
       <Example title="Tabs under a header">
         <div className="w-full">

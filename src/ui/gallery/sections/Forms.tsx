@@ -7,6 +7,7 @@ import { Example } from "@/ui/gallery/Example";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { MultiSelect } from "@/ui/kit/MultiSelect";
 import { NumberInput } from "@/ui/kit/NumberInput";
 import { namedOptions } from "@/ui/kit/selectOptions";
@@ -181,15 +182,14 @@ function InvoiceLines() {
                 />
               )}
             </RecordField>
-            <Button
-              variant="ghost"
+            <IconButton
+              icon={Trash2}
+              color="danger"
               size="icon"
-              aria-label={`Remove line ${index + 1}`}
+              title={`Remove line ${index + 1}`}
               className="mb-0.5"
               onClick={() => form.set({ lineItems: lines.toSpliced(index, 1) })}
-            >
-              <Icon icon={Trash2} size={14} color="danger" />
-            </Button>
+            />
           </div>
         ))}
         <Button onClick={() => form.set({ lineItems: [...lines, newLine()] })}>

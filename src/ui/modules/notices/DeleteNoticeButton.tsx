@@ -2,9 +2,8 @@ import { Trash2 } from "lucide-react";
 import { useState } from "react";
 import { usePermissions } from "@/ui/data/authStore";
 import { useDeleteNotice } from "@/ui/data/notices";
-import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { useSaving } from "@/ui/records/useSaving";
 
 /** Asks first. Only whoever may delete notices sees it. */
@@ -14,16 +13,7 @@ export function DeleteNoticeButton({ id }: { id: string }) {
   if (!usePermissions().can("noticeManagement", "delete")) return null;
   return (
     <>
-      <Button
-        variant="ghost"
-        size="icon-sm"
-        className="ml-auto"
-        aria-label="Delete notice"
-        title="Delete notice"
-        onClick={() => setIsAsking(true)}
-      >
-        <Icon icon={Trash2} size={13} />
-      </Button>
+      <IconButton icon={Trash2} className="ml-auto" title="Delete notice" onClick={() => setIsAsking(true)} />
       <ConfirmDialog
         open={isAsking}
         onOpenChange={setIsAsking}

@@ -2,15 +2,14 @@ import { Megaphone } from "lucide-react";
 import { type UiNotice, useNotices } from "@/ui/data/notices";
 import { Badge } from "@/ui/kit/Badge";
 import { Dialog } from "@/ui/kit/Dialog";
-import { formatDateOnly } from "@/ui/kit/dates";
+import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { QueryState } from "@/ui/records/QueryState";
 import { DeleteNoticeButton } from "./DeleteNoticeButton";
 import { PriorityBadge } from "./PriorityBadge";
 
 /** Notices end with the day in UTC. */
-const isExpired = ({ expiresOn }: UiNotice) =>
-  expiresOn !== null && expiresOn < new Date().toISOString().slice(0, 10);
+const isExpired = ({ expiresOn }: UiNotice) => expiresOn !== null && expiresOn < localTodayIso();
 
 export function NoticeHistoryDialog({ onClose }: { onClose: () => void }) {
   const query = useNotices({ history: true });

@@ -7,6 +7,7 @@ import { Button } from "@/ui/kit/Button";
 import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { SelectSearch } from "@/ui/kit/SelectPopover";
 import { QueryState } from "@/ui/records/QueryState";
 import { movedBefore } from "./rules/categories";
@@ -104,9 +105,7 @@ export function ManageCategories({ categories, hidden, onHide, onOrder }: Manage
           Reset
         </Button>
         <Popover.Close asChild>
-          <Button variant="ghost" size="icon-sm" aria-label="Close" title="Close">
-            <Icon icon={X} size={14} />
-          </Button>
+          <IconButton icon={X} title="Close" />
         </Popover.Close>
       </footer>
     </>

@@ -1,7 +1,7 @@
-import { Paperclip } from "lucide-react";
+import { Paperclip, Trash2 } from "lucide-react";
 import type { TaskAttachment } from "@/contract/taskAttachments";
 import { Icon } from "@/ui/kit/Icon";
-import { TrashButton } from "@/ui/kit/TrashButton";
+import { IconButton } from "@/ui/kit/IconButton";
 import type { useTaskFiles } from "./useTaskFiles";
 
 interface TaskFileListProps {
@@ -23,7 +23,9 @@ export const TaskFileList = ({ attachments, files }: TaskFileListProps) => (
         >
           {originalName}
         </button>
-        <TrashButton
+        <IconButton
+          icon={Trash2}
+          color="danger"
           title="Remove"
           aria-label={`Remove ${originalName}`}
           disabled={files.isRemoving}

@@ -1,3 +1,4 @@
+import { Trash2 } from "lucide-react";
 import { useId } from "react";
 import type { TodoPriority } from "@/contract/choices/todos";
 import type { Todo } from "@/contract/todos";
@@ -6,7 +7,7 @@ import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { TrashButton } from "@/ui/kit/TrashButton";
+import { IconButton } from "@/ui/kit/IconButton";
 import { useSaving } from "@/ui/records/useSaving";
 
 const PRIORITY_BADGE: Record<TodoPriority, BadgeVariant> = {
@@ -71,7 +72,9 @@ export function TodoRow({ todo, today }: TodoRowProps) {
         )}
       </div>
       <Badge variant={PRIORITY_BADGE[priority]}>{priority}</Badge>
-      <TrashButton
+      <IconButton
+        icon={Trash2}
+        color="danger"
         title="Delete"
         aria-label={`Delete ${title}`}
         disabled={status === "deleted" || removal.isSaving}

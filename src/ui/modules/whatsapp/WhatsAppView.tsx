@@ -1,10 +1,9 @@
 import { LogOut, RotateCw } from "lucide-react";
 import { useRef, useState } from "react";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
-import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { usePlacedView } from "./usePlacedView";
 
@@ -32,24 +31,8 @@ export function WhatsAppView() {
   return (
     <>
       <div className="flex h-9 shrink-0 items-center justify-end gap-1 border-faint border-b bg-card px-5 narrow:px-4">
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title="Reload WhatsApp"
-          aria-label="Reload WhatsApp"
-          onClick={() => window.api.whatsapp.reload()}
-        >
-          <Icon icon={RotateCw} size={15} />
-        </Button>
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title="Unlink this computer"
-          aria-label="Unlink this computer"
-          onClick={() => setUnlinking(true)}
-        >
-          <Icon icon={LogOut} size={15} />
-        </Button>
+        <IconButton icon={RotateCw} title="Reload WhatsApp" onClick={() => window.api.whatsapp.reload()} />
+        <IconButton icon={LogOut} title="Unlink this computer" onClick={() => setUnlinking(true)} />
       </div>
       <div ref={place} className="min-h-0 flex-1 bg-header" />
       <ConfirmDialog

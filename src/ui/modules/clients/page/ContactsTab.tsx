@@ -1,4 +1,4 @@
-import { Mail, Pencil, Phone, Users } from "lucide-react";
+import { Mail, Pencil, Phone, Trash2, Users } from "lucide-react";
 import { useState } from "react";
 import type { ClientContact } from "@/contract/clientContacts";
 import { useClientContactsList, useDeleteClientContact } from "@/ui/data/clientContacts";
@@ -7,8 +7,8 @@ import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { TrashButton } from "@/ui/kit/TrashButton";
 import { fullName, spacedMobile } from "@/ui/kit/words";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
@@ -77,16 +77,11 @@ export function ContactsTab({ clientId }: { clientId: string }) {
               </div>
               <PortalAccessToggle contact={contact} />
               <div className="flex shrink-0">
-                <Button
-                  variant="ghost"
-                  size="icon-sm"
-                  aria-label="Edit contact"
-                  onClick={() => setEditedId(contact.id)}
-                >
-                  <Icon icon={Pencil} size={14} />
-                </Button>
-                <TrashButton
-                  aria-label="Remove contact"
+                <IconButton icon={Pencil} title="Edit contact" onClick={() => setEditedId(contact.id)} />
+                <IconButton
+                  icon={Trash2}
+                  color="danger"
+                  title="Remove contact"
                   disabled={removal.isSaving}
                   onClick={() => removal.save(contact.id)}
                 />

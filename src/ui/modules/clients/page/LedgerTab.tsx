@@ -8,7 +8,7 @@ import { amountColumn, codeColumn, dateColumn, textColumn } from "@/ui/kit/colum
 import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { formatAmount } from "@/ui/kit/numbers";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { Select } from "@/ui/kit/Select";
@@ -40,15 +40,12 @@ const COLUMNS: TableColumn<LedgerEntry>[] = [
     cell: ({ sourceType, sourceId, reference }) =>
       sourceType === "invoice" &&
       sourceId && (
-        <Button
-          variant="ghost"
-          size="icon-sm"
+        <IconButton
+          icon={Eye}
           title="View invoice"
           aria-label={`View invoice ${reference ?? ""}`}
           onClick={() => openInvoice(sourceId, reference)}
-        >
-          <Icon icon={Eye} size={14} />
-        </Button>
+        />
       ),
   },
 ];

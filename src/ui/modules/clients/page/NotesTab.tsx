@@ -9,7 +9,7 @@ import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { DropdownMenuItem } from "@/ui/kit/DropdownMenu";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { Textarea } from "@/ui/kit/Textarea";
@@ -102,24 +102,8 @@ function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
         }}
       />
       <div className="mt-2 flex items-center gap-1">
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title="Attach file"
-          aria-label="Attach file"
-          onClick={() => tellComingSoon("Attach file")}
-        >
-          <Icon icon={Paperclip} size={15} />
-        </Button>
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title="Add emoji"
-          aria-label="Add emoji"
-          onClick={() => tellComingSoon("Add emoji")}
-        >
-          <Icon icon={Smile} size={15} />
-        </Button>
+        <IconButton icon={Paperclip} title="Attach file" onClick={() => tellComingSoon("Attach file")} />
+        <IconButton icon={Smile} title="Add emoji" onClick={() => tellComingSoon("Add emoji")} />
         <Button
           size="sm"
           variant="primary"

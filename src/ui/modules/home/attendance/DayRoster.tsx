@@ -5,6 +5,7 @@ import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { Input } from "@/ui/kit/Input";
 import { SearchField } from "@/ui/kit/SearchField";
 import { tellComingSoon, useToastStore } from "@/ui/kit/toastStore";
@@ -65,14 +66,13 @@ export function DayRoster({ today }: { today: string }) {
                 onBlur={() => setTypedDate(date === today ? "" : date)}
               />
             </div>
-            <Button
+            <IconButton
+              icon={Settings2}
+              variant="secondary"
               size="icon"
-              aria-label="Attendance table settings"
               title="Attendance table settings"
               onClick={() => tellComingSoon("Attendance table settings")}
-            >
-              <Icon icon={Settings2} size={15} />
-            </Button>
+            />
           </>
         }
       />

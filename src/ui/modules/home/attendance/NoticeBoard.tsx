@@ -4,7 +4,7 @@ import { usePermissions } from "@/ui/data/authStore";
 import { useNotices } from "@/ui/data/notices";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { useShortcut } from "@/ui/kit/useShortcut";
 import { SectionHeader } from "@/ui/modules/home/SectionHeader";
@@ -29,24 +29,18 @@ export function NoticeBoard() {
         subtitle="Announcements for your firm"
         actions={
           <>
-            <Button
-              variant="ghost"
+            <IconButton
+              icon={History}
               size="icon"
-              aria-label="Notice history"
               title="Notice history"
               onClick={() => setOpen("history")}
-            >
-              <Icon icon={History} size={15} />
-            </Button>
-            <Button
-              variant="ghost"
+            />
+            <IconButton
+              icon={ChevronUp}
               size="icon"
-              aria-label="Collapse notice board"
               title="Collapse notice board"
               onClick={() => tellComingSoon("Collapse notice board")}
-            >
-              <Icon icon={ChevronUp} size={16} />
-            </Button>
+            />
             {mayPost && (
               <Button size="sm" title="New notice (Ctrl Shift N)" onClick={() => setOpen("new")}>
                 + New notice

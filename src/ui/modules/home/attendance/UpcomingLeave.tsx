@@ -10,6 +10,7 @@ import { codeColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { capitalized } from "@/ui/kit/words";
 import { BandTable } from "@/ui/modules/home/BandTable";
 import { formatLeaveDates, formatLeaveDuration, LEAVE_STATUS_BADGE } from "@/ui/modules/home/leaveWords";
@@ -61,15 +62,7 @@ export function UpcomingLeave({ today }: { today: string }) {
       <span className="flex items-center gap-1.5">
         <Badge variant={variant}>{label}</Badge>
         {isOwn && status !== "rejected" && (
-          <Button
-            variant="ghost"
-            size="icon-sm"
-            aria-label="Delete leave request"
-            title="Delete leave request"
-            onClick={() => setLeaving(id)}
-          >
-            <Icon icon={Trash2} size={13} />
-          </Button>
+          <IconButton icon={Trash2} title="Delete leave request" onClick={() => setLeaving(id)} />
         )}
       </span>
     );

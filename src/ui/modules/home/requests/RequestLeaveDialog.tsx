@@ -1,13 +1,13 @@
 import type { LeaveType } from "@/contract/choices/leave";
 import { useRequestLeave } from "@/ui/data/leave";
 import { useToastStore } from "@/ui/kit/toastStore";
+import { leaveDays } from "@/ui/modules/home/rules/leaveDays";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
 import { DateField, SelectField, TextareaField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import { daysBetween } from "./daysBetween";
 
 const LEAVE_TYPE_OPTIONS: { value: LeaveType; label: string }[] = [
   { value: "casual", label: "Casual" },
@@ -37,7 +37,7 @@ export function RequestLeaveDialog({ onClose }: { onClose: () => void }) {
   const form = useRecordForm(leaveFields);
   const { duration, startDate, endDate, startTime } = form.values;
   const isHalfDay = duration === "half";
-  const days = isHalfDay ? daysBetween(startDate, startDate) / 2 : daysBetween(startDate, endDate);
+  const days = isHalfDay ? leaveDays(startDate, startDate) / 2 : leaveDays(startDate, endDate);
 
   const { save, isSaving } = useSaving(
     () =>

@@ -12,7 +12,7 @@ import { type DragRange, formatHoursLong, totalHoursForDay } from "@/ui/modules/
 import { useOwnShift } from "@/ui/modules/home/useOwnShift";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { Grid } from "./Grid";
-import { daysBetween } from "./timesheetRange";
+import { daysFrom } from "./timesheetRange";
 import type { SelectionHandlers } from "./useTimeSelection";
 
 interface OwnTimesheetProps {
@@ -33,7 +33,7 @@ export function OwnTimesheet({ from, to, ...grid }: OwnTimesheetProps) {
   const expectedHoursPerDay = shift ? shiftDurationSeconds(shift) / 3600 : 0;
 
   const logs = query.data;
-  const days = useMemo(() => daysBetween(from, to), [from, to]);
+  const days = useMemo(() => daysFrom(from, to), [from, to]);
   // The keys go through a day from morning to evening.
   const logsByDay = useMemo(
     () => new Map(days.map((day) => [day, (logs ?? []).filter(({ date }) => date === day).reverse()])),

@@ -6,7 +6,7 @@ import {
   slotToTimeString,
   timeToOffset,
 } from "@/ui/modules/home/rules/timeSlots";
-import { daysBetween, formatRangeLabel, type Period, rangeFor, shiftAnchor } from "./timesheetRange";
+import { daysFrom, formatRangeLabel, type Period, rangeFor, shiftAnchor } from "./timesheetRange";
 
 test.each<[Period, string, string]>([
   ["Daily", "2025-06-11", "Jun 11, 2025"],
@@ -24,7 +24,7 @@ test("a month's last day stays in the next month, and a week has seven days", ()
   expect(shiftAnchor("Monthly", "2026-03-31", -1)).toBe("2026-02-28");
   expect(shiftAnchor("Monthly", "2026-01-05", -1)).toBe("2025-12-05");
   expect(shiftAnchor("Weekly", "2026-03-02", -1)).toBe("2026-02-23");
-  expect(daysBetween("2026-02-27", "2026-03-01")).toEqual(["2026-02-27", "2026-02-28", "2026-03-01"]);
+  expect(daysFrom("2026-02-27", "2026-03-01")).toEqual(["2026-02-27", "2026-02-28", "2026-03-01"]);
 });
 
 test.each([

@@ -23,7 +23,7 @@ export function shiftAnchor(period: Period, day: string, direction: 1 | -1): str
   return [month + day.slice(7), lastDayOf(month)].sort()[0];
 }
 
-export function daysBetween(from: string, to: string): string[] {
+export function daysFrom(from: string, to: string): string[] {
   const days = [from];
   while (days[days.length - 1] < to) days.push(shiftDate(from, days.length));
   return days;

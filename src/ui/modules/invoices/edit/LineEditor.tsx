@@ -1,14 +1,15 @@
+import { Trash2 } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import type { Service } from "@/contract/services";
 import { cn } from "@/ui/kit/cn";
 import { FieldContext } from "@/ui/kit/field";
+import { IconButton } from "@/ui/kit/IconButton";
 import { Input } from "@/ui/kit/Input";
 import { NumberInput } from "@/ui/kit/NumberInput";
 import { formatAmount } from "@/ui/kit/numbers";
 import { Select } from "@/ui/kit/Select";
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { Textarea } from "@/ui/kit/Textarea";
-import { TrashButton } from "@/ui/kit/TrashButton";
 import { amountsOf } from "@/ui/modules/invoices/rules/money";
 import { billedAs, type EditorLine, frequencyOf, withFrequency, withYear } from "./invoiceForm";
 import { LINE_FREQUENCIES, periodOptionsFor, yearOptionsFor } from "./linePeriods";
@@ -134,7 +135,7 @@ export const LineEditor = memo(
         <output aria-label="Total" className="truncate text-right font-mono font-semibold text-primary">
           {formatAmount(total)}
         </output>
-        <TrashButton title="Remove line" onClick={() => onRemove(key)} />
+        <IconButton icon={Trash2} color="danger" title="Remove line" onClick={() => onRemove(key)} />
 
         <div className="relative col-start-1">
           {field(

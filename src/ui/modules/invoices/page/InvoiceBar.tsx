@@ -5,6 +5,7 @@ import { downloadInvoicePdf, useConvertProformaToInvoice, useDeleteInvoice } fro
 import { Button } from "@/ui/kit/Button";
 import { DropdownMenuItem } from "@/ui/kit/DropdownMenu";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
@@ -55,21 +56,24 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
         Back to {back.label}
       </button>
       <div className="flex flex-wrap items-center gap-2">
-        <Button size="icon" title="Email" aria-label="Email" onClick={() => setDialog("mail")}>
-          <Icon icon={Mail} />
-        </Button>
-        <Button
+        <IconButton
+          icon={Mail}
+          variant="secondary"
+          size="icon"
+          title="Email"
+          onClick={() => setDialog("mail")}
+        />
+        <IconButton
+          icon={Download}
+          variant="secondary"
           size="icon"
           title="Preview & Download PDF"
-          aria-label="Preview & Download PDF"
           disabled={pdf.isDrawing}
           onClick={() => {
             setDialog("preview");
             pdf.draw();
           }}
-        >
-          <Icon icon={Download} />
-        </Button>
+        />
         {status !== "paid" && status !== "converted" && (
           <Button variant={isProforma ? "secondary" : "primary"} onClick={() => setDialog("payment")}>
             <Icon icon={Wallet} size={14} />

@@ -11,8 +11,8 @@ import {
 import { useClientTasks } from "@/ui/data/tasks";
 import { useAssignableUsers } from "@/ui/data/team";
 import { Avatar } from "@/ui/kit/Avatar";
-import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { SearchableSelect } from "@/ui/kit/SearchableSelect";
 import type { SelectOption } from "@/ui/kit/selectOptions";
 import { fullName } from "@/ui/kit/words";
@@ -131,17 +131,7 @@ interface AddButtonProps {
 
 /** Opens and closes what adds to a section. */
 export const AddButton = ({ label, isOpen, onClick }: AddButtonProps) => (
-  <Button
-    variant="ghost"
-    size="icon-sm"
-    title={label}
-    aria-label={label}
-    aria-expanded={isOpen}
-    className="-mr-1.5"
-    onClick={onClick}
-  >
-    <Icon icon={Plus} size={15} />
-  </Button>
+  <IconButton icon={Plus} title={label} aria-expanded={isOpen} className="-mr-1.5" onClick={onClick} />
 );
 
 /** A cross that acts at once. */

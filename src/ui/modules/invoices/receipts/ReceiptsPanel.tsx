@@ -1,4 +1,4 @@
-import { ReceiptIndianRupee, Wallet } from "lucide-react";
+import { ReceiptIndianRupee, Trash2, Wallet } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { Invoice } from "@/contract/invoices";
 import type { Payment } from "@/contract/payments";
@@ -10,9 +10,9 @@ import { amountColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/
 import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { formatAmount } from "@/ui/kit/numbers";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
-import { TrashButton } from "@/ui/kit/TrashButton";
 import { BillingToolbar } from "@/ui/modules/invoices/BillingToolbar";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { sumOf } from "@/ui/modules/invoices/rules/money";
@@ -72,7 +72,9 @@ export function ReceiptsPanel() {
       header: "",
       width: 54,
       cell: ({ id, documentNumber }) => (
-        <TrashButton
+        <IconButton
+          icon={Trash2}
+          color="danger"
           title="Delete receipt"
           aria-label={`Delete receipt ${documentNumber}`}
           onClick={() => remove(id)}

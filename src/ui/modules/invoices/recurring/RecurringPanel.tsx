@@ -1,4 +1,4 @@
-import { Plus, Repeat, Zap } from "lucide-react";
+import { Plus, Repeat, Trash2, Zap } from "lucide-react";
 import { useMemo, useState } from "react";
 import { recurringInvoiceFrequencies } from "@/contract/choices/recurringInvoiceTemplates";
 import type { RecurringInvoiceTemplate } from "@/contract/recurringInvoiceTemplates";
@@ -13,8 +13,8 @@ import { badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/column
 import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
-import { TrashButton } from "@/ui/kit/TrashButton";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
@@ -62,7 +62,13 @@ export function RecurringPanel() {
             <Icon icon={Zap} size={13} />
             Generate Now
           </Button>
-          <TrashButton title="Delete template" disabled={removal.isSaving} onClick={() => removal.save(id)} />
+          <IconButton
+            icon={Trash2}
+            color="danger"
+            title="Delete template"
+            disabled={removal.isSaving}
+            onClick={() => removal.save(id)}
+          />
         </div>
       ),
     },

@@ -1,13 +1,13 @@
-import { Plus } from "lucide-react";
+import { Plus, Trash2 } from "lucide-react";
 import type { PageInput } from "@/contract/registry";
 import { useServices } from "@/ui/data/services";
 import { AmountInput } from "@/ui/kit/AmountInput";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { Input } from "@/ui/kit/Input";
 import { NumberInput } from "@/ui/kit/NumberInput";
 import { Select } from "@/ui/kit/Select";
-import { TrashButton } from "@/ui/kit/TrashButton";
 import { billedAs } from "@/ui/modules/invoices/edit/invoiceForm";
 
 type Line = PageInput<"recurringInvoiceTemplates.create">["lineItemsTemplate"][number];
@@ -109,7 +109,9 @@ export function TemplateLines({ lines, onChange, refusalOf }: TemplateLinesProps
                   />
                 </td>
                 <td className="pt-3!">
-                  <TrashButton
+                  <IconButton
+                    icon={Trash2}
+                    color="danger"
                     title="Remove line"
                     aria-label={`Remove line ${number}`}
                     onClick={() => onChange(lines.filter((_, place) => place !== index))}

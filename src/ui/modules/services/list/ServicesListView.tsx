@@ -7,6 +7,7 @@ import { Button } from "@/ui/kit/Button";
 import { DataTable } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
@@ -110,17 +111,15 @@ export function ServicesListView() {
           </>
         }
       >
-        <Button
+        <IconButton
+          icon={RotateCw}
+          variant="secondary"
           size="icon"
           title="Refresh (F5)"
           aria-label="Refresh services"
           onClick={() => refreshKeys(["services"])}
-        >
-          <Icon icon={RotateCw} size={14} />
-        </Button>
-        <Button size="icon" title="Activity log" aria-label="Activity log" onClick={openLog}>
-          <Icon icon={History} size={14} />
-        </Button>
+        />
+        <IconButton icon={History} variant="secondary" size="icon" title="Activity log" onClick={openLog} />
       </ListToolbar>
 
       <DataTable

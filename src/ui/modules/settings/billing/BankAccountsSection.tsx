@@ -1,11 +1,11 @@
-import { Landmark, Star } from "lucide-react";
+import { Landmark, Star, Trash2 } from "lucide-react";
 import { useState } from "react";
 import type { BankAccount } from "@/contract/bankAccounts";
 import { useBankAccounts, useDeleteBankAccount, useSetPrimaryBankAccount } from "@/ui/data/bankAccounts";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
-import { TrashButton } from "@/ui/kit/TrashButton";
+import { IconButton } from "@/ui/kit/IconButton";
 import { NewBankAccount } from "@/ui/modules/invoices/NewBankAccount";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
@@ -48,18 +48,17 @@ export function BankAccountsSection({ billingOrgId }: { billingOrgId: string }) 
               {isPrimary ? (
                 <Badge variant="blue">Primary</Badge>
               ) : (
-                <Button
-                  variant="ghost"
-                  size="icon-sm"
+                <IconButton
+                  icon={Star}
                   title="Set as primary"
                   aria-label={`Set as primary: ${bankName}`}
                   disabled={preferring.isSaving}
                   onClick={() => preferring.save(id)}
-                >
-                  <Icon icon={Star} size={14} />
-                </Button>
+                />
               )}
-              <TrashButton
+              <IconButton
+                icon={Trash2}
+                color="danger"
                 title="Remove"
                 aria-label={`Remove ${bankName}`}
                 disabled={removal.isSaving}

@@ -3,7 +3,7 @@ import { useState } from "react";
 import { useBillingOrgs } from "@/ui/data/billingOrgs";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { BillingOrgDialog } from "./BillingOrgDialog";
@@ -25,15 +25,12 @@ export function BillingOrgList() {
                 {legalName}
               </span>
               {isPrimary && <Badge variant="success">Primary</Badge>}
-              <Button
-                variant="ghost"
-                size="icon-sm"
+              <IconButton
+                icon={Pencil}
                 title="Edit"
                 aria-label={`Edit ${legalName}`}
                 onClick={() => setEditedId(id)}
-              >
-                <Icon icon={Pencil} size={14} />
-              </Button>
+              />
             </li>
           ))}
         </ul>

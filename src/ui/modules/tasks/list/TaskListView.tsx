@@ -5,7 +5,7 @@ import { Button } from "@/ui/kit/Button";
 import { DataTable } from "@/ui/kit/DataTable";
 import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { compareNames } from "@/ui/kit/words";
@@ -106,14 +106,13 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
           </>
         }
       >
-        <Button
+        <IconButton
+          icon={EllipsisVertical}
+          variant="secondary"
           size="icon"
           title="More task actions"
-          aria-label="More task actions"
           onClick={() => tellComingSoon("More task actions")}
-        >
-          <Icon icon={EllipsisVertical} size={14} />
-        </Button>
+        />
       </ListToolbar>
 
       <DataTable

@@ -5,8 +5,7 @@ import type { Task } from "@/contract/tasks";
 import { useUpdateTaskAssignment } from "@/ui/data/tasks";
 import { useAssignableUsers } from "@/ui/data/team";
 import { Avatar } from "@/ui/kit/Avatar";
-import { Button } from "@/ui/kit/Button";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { MultiSelect } from "@/ui/kit/MultiSelect";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { useKeptFocus } from "@/ui/kit/useKeptFocus";
@@ -78,26 +77,15 @@ function AssignmentEditor({ task, role, onClose }: Pick<AssignmentFieldProps, "t
           />
         </div>
       </QueryState>
-      <Button
-        variant="ghost"
+      <IconButton
+        icon={Check}
+        color="success"
         size="icon"
         title="Save"
-        aria-label="Save"
         disabled={isSaving}
         onClick={() => save()}
-      >
-        <Icon icon={Check} color="success" />
-      </Button>
-      <Button
-        variant="ghost"
-        size="icon"
-        title="Cancel"
-        aria-label="Cancel"
-        disabled={isSaving}
-        onClick={onClose}
-      >
-        <Icon icon={X} />
-      </Button>
+      />
+      <IconButton icon={X} size="icon" title="Cancel" disabled={isSaving} onClick={onClose} />
     </dd>
   );
 }

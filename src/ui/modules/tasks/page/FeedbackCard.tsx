@@ -5,10 +5,9 @@ import type { TaskFeedback } from "@/contract/taskFeedback";
 import type { Task } from "@/contract/tasks";
 import { useTaskFeedback } from "@/ui/data/taskFeedback";
 import { Badge } from "@/ui/kit/Badge";
-import { Button } from "@/ui/kit/Button";
 import { nameColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
 import { WholeTable } from "@/ui/kit/WholeTable";
@@ -86,15 +85,12 @@ const columnsFor = (edit: (id: string) => void): TableColumn<FeedbackRow>[] => [
     header: "Actions",
     width: 80,
     cell: ({ id, name }) => (
-      <Button
-        variant="ghost"
-        size="icon-sm"
+      <IconButton
+        icon={Pencil}
         title="Edit"
         aria-label={`Edit the feedback for ${name}`}
         onClick={() => edit(id)}
-      >
-        <Icon icon={Pencil} size={14} />
-      </Button>
+      />
     ),
   },
 ];

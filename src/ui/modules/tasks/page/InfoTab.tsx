@@ -2,9 +2,8 @@ import { Mail } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import { type TaskFeedbackRole, taskFeedbackRoles } from "@/contract/choices/taskFeedback";
 import type { Task } from "@/contract/tasks";
-import { Button } from "@/ui/kit/Button";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
@@ -26,9 +25,7 @@ export function InfoTab({ task }: { task: Task }) {
           label="Share"
           className="col-start-2 row-start-1 justify-self-end"
           value={
-            <Button size="icon-sm" title={SHARE} aria-label={SHARE} onClick={() => tellComingSoon(SHARE)}>
-              <Icon icon={Mail} size={14} />
-            </Button>
+            <IconButton icon={Mail} variant="secondary" title={SHARE} onClick={() => tellComingSoon(SHARE)} />
           }
         />
         <Field label="Task ID" value={shortTaskId(task.id)} mono />

@@ -1,9 +1,8 @@
 import { Pin, PinOff } from "lucide-react";
 import { useSetTaskCommentPinned, useTaskComments } from "@/ui/data/taskComments";
-import { Button } from "@/ui/kit/Button";
 import { formatDateTime24 } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -27,16 +26,13 @@ export function PinsTab({ taskId }: { taskId: string }) {
             <time dateTime={createdAt} className="text-faint text-small">
               {formatDateTime24(createdAt)}
             </time>
-            <Button
-              variant="ghost"
-              size="icon-sm"
+            <IconButton
+              icon={PinOff}
+              color="brand"
               title="Unpin comment"
-              aria-label="Unpin comment"
               disabled={unpin.isSaving}
               onClick={() => unpin.save({ id, pinned: false })}
-            >
-              <Icon icon={PinOff} size={14} color="brand" />
-            </Button>
+            />
           </header>
           <p className="wrap-anywhere whitespace-pre-wrap">{body}</p>
         </li>

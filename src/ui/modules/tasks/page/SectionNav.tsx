@@ -7,10 +7,10 @@ import { useTaskComments } from "@/ui/data/taskComments";
 import { useTaskExpenses } from "@/ui/data/taskExpenses";
 import { useTaskTimesheetLogs } from "@/ui/data/timesheet";
 import { Badge } from "@/ui/kit/Badge";
-import { Button } from "@/ui/kit/Button";
 import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { formatHms, logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
 import { invoicesFor } from "@/ui/modules/tasks/rules/taskInvoices";
@@ -97,15 +97,12 @@ function SubTasks() {
         Sub Tasks
       </label>
       <Badge variant="info">0</Badge>
-      <Button
-        variant="ghost"
-        size="icon-sm"
+      <IconButton
+        icon={EllipsisVertical}
         title="More"
         aria-label="More about sub tasks"
         onClick={() => tellComingSoon("Sub Tasks")}
-      >
-        <Icon icon={EllipsisVertical} size={14} />
-      </Button>
+      />
     </div>
   );
 }

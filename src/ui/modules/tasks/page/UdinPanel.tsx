@@ -4,7 +4,7 @@ import type { Task } from "@/contract/tasks";
 import { useUpdateTaskBilling } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { useKeptFocus } from "@/ui/kit/useKeptFocus";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
@@ -25,15 +25,7 @@ export function UdinPanel({ task }: { task: Task }) {
     <div ref={panel} {...keptFocus}>
       <PanelHeading title="UDIN">
         {!isEditing && (
-          <Button
-            variant="ghost"
-            size="icon-sm"
-            title="Edit"
-            aria-label="Edit UDIN"
-            onClick={() => setIsEditing(true)}
-          >
-            <Icon icon={Pencil} size={14} />
-          </Button>
+          <IconButton icon={Pencil} title="Edit" aria-label="Edit UDIN" onClick={() => setIsEditing(true)} />
         )}
       </PanelHeading>
       {isEditing ? (

@@ -1,6 +1,5 @@
 import { Download } from "lucide-react";
-import { Button } from "@/ui/kit/Button";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface ExportIconButtonProps {
@@ -16,15 +15,14 @@ export function ExportIconButton({ title, write, done }: ExportIconButtonProps) 
     failed: "Could not export",
   });
   return (
-    <Button
+    <IconButton
+      icon={Download}
+      variant="secondary"
       size="icon"
       title={title}
-      aria-label={title}
       aria-busy={isSaving}
       disabled={isSaving}
       onClick={() => save()}
-    >
-      <Icon icon={Download} size={15} />
-    </Button>
+    />
   );
 }

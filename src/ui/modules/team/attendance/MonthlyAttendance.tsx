@@ -5,7 +5,7 @@ import { Badge } from "@/ui/kit/Badge";
 import { formatMonth } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { daysBetween, rangeFor } from "@/ui/modules/home/timesheet/timesheetRange";
+import { daysFrom, rangeFor } from "@/ui/modules/home/timesheet/timesheetRange";
 import { MonthArrow } from "@/ui/modules/tasks/MonthArrow";
 import { AttendanceGrid } from "./AttendanceGrid";
 import { ATTENDANCE_STATUS_LABEL, MONTHLY_DAY_META } from "./dayStatus";
@@ -53,7 +53,7 @@ const LEGEND: [AttendanceStatus, string][] = [
 /** Who came on each day of a month, and on how many of them. */
 export function MonthlyAttendance({ members, date, onDateChange }: AttendancePeriodProps) {
   const { from, to } = rangeFor("Monthly", date);
-  const days = useMemo(() => daysBetween(from, to), [from, to]);
+  const days = useMemo(() => daysFrom(from, to), [from, to]);
   const month = date.slice(0, 7);
   const label = formatMonth(month);
   const showMonth = (next: string) => onDateChange(`${next}-01`);

@@ -1,10 +1,10 @@
-import { Plus } from "lucide-react";
+import { Plus, Trash2 } from "lucide-react";
 import { useCreateTaskDocumentRequests } from "@/ui/data/taskDocumentRequests";
 import { Button } from "@/ui/kit/Button";
 import { Checkbox } from "@/ui/kit/Checkbox";
 import { FormField } from "@/ui/kit/FormField";
 import { Icon } from "@/ui/kit/Icon";
-import { TrashButton } from "@/ui/kit/TrashButton";
+import { IconButton } from "@/ui/kit/IconButton";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { TextField } from "@/ui/records/RecordFields";
@@ -77,9 +77,11 @@ export function AddDocumentRequestDialog({ taskId, ...dialog }: EntryDialogProps
                 className={className}
               />
               {!isFirst && (
-                <TrashButton
+                <IconButton
+                  icon={Trash2}
+                  color="danger"
                   className="mt-1"
-                  aria-label={`Remove document ${index + 1}`}
+                  title={`Remove document ${index + 1}`}
                   onClick={() => form.set({ items: items.toSpliced(index, 1) })}
                 />
               )}

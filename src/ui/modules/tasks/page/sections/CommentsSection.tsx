@@ -10,7 +10,7 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
 import { formatDateTime24 } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { fullName, personInitials } from "@/ui/kit/words";
 import { useTaskFiles } from "@/ui/modules/tasks/useTaskFiles";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -90,16 +90,7 @@ function Composer({ taskId }: { taskId: string }) {
         className="block w-full resize-none bg-transparent px-[11px] pt-2 text-primary outline-none"
       />
       <div className="flex items-center justify-between gap-2 px-2 pb-2">
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title="Attach file"
-          aria-label="Attach file"
-          disabled={files.isAdding}
-          onClick={files.add}
-        >
-          <Icon icon={Paperclip} size={15} />
-        </Button>
+        <IconButton icon={Paperclip} title="Attach file" disabled={files.isAdding} onClick={files.add} />
         {deleted && <DeletedNote noun={deleted} />}
         <Button
           type="submit"
@@ -132,17 +123,14 @@ function Comment({ comment: { id, body, pinned, createdAt }, author, isPinning, 
           <time dateTime={createdAt} className="shrink-0 text-faint text-small">
             {formatDateTime24(createdAt)}
           </time>
-          <Button
-            variant="ghost"
-            size="icon-sm"
+          <IconButton
+            icon={pinned ? PinOff : Pin}
+            color={pinned ? "brand" : "faint"}
             className="ml-auto"
             title={action}
-            aria-label={action}
             disabled={isPinning}
             onClick={() => onPin({ id, pinned: !pinned })}
-          >
-            <Icon icon={pinned ? PinOff : Pin} size={14} color={pinned ? "brand" : "faint"} />
-          </Button>
+          />
         </header>
         <p className="wrap-anywhere whitespace-pre-wrap">{body}</p>
       </div>

@@ -13,6 +13,7 @@ import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { useKeptFocus } from "@/ui/kit/useKeptFocus";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { QueryState } from "@/ui/records/QueryState";
@@ -49,20 +50,16 @@ export function DocumentRequestSection({ task }: { task: Task }) {
       isForReading
       actions={
         <>
-          <Button
+          <IconButton
+            icon={Mail}
             ref={mailButton}
-            variant="ghost"
-            size="icon-sm"
             title="Email"
-            aria-label="Email"
             disabled={!query.data}
             onClick={() => {
               setHasAskedForMail(true);
               setIsMailOpen(true);
             }}
-          >
-            <Icon icon={Mail} size={15} />
-          </Button>
+          />
           <Button
             size="sm"
             disabled={requests.length === 0 || markAll.isSaving}

@@ -1,7 +1,6 @@
 import { IndianRupee, Pencil } from "lucide-react";
-import { Button } from "@/ui/kit/Button";
 import type { HueName } from "@/ui/kit/hues";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { formatAmount } from "@/ui/kit/numbers";
 import { StatTile } from "@/ui/kit/StatTile";
 import { tellComingSoon } from "@/ui/kit/toastStore";
@@ -24,15 +23,7 @@ export const ExpenseSummaryCard = ({ hue, label, amount, tone, editable }: Expen
     tone={tone}
     action={
       editable && (
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title="Edit Budget"
-          aria-label="Edit Budget"
-          onClick={() => tellComingSoon("Edit Budget")}
-        >
-          <Icon icon={Pencil} size={14} />
-        </Button>
+        <IconButton icon={Pencil} title="Edit Budget" onClick={() => tellComingSoon("Edit Budget")} />
       )
     }
   />

@@ -3,7 +3,6 @@ import type { TaskExpense } from "@/contract/taskExpenses";
 import type { Task } from "@/contract/tasks";
 import { useTaskExpenses, useUpdateTaskExpense } from "@/ui/data/taskExpenses";
 import type { BadgeVariant } from "@/ui/kit/Badge";
-import { Button } from "@/ui/kit/Button";
 import {
   amountColumn,
   badgeColumn,
@@ -13,7 +12,7 @@ import {
   textColumn,
 } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { useSaving } from "@/ui/records/useSaving";
@@ -65,16 +64,13 @@ export function ExpensesSection({ task }: { task: Task }) {
       cell: ({ id, paid }) => {
         const action = paid ? "Mark unpaid" : "Mark paid";
         return (
-          <Button
-            variant="ghost"
-            size="icon-sm"
+          <IconButton
+            icon={Check}
+            color={paid ? "success" : "faint"}
             title={action}
-            aria-label={action}
             disabled={marking.isSaving}
             onClick={() => marking.save({ id, paid: !paid })}
-          >
-            <Icon icon={Check} size={15} color={paid ? "success" : "faint"} />
-          </Button>
+          />
         );
       },
     },
@@ -86,15 +82,11 @@ export function ExpensesSection({ task }: { task: Task }) {
       header: "Actions",
       width: 62,
       cell: () => (
-        <Button
-          variant="ghost"
-          size="icon-sm"
+        <IconButton
+          icon={EllipsisVertical}
           title="Expense actions"
-          aria-label="Expense actions"
           onClick={() => tellComingSoon("Expense actions")}
-        >
-          <Icon icon={EllipsisVertical} size={14} />
-        </Button>
+        />
       ),
     },
   ];

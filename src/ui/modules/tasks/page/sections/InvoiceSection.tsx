@@ -15,7 +15,7 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/DropdownMenu";
 import type { HueName } from "@/ui/kit/hues";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { formatAmount } from "@/ui/kit/numbers";
 import { SearchField } from "@/ui/kit/SearchField";
 import { StatTile } from "@/ui/kit/StatTile";
@@ -64,15 +64,12 @@ const columnsFor = ({ businessName }: Task): TableColumn<TaskInvoice>[] => [
     header: "Actions",
     width: 62,
     cell: (invoice) => (
-      <Button
-        variant="ghost"
-        size="icon-sm"
+      <IconButton
+        icon={EllipsisVertical}
         title="Open invoice"
         aria-label={`Open ${invoice.documentNumber}`}
         onClick={() => openInvoice(invoice)}
-      >
-        <Icon icon={EllipsisVertical} size={14} />
-      </Button>
+      />
     ),
   },
 ];

@@ -9,7 +9,7 @@ import { useClientContactsList } from "@/ui/data/clientContacts";
 import { useSendTaskDocumentRequestEmail } from "@/ui/data/taskDocumentRequests";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { Input } from "@/ui/kit/Input";
 import { TickOption } from "@/ui/kit/MultiSelect";
 import { RoundButton } from "@/ui/kit/RoundButton";
@@ -162,19 +162,15 @@ export function TaskDocumentRequestMailDialog({
             <Button variant="primary" disabled={isSaving} onClick={send}>
               {isSaving ? "Sending…" : "Send"}
             </Button>
-            <Button variant="ghost" size="icon" aria-label="Attach file" disabled title="Coming soon">
-              <Icon icon={Paperclip} size={15} />
-            </Button>
-            <Button
-              variant="ghost"
+            <IconButton icon={Paperclip} size="icon" aria-label="Attach file" disabled title="Coming soon" />
+            <IconButton
+              icon={Trash2}
               size="icon"
               className="ml-auto"
               title="Close"
               aria-label="Put the mail away"
               onClick={onClose}
-            >
-              <Icon icon={Trash2} size={15} />
-            </Button>
+            />
           </footer>
         </>
       )}

@@ -1,7 +1,8 @@
+import { Trash2 } from "lucide-react";
 import { type ReactNode, useId } from "react";
 import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
-import { TrashButton } from "@/ui/kit/TrashButton";
+import { IconButton } from "@/ui/kit/IconButton";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface TickRowProps {
@@ -45,7 +46,9 @@ export function TickRow({ name, isTicked, details, children, ...change }: TickRo
         {details}
       </div>
       <div className="flex h-6.5 items-center">{children}</div>
-      <TrashButton
+      <IconButton
+        icon={Trash2}
+        color="danger"
         title="Remove"
         aria-label={`Remove ${name}`}
         disabled={removal.isSaving}

@@ -1,8 +1,7 @@
 import { Check, Clock, Pencil } from "lucide-react";
 import { useRef, useState } from "react";
-import { Button } from "@/ui/kit/Button";
 import type { HueName } from "@/ui/kit/hues";
-import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import { NumberInput } from "@/ui/kit/NumberInput";
 import { StatTile } from "@/ui/kit/StatTile";
 import { useKeptFocus } from "@/ui/kit/useKeptFocus";
@@ -46,16 +45,12 @@ export function TimeSummaryCard({ hue, label, minutes, onEdit }: TimeSummaryCard
         action={
           onEdit &&
           !isEditing && (
-            <Button
+            <IconButton
+              icon={Pencil}
               ref={pencil}
-              variant="ghost"
-              size="icon-sm"
               title={`Edit ${label}`}
-              aria-label={`Edit ${label}`}
               onClick={() => setIsEditing(true)}
-            >
-              <Icon icon={Pencil} size={14} />
-            </Button>
+            />
           )
         }
       />
@@ -96,16 +91,14 @@ function TimeForm({ minutes, onSave }: { minutes: number; onSave: (minutes: numb
         onValueChange={setRest}
       />
       Mins
-      <Button
+      <IconButton
+        icon={Check}
+        color="success"
         type="submit"
-        variant="ghost"
-        size="icon-sm"
         className="-my-1"
         title="Save"
         aria-label="Save time"
-      >
-        <Icon icon={Check} size={15} color="success" />
-      </Button>
+      />
     </form>
   );
 }

@@ -1,16 +1,14 @@
-import { Pencil } from "lucide-react";
+import { Pencil, Trash2 } from "lucide-react";
 import { useState } from "react";
 import type { Task } from "@/contract/tasks";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import { useDeleteTimesheetLog, useTaskTimesheetLogs } from "@/ui/data/timesheet";
 import { Avatar } from "@/ui/kit/Avatar";
-import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
-import { Icon } from "@/ui/kit/Icon";
-import { TrashButton } from "@/ui/kit/TrashButton";
+import { IconButton } from "@/ui/kit/IconButton";
 import { personInitials } from "@/ui/kit/words";
 import { formatHrsMins, logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
 import { OpenRecord } from "@/ui/records/OpenRecord";
@@ -124,18 +122,16 @@ function LogActions({ log, onEdit, onDelete }: LogActionsProps) {
   return (
     <>
       {mayEdit && (
-        <Button
-          variant="ghost"
-          size="icon-sm"
-          title="Edit entry"
-          aria-label="Edit timesheet entry"
-          onClick={onEdit}
-        >
-          <Icon icon={Pencil} size={14} />
-        </Button>
+        <IconButton icon={Pencil} title="Edit entry" aria-label="Edit timesheet entry" onClick={onEdit} />
       )}
       {mayDelete && (
-        <TrashButton title="Delete entry" aria-label="Delete timesheet entry" onClick={onDelete} />
+        <IconButton
+          icon={Trash2}
+          color="danger"
+          title="Delete entry"
+          aria-label="Delete timesheet entry"
+          onClick={onDelete}
+        />
       )}
     </>
   );
