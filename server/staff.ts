@@ -5,7 +5,7 @@ import type { MemberRequest } from "./answers";
 import type { Firm, WholeFirm } from "./firm";
 import { normalEmail } from "./identifiers";
 import { Refusal, refuseField } from "./refusal";
-import { checkRightsChange, grantedTo, needSettingsManager } from "./rights";
+import { checkRightsChange, grantedTo, needSettingsManager, scopeOf, staffWithin } from "./rights";
 import type { People } from "./sight";
 import type { EmployeeRecord, RoleRecord, Staff } from "./tables/team";
 
@@ -25,6 +25,15 @@ export function needMember(firm: Firm, among: People, id: string): Staff {
   const member = firm.need("staff", id);
   if (among === "all" || among.has(member.id)) return member;
   throw new Refusal("not_found", "This person isn't among those who report to you.");
+}
+
+/**
+ * A member whom the caller may change. The answer shows his whole record with what he earns, so whoever doesn't see it
+ * doesn't change it either.
+ */
+export function needEditable({ firm, caller, rights, within }: MemberRequest, id: string): Staff {
+  needMember(firm, staffWithin(firm, scopeOf(rights, "team:view") ?? "own", caller.id), id);
+  return needMember(firm, within(), id);
 }
 
 /** The codes after the highest so far. One that a deleted member had may still stand on paper, and isn't given again. */
@@ -72,7 +81,7 @@ export function changeStaff(
 ): Staff {
   const { firm } = request;
   return firm.together(() => {
-    const member = needMember(firm, request.within(), id);
+    const member = needEditable(request, id);
     const before = member.employee ?? { ...NO_RECORD, employeeCode: employeeCodes(firm).next().value };
     const employee = withChanges(before, employment, profile);
     if (employee.reportingTo !== before.reportingTo) checkNewLeader(request, member, employee.reportingTo);

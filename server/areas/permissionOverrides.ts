@@ -3,7 +3,7 @@ import { isDeepStrictEqual } from "node:util";
 import { answers } from "@server/answers";
 import type { Firm } from "@server/firm";
 import { checkRightsChange, grantedBy, needSettingsManager, scopeOf, staffWithin } from "@server/rights";
-import { needMember, ownerKeepsRights } from "@server/staff";
+import { needEditable, needMember, ownerKeepsRights } from "@server/staff";
 import type { PermissionOverrideRecord, Staff } from "@server/tables/team";
 import type { PermissionOverrideEntry, permissionOverrideOperations } from "@/contract/permissionOverrides";
 import type { Output } from "@/contract/registry";
@@ -35,7 +35,7 @@ export const permissionOverrides = answers<typeof permissionOverrideOperations>(
     run: (request, { id, overrides }) => {
       const { firm } = request;
       return firm.together(() => {
-        const member = needMember(firm, request.within(), id);
+        const member = needEditable(request, id);
         const stored = firm.whole.list("permissionOverrides", { userId: member.id });
         const wanted = new Map(overrides.map((entry) => [keyOf(entry), entry]));
         const gone = stored.filter((entry) => !isDeepStrictEqual(wanted.get(keyOf(entry)), entryOf(entry)));

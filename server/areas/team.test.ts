@@ -39,9 +39,11 @@ await role("People", "all", "team:view", "team:create", "team:edit", "team:delet
 await role("Team lead", "team", "team:view", "team:create", "team:edit", "clients:view");
 await role("Clients", "all", "clients:view");
 await role("Sales", "all", "leads:view");
+await role("Blind", "all", "team:edit");
 await owner("roles.create", {
   name: "Office",
   grants: [
+    { module: "team", action: "view", scope: "all" },
     { module: "team", action: "edit", scope: "all" },
     { module: "clients", action: "view", scope: "team" },
   ],
@@ -53,6 +55,7 @@ const lead = await server.hire(asha, "Team lead", "Lena Lead");
 const junior = await server.hire(asha, "Clients", "Jai Junior", lead.user.id);
 const seller = await server.hire(asha, "Sales", "Sara Sales");
 const colleague = await server.hire(asha, "Clients", "Chetan Das");
+const blind = await server.hire(asha, "Blind", "Bo Blind");
 const detail = (id: string) => owner("team.get", { id });
 
 test("who is added gets a code and signs in at once, by address and by number", async () => {
@@ -202,6 +205,11 @@ const CANNOT: [string, () => Promise<unknown>, string][] = [
     "not_found",
   ],
   [
+    "read what a colleague earns from the answer to a change",
+    () => blind.call("team.update", { id: colleague.user.id }),
+    "not_found",
+  ],
+  [
     "see the rights of who isn't in his team",
     () => lead.call("permissionOverrides.get", { id: asha.id }),
     "not_found",
@@ -299,7 +307,7 @@ test("somebody is always left who can manage the settings", async () => {
   const { call, user } = await server.openFirm("Nair & Co.", "asha@nair.example");
   const { call: adil } = await server.hire(user, "Admin", "Adil Admin");
   const { id } = (await call("roles.list", {})).find(({ name }) => name === "Admin")!;
-  await call("roles.update", { id, grants: [{ module: "team", action: "edit" }] });
+  await call("roles.update", { id, grants: ["view", "edit"].map((action) => ({ module: "team", action })) });
   await expect(adil("team.deactivate", { id: user.id })).rejects.toThrow("Nobody would be left");
   await call("team.me", {});
 });

@@ -4,7 +4,7 @@ import { initialsOf } from "@server/identifiers";
 import { importRows } from "@server/importRows";
 import { handOver, shutOut } from "@server/leaving";
 import { checkRightsChange, grantedTo, maySignIn } from "@server/rights";
-import { addStaff, changeStaff, employeeCodes, needMember } from "@server/staff";
+import { addStaff, changeStaff, employeeCodes, needEditable, needMember } from "@server/staff";
 import type { Staff } from "@server/tables/team";
 import type { EmployeeDetail, TeamMember, teamOperations } from "@/contract/team";
 
@@ -89,7 +89,7 @@ export const team = answers<typeof teamOperations>({
     right: "team:edit",
     run: (request, { id }) => {
       const { firm } = request;
-      const member = needMember(firm, request.within(), id);
+      const member = needEditable(request, id);
       const told = { happened: "deactivated", summary: `deactivated ${member.displayName}` };
       const changed = shutOut(request, member, () =>
         firm.edit("staff", member.id, { status: "suspended" }, told),
@@ -101,7 +101,7 @@ export const team = answers<typeof teamOperations>({
     right: "team:edit",
     run: (request, { id }) => {
       const { firm } = request;
-      const member = needMember(firm, request.within(), id);
+      const member = needEditable(request, id);
       if (maySignIn(member)) return describeEmployee(firm, member);
       checkRightsChange(request, { staff: [member], before: new Map(), after: grantedTo(firm, member) });
       const told = { happened: "reactivated", summary: `reactivated ${member.displayName}` };
@@ -112,7 +112,7 @@ export const team = answers<typeof teamOperations>({
     right: "team:delete",
     run: (request, { id, reassignToUserId }) => {
       const { firm } = request;
-      const member = needMember(firm, request.within(), id);
+      const member = needEditable(request, id);
       shutOut(request, member, () => {
         handOver(request, member, reassignToUserId);
         firm.remove("staff", member.id);
