@@ -154,6 +154,8 @@ export function DataTable<T extends { id: string }>({
         className={cn(
           "flex min-h-0 flex-1 scroll-pt-10 flex-col overflow-auto [container-type:inline-size_scroll-state]",
           fillHeight && "[scrollbar-gutter:stable]",
+          // There is nothing beside the head to go to, nor a row for the focus to go there.
+          rows.length === 0 && "overflow-x-hidden",
           look.scroller,
         )}
         // What gets the focus isn't left behind the pinned columns.
