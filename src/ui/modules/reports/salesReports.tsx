@@ -20,6 +20,7 @@ import {
   type Revenue,
   revenueBy,
   type SalesDocument,
+  useDocumentsByDate,
   useGst,
   useReceipts,
 } from "./salesRows";
@@ -92,7 +93,7 @@ type Value<Row, Kind> = (row: Row) => Kind;
 
 const words = <Row,>(header: string, text: Value<Row, string | undefined>): ReportColumn<Row> => ({
   ...textColumn(header, text),
-  exported: (row) => text(row) ?? "",
+  exported: (row) => text(row) ?? "—",
 });
 const code = <Row,>(header: string, text: Value<Row, string>): ReportColumn<Row> => ({
   ...codeColumn(header, text, { pinned: true }),
@@ -226,7 +227,7 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
       client,
       billingOrg,
       words("Method", (row) => row.method),
-      words("Reference", (row) => row.referenceNumber),
+      { ...words("Reference", (row) => row.referenceNumber), exported: (row) => row.referenceNumber ?? "" },
       amount("Amount", (row) => row.amount),
       {
         ...amountColumn<Receipt>("Advance", (row) => row.unallocatedAmount || null),
@@ -243,7 +244,7 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
   }),
   invoiceConsolidate: salesReport<SalesDocument>({
     title: "Invoice Consolidate",
-    useRows: documentsThat(),
+    useRows: useDocumentsByDate,
     columns: [
       { ...badgeColumn("Source", kindOf, () => "neutral"), exported: kindOf },
       documentNumber,

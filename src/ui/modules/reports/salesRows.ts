@@ -30,7 +30,7 @@ export interface SalesDocument extends BillingRow<Invoice> {
   daysOverdue: number;
 }
 
-/** The proformas and tax invoices of a year that a report is about, newest first. */
+/** The proformas and tax invoices of a year that a report is about, the last written first. */
 export const documentsThat =
   (belongs: (invoice: Invoice) => boolean = () => true) =>
   (part: SalesPart): Loaded<SalesDocument> => {
@@ -52,6 +52,18 @@ export const documentsThat =
     }, [invoices, part]);
     return { rows, query };
   };
+
+const allDocuments = documentsThat();
+
+/** All of them by the day that stands on them, the latest first: some are dated back. */
+export function useDocumentsByDate(part: SalesPart): Loaded<SalesDocument> {
+  const { rows, query } = allDocuments(part);
+  const sorted = useMemo(
+    () => [...rows].sort((one, other) => other.issueDate.localeCompare(one.issueDate)),
+    [rows],
+  );
+  return { rows: sorted, query };
+}
 
 export type Receipt = BillingRow<Payment>;
 
