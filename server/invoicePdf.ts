@@ -134,8 +134,25 @@ function bankDetails(firm: Firm, { bankAccountId = "" }: Invoice): PdfContent {
 const HEADS = ["Description", "HSN/SAC", "Qty", "Price", "Amount", "SGST", "CGST", "Total"];
 const FIRST_NUMBER = HEADS.indexOf("Qty");
 
+const LONGEST_WORD = 14;
 /** Beside seven columns of numbers there is little room for long words. */
-const narrow = (text: string) => text.replace(/\S{14}(?=\S)/g, "$&\u200b");
+const narrow = (text: string) => text.replace(new RegExp(`\\S{${LONGEST_WORD}}(?=\\S)`, "g"), "$&\u200b");
+
+/** What the paper has for the letters of a row, between its margins and the gaps. */
+const ROW_WIDTH = 450;
+/** Of a digit, beside the size of its letters. */
+const DIGIT_WIDTH = 0.58;
+
+/** Smaller letters where amounts are so long that the totals would be pushed off the paper. */
+function fontSizeFor(rows: readonly (readonly string[])[]): number {
+  const longest = HEADS.map(({ length }, column) =>
+    column === 0
+      ? LONGEST_WORD
+      : Math.max(length, ...rows.flatMap((row) => row[column].split("\n").map((line) => line.length))),
+  );
+  const letters = longest.reduce((sum, length) => sum + length);
+  return Math.min(8, ROW_WIDTH / (letters * DIGIT_WIDTH));
+}
 
 /** Its heads stand on each page. */
 function linesTable(lines: readonly InvoiceLineItem[]): PdfContent {
@@ -158,7 +175,7 @@ function linesTable(lines: readonly InvoiceLineItem[]): PdfContent {
   const cells = (texts: string[], look = {}) =>
     texts.map((text, index) => ({ text, alignment: index < FIRST_NUMBER ? "left" : "right", ...look }));
   return {
-    fontSize: 8,
+    fontSize: fontSizeFor(rows),
     layout: "lines",
     table: {
       headerRows: 1,

@@ -31,16 +31,19 @@ pdfmake.addTableLayouts({
   },
 });
 
+/** The fonts have none, and would print an empty box for each part of one. Signs such as "©" are letters to them. */
+const EMOJIS = /(?:\p{Emoji_Presentation}|\p{Extended_Pictographic}\ufe0f)\u200d?/gu;
+
 /**
  * A word that is wider than its column would push the others off the page, so it may break. Pictures stay as they are.
  * @returns {unknown}
  */
-function withBreaks(/** @type {unknown} */ part) {
-  if (typeof part === "string") return part.replace(/\S{30}(?=\S)/g, "$&\u200b");
-  if (Array.isArray(part)) return part.map(withBreaks);
+function printable(/** @type {unknown} */ part) {
+  if (typeof part === "string") return part.replace(EMOJIS, "").replace(/\S{30}(?=\S)/g, "$&\u200b");
+  if (Array.isArray(part)) return part.map(printable);
   if (typeof part !== "object" || part === null) return part;
   return Object.fromEntries(
-    Object.entries(part).map(([name, value]) => [name, name === "image" ? value : withBreaks(value)]),
+    Object.entries(part).map(([name, value]) => [name, name === "image" ? value : printable(value)]),
   );
 }
 
@@ -54,7 +57,7 @@ const footer = (/** @type {number} */ page, /** @type {number} */ pages) =>
   };
 
 const defaultStyle = { font: "Sans", ...workerData.defaultStyle };
-const content = withBreaks(workerData.content);
+const content = printable(workerData.content);
 parentPort?.postMessage(
   await pdfmake.createPdf({ footer, ...workerData, content, defaultStyle }).getBuffer(),
 );
