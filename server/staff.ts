@@ -69,7 +69,9 @@ export function addStaff(
     createdAt: clock.now(),
     employee: withChanges(NO_RECORD, { ...employment, reportingTo }, profile),
   };
-  checkRightsChange(request, { staff: [member], before: new Map(), after: grantedTo(firm, member) });
+  aboutField("role", () =>
+    checkRightsChange(request, { staff: [member], before: new Map(), after: grantedTo(firm, member) }),
+  );
   const employee = { ...member.employee!, employeeCode: codes.next().value };
   return firm.add("staff", { ...member, employee });
 }
@@ -97,7 +99,7 @@ export function changeStaff(
 
     if (member.isOwner) throw ownerKeepsRights(member);
     const rights = { before: grantedTo(firm, member), after: grantedTo(firm, changed) };
-    checkRightsChange(request, { staff: [member, changed], ...rights });
+    aboutField("role", () => checkRightsChange(request, { staff: [member, changed], ...rights }));
     const summary = `gave ${changed.displayName} the role ${role}`;
     const stored = firm.edit("staff", member.id, changed, { happened: "roleChanged", summary });
     needSettingsManager(firm);
@@ -110,6 +112,16 @@ export const ownerKeepsRights = ({ displayName }: Staff) =>
     "conflict",
     `${displayName} owns the firm's account and may do everything. That can't be changed.`,
   );
+
+/** Brings the user to the field for which a check refuses. */
+function aboutField(field: string, check: () => void): void {
+  try {
+    check();
+  } catch (error) {
+    if (!(error instanceof Refusal)) throw error;
+    throw new Refusal(error.code, error.message, { fieldErrors: { [field]: [error.message] } });
+  }
+}
 
 /** A sign-in address belongs to one person in all firms. */
 function freeAddress({ firm, store }: MemberRequest, email: string): string {

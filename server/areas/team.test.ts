@@ -229,6 +229,12 @@ test.each(CANNOT)("nobody can %s", async (_what, attempt, reason) => {
   await expect(attempt()).rejects.toThrow(reason);
 });
 
+test("whoever may not give a role is brought to its field", async () => {
+  const seller = { email: "a@x.example", displayName: "A", role: "Sales" };
+  const fieldErrors = { role: [expect.stringContaining("on leads")] };
+  await expect(people.call("team.addStaff", seller)).rejects.toMatchObject({ error: { fieldErrors } });
+});
+
 test("a right taken from one member holds at once, and what he has is no gift of who repeats it", async () => {
   const overrides = [
     { module: "clients", action: "view", effect: "revoke" as const },
