@@ -77,7 +77,12 @@ export const badgeColumn = <T,>(
   width: 120,
   cell: (record) => {
     const shown = text(record);
-    return shown ? <Badge variant={variant(record)}>{shown}</Badge> : NOTHING;
+    if (!shown) return NOTHING;
+    return (
+      <Badge variant={variant(record)} className="max-w-full">
+        <span className="truncate">{shown}</span>
+      </Badge>
+    );
   },
   ...options,
 });
