@@ -1,14 +1,23 @@
-import { useQuery } from "@tanstack/react-query";
+import { queryOptions, useQuery } from "@tanstack/react-query";
+import type { BillingOrg } from "@/contract/billingOrgs";
 import type { PageInput } from "@/contract/registry";
+import { NO_OPTIONS, type SelectOption } from "@/ui/kit/selectOptions";
 import { callApi } from "./callApi";
 import { useChange } from "./useChange";
 
+const billingOrgsQuery = queryOptions({
+  queryKey: ["billingOrgs", "list"],
+  queryFn: async () => (await callApi("billingOrgs.list", {})).items,
+});
+
 /** Under whose names the firm bills its clients. */
-export const useBillingOrgs = () =>
-  useQuery({
-    queryKey: ["billingOrgs", "list"],
-    queryFn: async () => (await callApi("billingOrgs.list", {})).items,
-  });
+export const useBillingOrgs = () => useQuery(billingOrgsQuery);
+
+const asOptions = (billingOrgs: BillingOrg[]): SelectOption[] =>
+  billingOrgs.map(({ id, legalName }) => ({ value: id, label: legalName }));
+/** To choose one of them. */
+export const useBillingOrgOptions = () =>
+  useQuery({ ...billingOrgsQuery, select: asOptions }).data ?? NO_OPTIONS;
 
 export const useCreateBillingOrg = () =>
   useChange(

@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { Client } from "@/contract/clients";
 import type { PageInput } from "@/contract/registry";
+import { NO_OPTIONS, type SelectOption } from "@/ui/kit/selectOptions";
 import { compareNames } from "@/ui/kit/words";
 import { callApi } from "./callApi";
 import { useById } from "./useById";
@@ -35,6 +36,16 @@ export const clientsQuery = wholeList(["clients", "list"], clientsHttpSource.lis
 
 /** Every client of the firm, by business name. */
 export const useClients = () => useQuery(clientsQuery);
+
+const asOptions = (clients: ClientRecord[]): SelectOption[] =>
+  clients.map(({ id, businessName }) => ({ value: id, label: businessName }));
+/** To choose one of them. */
+export const useClientOptions = () => useQuery({ ...clientsQuery, select: asOptions }).data ?? NO_OPTIONS;
+
+const namesById = (clients: ClientRecord[]): ReadonlyMap<string, string> =>
+  new Map(clients.map(({ id, businessName }) => [id, businessName]));
+/** What they are called, by their ids. A deleted one isn't among them. */
+export const useClientNames = () => useQuery({ ...clientsQuery, select: namesById }).data;
 
 export const useClientDetail = (clientId?: string) =>
   useById(["clients", "detail"], clientsHttpSource.getClient, clientId, clientsQuery);

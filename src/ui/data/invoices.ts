@@ -7,17 +7,11 @@ import { useById } from "./useById";
 import { useChange } from "./useChange";
 import { wholeList } from "./wholeList";
 
-interface InvoicesOptions {
-  /** Without this being said, they are read at once. */
-  enabled?: boolean;
-}
-
 export const invoicesQuery = (query: PageInput<"invoices.list"> = {}) =>
   wholeList(["invoices", "list", query], async () => (await callApi("invoices.list", query)).items);
 
 /** Proformas and tax invoices, newest first: all of them, or those of one kind, client, organisation or status. */
-export const useInvoices = (query: PageInput<"invoices.list"> = {}, { enabled }: InvoicesOptions = {}) =>
-  useQuery({ ...invoicesQuery(query), enabled });
+export const useInvoices = (query?: PageInput<"invoices.list">) => useQuery(invoicesQuery(query));
 
 /** The documents of several clients, client by client. */
 export const useInvoicesForClients = (clientIds: readonly string[]) =>

@@ -20,8 +20,8 @@ export const tasksHttpSource = {
 
 export const tasksQuery = wholeList(["tasks", "list"], tasksHttpSource.list);
 
-/** Every task that the user may see, the first due first. Read only while it is needed: they are thousands. */
-export const useTasks = (isNeeded = true) => useQuery({ ...tasksQuery, enabled: isNeeded });
+/** Every task that the user may see, the first due first. */
+export const useTasks = () => useQuery(tasksQuery);
 
 export const useClientTasks = (clientId?: string) =>
   useById(["tasks", "client"], tasksHttpSource.listOfClient, clientId);

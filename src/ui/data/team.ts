@@ -1,5 +1,8 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
+import type { AssignableUser } from "@/contract/team";
+import { NO_OPTIONS, type SelectOption } from "@/ui/kit/selectOptions";
+import { fullName } from "@/ui/kit/words";
 import { useAuthStore, usePermissions } from "./authStore";
 import { callApi } from "./callApi";
 import { useById } from "./useById";
@@ -51,6 +54,12 @@ export const assignableUsersQuery = wholeList(["team", "assignable"], teamHttpSo
 
 /** Whom one may give work to. Every user may read it, unlike the staff records. */
 export const useAssignableUsers = () => useQuery(assignableUsersQuery);
+
+const asOptions = (staff: AssignableUser[]): SelectOption[] =>
+  staff.map((member) => ({ value: member.id, label: fullName(member) }));
+/** To choose one of them. */
+export const useAssignableOptions = () =>
+  useQuery({ ...assignableUsersQuery, select: asOptions }).data ?? NO_OPTIONS;
 
 export const useAddStaff = () => useChange(teamHttpSource.addStaff, "team");
 export const useImportStaff = () => useChange(teamHttpSource.importStaff, "team");

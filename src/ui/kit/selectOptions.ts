@@ -7,6 +7,9 @@ export interface SelectOption {
   disabled?: boolean;
 }
 
+/** While they are loaded. */
+export const NO_OPTIONS: readonly SelectOption[] = [];
+
 /** What a record holds is always among its choices, also when it isn't offered any more. */
 export const withCurrent = (options: readonly SelectOption[], current = ""): readonly SelectOption[] =>
   !current || options.some(({ value }) => value === current)

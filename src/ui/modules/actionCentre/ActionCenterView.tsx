@@ -1,7 +1,6 @@
-import { useMemo } from "react";
 import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { ModuleId } from "@/contract/choices/permissions";
-import { useClients } from "@/ui/data/clients";
+import { useClientNames } from "@/ui/data/clients";
 import { useInvoices } from "@/ui/data/invoices";
 import { leadName, useLeads } from "@/ui/data/leads";
 import { useTasks } from "@/ui/data/tasks";
@@ -118,11 +117,7 @@ const UNPAID_STATUSES: Partial<Record<InvoiceStatus, BadgeVariant>> = {
 
 function useUnpaidInvoices(): ActionTab {
   const query = useInvoices();
-  const clients = useClients().data;
-  const clientNames = useMemo(
-    () => new Map(clients?.map(({ id, businessName }) => [id, businessName])),
-    [clients],
-  );
+  const clientNames = useClientNames();
   const rows = (query.data ?? []).filter(({ status }) => status in UNPAID_STATUSES);
   return {
     id: "unpaidInvoice",
@@ -138,7 +133,7 @@ function useUnpaidInvoices(): ActionTab {
         {({ id, documentNumber, clientId, dueDate, balance, status }) => (
           <ActionRow
             title={documentNumber}
-            details={`${clientNames.get(clientId) ?? "—"} · Due ${formatDateOnly(dueDate)}`}
+            details={`${clientNames?.get(clientId) ?? "—"} · Due ${formatDateOnly(dueDate)}`}
             opens={{ kind: "invoiceDoc", invoiceId: id }}
             aside={
               <>

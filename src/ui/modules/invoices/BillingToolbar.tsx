@@ -1,5 +1,5 @@
 import { LayoutGrid } from "lucide-react";
-import { useBillingOrgs } from "@/ui/data/billingOrgs";
+import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { Button } from "@/ui/kit/Button";
 import { FilterPills } from "@/ui/kit/FilterPills";
 import { Icon } from "@/ui/kit/Icon";
@@ -17,7 +17,7 @@ interface BillingToolbarProps<T extends { id: string }> {
 
 /** Narrows invoices or receipts to a billing organisation, a financial year and a search. */
 export function BillingToolbar<T extends { id: string }>({ list }: BillingToolbarProps<T>) {
-  const billingOrgs = useBillingOrgs().data ?? [];
+  const billingOrgs = useBillingOrgOptions();
   const { billingOrg = "", year } = list.question.chosen;
   return (
     <ListToolbar
@@ -28,10 +28,7 @@ export function BillingToolbar<T extends { id: string }>({ list }: BillingToolba
           <div className="flex min-w-0 flex-[1_1_340px] items-center gap-1">
             <FilterPills
               aria-label="Billing organisation"
-              options={[
-                { value: "", label: "Consolidated" },
-                ...billingOrgs.map(({ id, legalName }) => ({ value: id, label: legalName })),
-              ]}
+              options={[{ value: "", label: "Consolidated" }, ...billingOrgs]}
               value={billingOrg}
               onValueChange={(chosen) => list.ask({ chosen: { billingOrg: chosen } })}
             />

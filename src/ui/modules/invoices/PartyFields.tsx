@@ -1,4 +1,4 @@
-import { useBillingOrgs } from "@/ui/data/billingOrgs";
+import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { useClients } from "@/ui/data/clients";
 import { Select } from "@/ui/kit/Select";
 import { valueAt } from "@/ui/records/fieldNames";
@@ -12,7 +12,7 @@ interface PartyFieldsProps {
 
 /** Which of the firm's organisations gets money, and from whom. */
 export function PartyFields({ form }: PartyFieldsProps) {
-  const billingOrgs = useBillingOrgs().data ?? [];
+  const billingOrgs = useBillingOrgOptions();
   const clients = useClients().data ?? [];
   return (
     <>
@@ -20,7 +20,7 @@ export function PartyFields({ form }: PartyFieldsProps) {
         {({ value, onChange }) => (
           <Select
             placeholder="Select billing organization"
-            options={billingOrgs.map(({ id, legalName }) => ({ value: id, label: legalName }))}
+            options={billingOrgs}
             value={value}
             onValueChange={(id) => {
               if (id === value) return;

@@ -1,6 +1,6 @@
 import { useMemo } from "react";
 import { useBillingOrgs } from "@/ui/data/billingOrgs";
-import { useClients } from "@/ui/data/clients";
+import { useClientNames } from "@/ui/data/clients";
 import { localTodayIso } from "@/ui/kit/dates";
 import { financialYearOf } from "@/ui/modules/services/rules/schedule";
 import { type Question, useList } from "@/ui/records/useList";
@@ -39,20 +39,19 @@ export function useBillingRows<T extends Billed>(
   documents: readonly T[] | undefined,
   dayOf: (document: T) => string,
 ) {
-  const clients = useClients().data;
+  const clientNames = useClientNames();
   const billingOrgs = useBillingOrgs().data;
   return useMemo(() => {
-    const clientNames = new Map(clients?.map(({ id, businessName }) => [id, businessName]));
     const orgNames = new Map(billingOrgs?.map(({ id, legalName }) => [id, legalName]));
     return documents?.map(
       (document): BillingRow<T> => ({
-        clientName: clientNames.get(document.clientId),
+        clientName: clientNames?.get(document.clientId),
         billingOrgName: orgNames.get(document.billingOrgId),
         financialYear: String(financialYearOf(dayOf(document))),
         ...document,
       }),
     );
-  }, [documents, clients, billingOrgs, dayOf]);
+  }, [documents, clientNames, billingOrgs, dayOf]);
 }
 
 /** Documents of one financial year, found by client, number and billing organisation, for a `BillingToolbar` and a `DataTable`. */

@@ -47,7 +47,7 @@ interface AddToPlannerDialogProps extends EntryDialogProps {
 
 /** Plans some of the firm's tasks for a day. */
 export function AddToPlannerDialog({ defaultDate, ...dialog }: AddToPlannerDialogProps) {
-  const query = useTasks(dialog.isOpen);
+  const query = useTasks();
   const offered = useMemo(() => query.data && openFirst(query.data), [query.data]);
   const list = useList(offered, { textOf, filters: TASK_FILTERS });
   const selection = useSelection(offered);

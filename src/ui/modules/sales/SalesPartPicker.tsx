@@ -1,4 +1,4 @@
-import { useBillingOrgs } from "@/ui/data/billingOrgs";
+import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import type { SalesPart } from "@/ui/data/salesAnalytics";
 import { localTodayIso } from "@/ui/kit/dates";
 import { Select } from "@/ui/kit/Select";
@@ -15,14 +15,13 @@ interface SalesPartPickerProps {
 
 /** Which year's sales are shown, and whose. */
 export function SalesPartPicker({ part, onChange }: SalesPartPickerProps) {
-  const billingOrgs = useBillingOrgs();
   return (
     <div className="ml-auto flex flex-wrap items-center justify-end gap-2">
       <div className="w-55">
         <Select
           aria-label="Billing organization"
           placeholder="All billing organizations"
-          options={(billingOrgs.data ?? []).map(({ id, legalName }) => ({ value: id, label: legalName }))}
+          options={useBillingOrgOptions()}
           value={part.billingOrgId ?? ""}
           onValueChange={(billingOrgId) => onChange({ ...part, billingOrgId })}
         />

@@ -1,7 +1,7 @@
 import { Repeat } from "lucide-react";
 import { useId } from "react";
 import type { TodoPriority, TodoRecurrenceEndsType, TodoRecurrenceFrequency } from "@/contract/choices/todos";
-import { useClients } from "@/ui/data/clients";
+import { useClientOptions } from "@/ui/data/clients";
 import { useAssignableUsers } from "@/ui/data/team";
 import { useCreateTodo } from "@/ui/data/todos";
 import { cn } from "@/ui/kit/cn";
@@ -85,7 +85,7 @@ interface AddTodoDialogProps extends EntryDialogProps {
 export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) {
   const form = useTodoForm();
   const create = useCreateTodo().mutateAsync;
-  const clients = useClients().data ?? [];
+  const clients = useClientOptions();
   const staff = useAssignableUsers().data ?? [];
   const { save, isSaving } = useSaving(
     () => create({ ...form.filledIn(sentFields), recurrence: recurrenceOf(form.values) }),
@@ -134,7 +134,7 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
           name="clientId"
           label="Client"
           placeholder="Select Client"
-          options={clients.map(({ id, businessName }) => ({ value: id, label: businessName }))}
+          options={clients}
         />
         <RecordField form={form} name="assigneeIds" label="Assignees" className="col-span-full">
           {({ value, onChange }) => (

@@ -1,7 +1,7 @@
 import { CalendarClock, Plus } from "lucide-react";
 import { useRef, useState } from "react";
-import { useClients } from "@/ui/data/clients";
-import { useAssignableUsers } from "@/ui/data/team";
+import { useClientOptions } from "@/ui/data/clients";
+import { useAssignableOptions } from "@/ui/data/team";
 import { useTodos } from "@/ui/data/todos";
 import { Button } from "@/ui/kit/Button";
 import { localTodayIso } from "@/ui/kit/dates";
@@ -11,7 +11,7 @@ import { LongList } from "@/ui/kit/LongList";
 import { SearchField } from "@/ui/kit/SearchField";
 import { Select } from "@/ui/kit/Select";
 import { useKeptFocus } from "@/ui/kit/useKeptFocus";
-import { compareNames, fullName } from "@/ui/kit/words";
+import { compareNames } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { AddTodoDialog } from "./AddTodoDialog";
@@ -35,8 +35,8 @@ export function TodoModuleView() {
   const [chosenTag, setChosenTag] = useState("");
   const tag = tags.includes(chosenTag) ? chosenTag : "";
   const todos = tag ? found.filter((todo) => todo.tag === tag) : found;
-  const clients = useClients().data ?? [];
-  const staff = useAssignableUsers().data ?? [];
+  const clients = useClientOptions();
+  const staff = useAssignableOptions();
   const entry = useEntryDialog();
   const [startsWithTag, setStartsWithTag] = useState(false);
   const today = localTodayIso();
@@ -78,10 +78,7 @@ export function TodoModuleView() {
           <div className="max-w-50 flex-[1_1_130px]">
             <Select
               aria-label="Filter by client"
-              options={[
-                { value: "", label: "All Clients" },
-                ...clients.map(({ id, businessName }) => ({ value: id, label: businessName })),
-              ]}
+              options={[{ value: "", label: "All Clients" }, ...clients]}
               value={clientId}
               onValueChange={setClientId}
             />
@@ -89,10 +86,7 @@ export function TodoModuleView() {
           <div className="max-w-50 flex-[1_1_130px]">
             <Select
               aria-label="Filter by assignee"
-              options={[
-                { value: "", label: "All Assignees" },
-                ...staff.map((member) => ({ value: member.id, label: fullName(member) })),
-              ]}
+              options={[{ value: "", label: "All Assignees" }, ...staff]}
               value={assigneeId}
               onValueChange={setAssigneeId}
             />

@@ -9,10 +9,9 @@ import { TextField } from "@/ui/records/RecordFields";
 import { SaveFooter } from "@/ui/records/SaveFooter";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import { AddressFields } from "./AddressFields";
 import { CurrencyField, EntityField } from "./businessFields";
-import { clientFields, clientFormFields, filledFrom, REQUIRED, registrationIn } from "./clientForm";
-import { GstinField } from "./GstinField";
+import { clientFields, clientFormFields, REQUIRED, registrationIn } from "./clientForm";
+import { GstAndAddress } from "./GstAndAddress";
 
 /** Adds a client or, with an id, edits that one. */
 export function ClientAddView({ clientId }: { clientId?: string }) {
@@ -31,7 +30,7 @@ function ClientForm({ client }: { client?: ClientRecord }) {
   const update = useUpdateClient();
   const { goBack, label } = useBack();
   const form = usePageForm(clientFormFields, client);
-  const { before, values, set } = form;
+  const { before, values } = form;
 
   const { save, isSaving } = useSaving(
     () =>
@@ -93,16 +92,7 @@ function ClientForm({ client }: { client?: ClientRecord }) {
           <TextField form={form} name="registrationNo" label="CIN / LLPIN" mono />
           <TextField form={form} name="tan" label="TAN" mono capitals />
         </FormSection>
-        <FormSection title="GST & Address">
-          <GstinField
-            value={values.gstin}
-            onChange={(gstin) => set({ gstin })}
-            onVerified={(verified) => set((current) => filledFrom(current, verified, isNew))}
-          />
-          <div className="flex flex-col gap-y-3">
-            <AddressFields form={form} required />
-          </div>
-        </FormSection>
+        <GstAndAddress form={form} isNew={isNew} />
       </ScreenBody>
       <SaveFooter onSave={() => form.lacks(REQUIRED) || save()} isSaving={isSaving} onCancel={goBack} />
     </>

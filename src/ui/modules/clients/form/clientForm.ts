@@ -1,26 +1,35 @@
 import { gstFieldsFor, type VerifiedGstin } from "@/ui/modules/clients/rules/gstin";
 import { fieldsFor, notSent, type ValuesOf } from "@/ui/records/fieldsFor";
 
+/** Where a business is billed, be it a client or a lead. */
+export const placeFields = fieldsFor<"clients.create" | "clients.update" | "leads.create" | "leads.update">()(
+  {
+    currency: "Rupees",
+    gstin: "",
+    placeOfSupply: "",
+    addressLine1: "",
+    addressLine2: "",
+    city: "",
+    state: "",
+    country: "India",
+    pincode: "",
+  },
+);
+
 /** What makes a client, however it comes to the firm. */
-export const masterFields = fieldsFor<"clients.create" | "clients.update">()({
-  businessEntity: "",
-  businessName: "",
-  legalName: "",
-  clientCode: "",
-  referredBy: "",
-  source: "",
-  currency: "Rupees",
-  gstin: "",
-  placeOfSupply: "",
-  addressLine1: "",
-  addressLine2: "",
-  city: "",
-  state: "",
-  country: "India",
-  pincode: "",
-  pan: "",
-  registrationNo: "",
-});
+export const masterFields = {
+  ...placeFields,
+  ...fieldsFor<"clients.create" | "clients.update">()({
+    businessEntity: "",
+    businessName: "",
+    legalName: "",
+    clientCode: "",
+    referredBy: "",
+    source: "",
+    pan: "",
+    registrationNo: "",
+  }),
+};
 
 export const clientFields = {
   ...masterFields,

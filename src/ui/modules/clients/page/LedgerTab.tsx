@@ -1,7 +1,7 @@
 import { ArrowLeftRight, BookOpen, Eye, Scale, Wallet } from "lucide-react";
 import { useState } from "react";
 import type { LedgerEntry } from "@/contract/clients";
-import { useBillingOrgs } from "@/ui/data/billingOrgs";
+import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { useClientLedger } from "@/ui/data/clients";
 import { Button } from "@/ui/kit/Button";
 import { amountColumn, codeColumn, dateColumn, textColumn } from "@/ui/kit/columns";
@@ -54,7 +54,6 @@ const COLUMNS: TableColumn<LedgerEntry>[] = [
 export function LedgerTab({ clientId }: { clientId: string }) {
   const [fy, setFy] = useState(() => financialYearOf(localTodayIso()));
   const [billingOrgId, setBillingOrgId] = useState<string>();
-  const billingOrgs = useBillingOrgs();
   const query = useClientLedger(clientId, { fy, billingOrgId });
   const entries = query.data ?? [];
   const [first, last] = [entries[0], entries.at(-1)];
@@ -66,7 +65,7 @@ export function LedgerTab({ clientId }: { clientId: string }) {
           <Select
             aria-label="Billing organisation"
             placeholder="All Billing Orgs"
-            options={(billingOrgs.data ?? []).map(({ id, legalName }) => ({ value: id, label: legalName }))}
+            options={useBillingOrgOptions()}
             value={billingOrgId}
             onValueChange={setBillingOrgId}
           />

@@ -1,4 +1,4 @@
-import { useClients } from "@/ui/data/clients";
+import { useClientOptions } from "@/ui/data/clients";
 import { useRequestReimbursement } from "@/ui/data/reimbursement";
 import { useToastStore } from "@/ui/kit/toastStore";
 import { EditDialog } from "@/ui/records/EditDialog";
@@ -21,7 +21,7 @@ const MISSING_DETAILS = { title: "Missing details", body: "Fill in category, amo
 /** Claims back what the user has paid for the firm. What was typed is dropped when it closes. */
 export function RequestReimbursementDialog({ onClose }: { onClose: () => void }) {
   const request = useRequestReimbursement().mutateAsync;
-  const clients = useClients().data ?? [];
+  const clients = useClientOptions();
   const form = useRecordForm(claimFields);
   const { amount, clientId } = form.values;
   const { save, isSaving } = useSaving(() => request(form.filledIn()), {
@@ -66,10 +66,7 @@ export function RequestReimbursementDialog({ onClose }: { onClose: () => void })
           name="clientId"
           label="Client (optional)"
           placeholder="Attribute this expense to a client…"
-          options={[
-            ...(clientId ? [{ value: "", label: "No client" }] : []),
-            ...clients.map(({ id, businessName }) => ({ value: id, label: businessName })),
-          ]}
+          options={[...(clientId ? [{ value: "", label: "No client" }] : []), ...clients]}
           className="col-span-full"
         />
         <TextareaField

@@ -3,7 +3,7 @@ import { useState } from "react";
 import type { TimesheetLogType } from "@/contract/choices/timesheet";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { useAuthStore } from "@/ui/data/authStore";
-import { useClients } from "@/ui/data/clients";
+import { useClientOptions } from "@/ui/data/clients";
 import { useClientTasks } from "@/ui/data/tasks";
 import {
   useCreateTimesheetLog,
@@ -164,15 +164,10 @@ interface ClientFieldProps {
 }
 
 function ClientField({ clientId, onChange }: ClientFieldProps) {
-  const clients = useClients().data ?? [];
+  const clients = useClientOptions();
   return (
     <FormField label="Client">
-      <Select
-        placeholder="Select client"
-        options={clients.map(({ id, businessName }) => ({ value: id, label: businessName }))}
-        value={clientId ?? ""}
-        onValueChange={onChange}
-      />
+      <Select placeholder="Select client" options={clients} value={clientId ?? ""} onValueChange={onChange} />
     </FormField>
   );
 }

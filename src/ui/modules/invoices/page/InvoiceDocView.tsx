@@ -27,11 +27,11 @@ function InvoiceDocument({ invoice }: { invoice: Invoice }) {
   const client = useClientDetail(clientId).data;
   const seller = useBillingOrgs().data?.find((org) => org.id === billingOrgId);
   const account = useBankAccounts(billingOrgId).data?.find((one) => one.id === bankAccountId);
-  const isConverted = invoice.status === "converted";
-  const invoices = useInvoices({}, { enabled: isConverted });
-  const converted = isConverted
-    ? invoices.data?.find(({ convertedFromProformaId }) => convertedFromProformaId === id)
-    : undefined;
+  const invoices = useInvoices().data;
+  const converted =
+    invoice.status === "converted"
+      ? invoices?.find(({ convertedFromProformaId }) => convertedFromProformaId === id)
+      : undefined;
 
   return (
     <>

@@ -1,8 +1,8 @@
 import { Plus, Repeat, Trash2, Zap } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useState } from "react";
 import { recurringInvoiceFrequencies } from "@/contract/choices/recurringInvoiceTemplates";
 import type { RecurringInvoiceTemplate } from "@/contract/recurringInvoiceTemplates";
-import { useClients } from "@/ui/data/clients";
+import { useClientNames } from "@/ui/data/clients";
 import {
   useDeleteRecurringInvoiceTemplate,
   useGenerateRecurringInvoiceNow,
@@ -26,11 +26,7 @@ import { RecurringInvoiceTemplateDialog } from "./RecurringInvoiceTemplateDialog
 export function RecurringPanel() {
   const query = useRecurringInvoiceTemplates();
   const templates = query.data ?? [];
-  const clients = useClients().data;
-  const clientNames = useMemo(
-    () => new Map(clients?.map(({ id, businessName }) => [id, businessName])),
-    [clients],
-  );
+  const clientNames = useClientNames();
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
   const add = () => setIsAdding(true);
@@ -44,7 +40,7 @@ export function RecurringPanel() {
   });
 
   const columns: TableColumn<RecurringInvoiceTemplate>[] = [
-    nameColumn("Client", ({ clientId }) => clientNames.get(clientId)),
+    nameColumn("Client", ({ clientId }) => clientNames?.get(clientId)),
     textColumn("Frequency", ({ frequency }) => FREQUENCY_LABEL[frequency]),
     dateColumn("Next Run Date", ({ nextRunDate }) => nextRunDate, { width: 140 }),
     badgeColumn(

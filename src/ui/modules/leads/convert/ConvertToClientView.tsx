@@ -4,16 +4,14 @@ import { leadName, useConvertLeadToClient, useLead } from "@/ui/data/leads";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { IconTile } from "@/ui/kit/IconTile";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { AddressFields } from "@/ui/modules/clients/form/AddressFields";
 import { CurrencyField, EntityField } from "@/ui/modules/clients/form/businessFields";
 import {
-  filledFrom,
   masterFields,
   REQUIRED,
   registrationIn,
   verificationField,
 } from "@/ui/modules/clients/form/clientForm";
-import { GstinField } from "@/ui/modules/clients/form/GstinField";
+import { GstAndAddress } from "@/ui/modules/clients/form/GstAndAddress";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { FormSection } from "@/ui/records/FormSection";
@@ -41,7 +39,7 @@ function ConversionForm({ lead }: { lead: Lead }) {
   const { openView } = useShellStore.getState();
   const name = leadName(lead);
   const form = usePageForm(formFields, { ...lead, businessName: name, legalName: name });
-  const { values, set } = form;
+  const { values } = form;
 
   const { save, isSaving } = useSaving(
     () => convert.mutateAsync({ id: lead.id, ...form.filledIn(masterFields), ...registrationIn(values) }),
@@ -107,16 +105,7 @@ function ConversionForm({ lead }: { lead: Lead }) {
           <TextField form={form} name="pan" label="Business PAN" mono capitals />
           <TextField form={form} name="registrationNo" label="Registration No" mono />
         </FormSection>
-        <FormSection title="GST & Address">
-          <GstinField
-            value={values.gstin}
-            onChange={(gstin) => set({ gstin })}
-            onVerified={(verified) => set((current) => filledFrom(current, verified, true))}
-          />
-          <div className="flex flex-col gap-y-3">
-            <AddressFields form={form} required />
-          </div>
-        </FormSection>
+        <GstAndAddress form={form} isNew />
       </ScreenBody>
       <SaveFooter onSave={() => form.lacks(REQUIRED) || save()} isSaving={isSaving} onCancel={goBack} />
     </>

@@ -1,10 +1,9 @@
 import type { Lead } from "@/contract/leads";
 import { useCreateLead, useUpdateLead } from "@/ui/data/leads";
-import { useAssignableUsers } from "@/ui/data/team";
-import { fullName } from "@/ui/kit/words";
+import { useAssignableOptions } from "@/ui/data/team";
 import { AddressFields } from "@/ui/modules/clients/form/AddressFields";
 import { CurrencyField, EntityField } from "@/ui/modules/clients/form/businessFields";
-import { filledFrom, verificationField } from "@/ui/modules/clients/form/clientForm";
+import { filledFrom, placeFields, verificationField } from "@/ui/modules/clients/form/clientForm";
 import { GstinField } from "@/ui/modules/clients/form/GstinField";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { DialogSection, FieldGrid } from "@/ui/records/FormSection";
@@ -14,27 +13,21 @@ import { AmountField, SelectField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
-const leadFields = fieldsFor<"leads.create" | "leads.update">()({
-  contactPersonName: "",
-  businessName: "",
-  businessEntity: "",
-  mobile: "",
-  email: null,
-  referredBy: "",
-  source: "",
-  dealType: "",
-  dealValue: null,
-  assignedTo: null,
-  currency: "Rupees",
-  gstin: "",
-  placeOfSupply: "",
-  addressLine1: "",
-  addressLine2: "",
-  city: "",
-  state: "",
-  country: "India",
-  pincode: "",
-});
+const leadFields = {
+  ...placeFields,
+  ...fieldsFor<"leads.create" | "leads.update">()({
+    contactPersonName: "",
+    businessName: "",
+    businessEntity: "",
+    mobile: "",
+    email: null,
+    referredBy: "",
+    source: "",
+    dealType: "",
+    dealValue: null,
+    assignedTo: null,
+  }),
+};
 const leadFormFields = { ...leadFields, ...verificationField };
 
 interface LeadDialogProps {
@@ -64,11 +57,6 @@ function LeadDialog({ onOpenChange, editing }: LeadDialogProps) {
       close,
     },
   );
-
-  const staff = (useAssignableUsers().data ?? []).map((member) => ({
-    value: member.id,
-    label: fullName(member),
-  }));
 
   return (
     <EditDialog
@@ -111,7 +99,7 @@ function LeadDialog({ onOpenChange, editing }: LeadDialogProps) {
             name="assignedTo"
             label="Assigned User"
             placeholder="Select user"
-            options={staff}
+            options={useAssignableOptions()}
           />
           <CurrencyField form={form} name="currency" label="Currency" required />
         </FieldGrid>

@@ -2,7 +2,7 @@ import { CircleCheck, CircleX, IndianRupee, Percent, Plus, UserPlus, Users } fro
 import { useMemo, useState } from "react";
 import type { Lead } from "@/contract/leads";
 import { leadName, useLeadSettings, useLeads } from "@/ui/data/leads";
-import { useAssignableUsers } from "@/ui/data/team";
+import { useAssignableOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { DataTable } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -13,7 +13,6 @@ import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { useShortcut } from "@/ui/kit/useShortcut";
-import { fullName } from "@/ui/kit/words";
 import { AddLeadDialog } from "@/ui/modules/leads/form/AddLeadDialog";
 import { conversionRate, isConverted, isLost, isOpen, openValue } from "@/ui/modules/leads/rules/pipeline";
 import { PageActions } from "@/ui/navigation/PageActions";
@@ -34,7 +33,7 @@ const kindsOf = (lead: Lead) => [
 
 function useLeadFilters() {
   const { pipelineStages, sources } = useLeadSettings();
-  const staff = useAssignableUsers().data;
+  const staff = useAssignableOptions();
   return useMemo(
     () => ({
       kind: { of: kindsOf },
@@ -47,7 +46,7 @@ function useLeadFilters() {
       assignee: {
         of: ({ assignedTo }: Lead) => assignedTo,
         all: "Anyone",
-        options: staff?.map((member) => ({ value: member.id, label: fullName(member) })) ?? [],
+        options: staff,
       },
     }),
     [pipelineStages, sources, staff],

@@ -2,7 +2,7 @@ import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
 import { showChangesOnce } from "@/ui/data/liveRefresh";
 import { generateTaskForPeriod } from "@/ui/data/tasks";
-import { useAssignableUsers } from "@/ui/data/team";
+import { useAssignableOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { Dialog } from "@/ui/kit/Dialog";
 import { localTodayIso } from "@/ui/kit/dates";
@@ -10,7 +10,6 @@ import { FormField } from "@/ui/kit/FormField";
 import { Icon } from "@/ui/kit/Icon";
 import { MultiSelect } from "@/ui/kit/MultiSelect";
 import { useToastStore } from "@/ui/kit/toastStore";
-import { fullName } from "@/ui/kit/words";
 import { formatMonthKey, isLatePeriod } from "@/ui/modules/services/rules/schedule";
 import { useSaving } from "@/ui/records/useSaving";
 import type { ClientPeriod, PeriodClient } from "./clientPeriod";
@@ -24,7 +23,6 @@ const NO_START = "no start date for this period";
 
 /** Creates the tasks of a client's periods, one after another. It stays open with those that were refused. */
 export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: TriggerTaskDialogProps) {
-  const staff = useAssignableUsers();
   const [extraReviewerIds, setExtraReviewerIds] = useState<string[]>([]);
   // While they are created, the owner's list grows shorter.
   const [creating, setCreating] = useState<readonly ClientPeriod[]>();
@@ -143,7 +141,7 @@ export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: Tr
             placeholder="Add reviewers from the firm"
             values={extraReviewerIds}
             onValuesChange={setExtraReviewerIds}
-            options={(staff.data ?? []).map((person) => ({ value: person.id, label: fullName(person) }))}
+            options={useAssignableOptions()}
             disabled={isSaving}
           />
         </FormField>

@@ -1,10 +1,10 @@
 import { Paperclip } from "lucide-react";
 import { useState } from "react";
 import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
-import { useClients } from "@/ui/data/clients";
+import { useClientOptions, useClients } from "@/ui/data/clients";
 import { useServices } from "@/ui/data/services";
 import { useCreateTask, useGenerateTaskForPeriod } from "@/ui/data/tasks";
-import { useAssignableUsers } from "@/ui/data/team";
+import { useAssignableOptions, useAssignableUsers } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { Checkbox } from "@/ui/kit/Checkbox";
 import { localTodayIso } from "@/ui/kit/dates";
@@ -16,7 +16,6 @@ import { Select } from "@/ui/kit/Select";
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { Textarea } from "@/ui/kit/Textarea";
 import { tellComingSoon } from "@/ui/kit/toastStore";
-import { fullName } from "@/ui/kit/words";
 import {
   financialYearOf,
   formatMonthKey,
@@ -122,7 +121,7 @@ function TaskDialog({ form, onCancel, onClose }: TaskDialogProps) {
   ].filter(({ query }) => query.data === undefined && query.error && !query.isFetching);
 
   const client = clients.data?.find(({ id }) => id === clientId);
-  const people = (staff.data ?? []).map((person) => ({ value: person.id, label: fullName(person) }));
+  const people = useAssignableOptions();
   const taken = withDueTimings(enrollments.data ?? [], services.data ?? []).filter(
     (enrollment) => enrollment.enabled && enrollment.frequency === frequency,
   );
@@ -191,7 +190,7 @@ function TaskDialog({ form, onCancel, onClose }: TaskDialogProps) {
           label="Client"
           required
           placeholder="Select client"
-          options={(clients.data ?? []).map(({ id, businessName }) => ({ value: id, label: businessName }))}
+          options={useClientOptions()}
         />
         <RecordField form={form} name="frequency" label="Frequency">
           {({ value }) => (

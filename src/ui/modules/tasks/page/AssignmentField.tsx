@@ -3,13 +3,13 @@ import { useRef, useState } from "react";
 import type { TaskFeedbackRole } from "@/contract/choices/taskFeedback";
 import type { Task } from "@/contract/tasks";
 import { useUpdateTaskAssignment } from "@/ui/data/tasks";
-import { useAssignableUsers } from "@/ui/data/team";
+import { useAssignableOptions, useAssignableUsers } from "@/ui/data/team";
 import { Avatar } from "@/ui/kit/Avatar";
 import { IconButton } from "@/ui/kit/IconButton";
 import { MultiSelect } from "@/ui/kit/MultiSelect";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { useKeptFocus } from "@/ui/kit/useKeptFocus";
-import { fullName, personInitials } from "@/ui/kit/words";
+import { personInitials } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { peopleOf, withOthersChanges } from "./people";
@@ -72,7 +72,7 @@ function AssignmentEditor({ task, role, onClose }: Pick<AssignmentFieldProps, "t
             placeholder={`Select ${people}`}
             values={ids}
             onValuesChange={(chosen) => setDraft({ chosen, before: now })}
-            options={(staff.data ?? []).map((person) => ({ value: person.id, label: fullName(person) }))}
+            options={useAssignableOptions()}
             disabled={isSaving}
           />
         </div>

@@ -13,9 +13,7 @@ import { FeedbackCard } from "./FeedbackCard";
 /** Whether the task is billed, paid and filed, and how people did on it. */
 export function SummarySection({ task }: { task: Task }) {
   const { save } = useSaving(useUpdateTaskBilling(task.id).mutateAsync, { failed: "Could not update" });
-  const isBilled = task.invoiceLineItemId !== undefined;
-  const invoices = useInvoices({ clientId: task.clientId }, { enabled: isBilled });
-  const invoice = isBilled ? billedOn(task, invoices.data) : undefined;
+  const invoice = billedOn(task, useInvoices({ clientId: task.clientId }).data);
   return (
     <div className="@container grid gap-4 short:gap-3">
       <div className="grid @min-[640px]:grid-cols-3 gap-4 short:gap-3">

@@ -1,5 +1,5 @@
 import { Square } from "lucide-react";
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
 import { usePermissions } from "@/ui/data/authStore";
@@ -7,6 +7,7 @@ import { useUpdateTaskStatus } from "@/ui/data/tasks";
 import { useActiveTimer, useStartTimer, useStopTimer } from "@/ui/data/timesheet";
 import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { useTicking } from "@/ui/kit/useTicking";
 import { formatHrsMins, logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
 import { useSaving } from "@/ui/records/useSaving";
 import { formatRunningTime } from "./runningTime";
@@ -87,10 +88,6 @@ export function TaskActions({ task }: { task: Task }) {
 
 /** Ticks by itself, so that nothing around it is drawn each second. */
 function RunningTime({ startedAt }: { startedAt: string }) {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const ticking = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(ticking);
-  }, []);
-  return <span className="font-mono text-small">{formatRunningTime(now - Date.parse(startedAt))}</span>;
+  const time = useTicking((now) => formatRunningTime(now - Date.parse(startedAt)));
+  return <span className="font-mono text-small">{time}</span>;
 }
