@@ -51,6 +51,9 @@ export const formatMonth = (month: string): string => utcMonth.format(new Date(`
 /** "Monday" for "2026-08-10". */
 export const formatWeekday = (day: string): string => utcWeekday.format(new Date(day));
 
+/** "Mon" for the same. */
+export const shortWeekday = (day: string): string => formatWeekday(day).slice(0, 3);
+
 /** "Aug 10" for "2026-08-10", where the year is known. */
 export const formatDayOfMonth = (day: string): string => utcDayOfMonth.format(new Date(day));
 

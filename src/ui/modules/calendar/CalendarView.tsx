@@ -1,5 +1,4 @@
 import { useMemo, useState } from "react";
-import type { Task } from "@/contract/tasks";
 import { useTasks } from "@/ui/data/tasks";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
 import { formatMonth, localTodayIso } from "@/ui/kit/dates";
@@ -7,8 +6,8 @@ import { MonthGrid } from "@/ui/kit/MonthGrid";
 import { PillChoice } from "@/ui/kit/PillChoice";
 import { categoryHue } from "@/ui/modules/services/rules/categoryHue";
 import { MonthArrow } from "@/ui/modules/tasks/MonthArrow";
+import { openTask } from "@/ui/modules/tasks/openTask";
 import { tasksByDay } from "@/ui/modules/tasks/rules/months";
-import { useShellStore } from "@/ui/navigation/shellStore";
 import { QueryState } from "@/ui/records/QueryState";
 import { CalendarPanel, EVERYBODY } from "./CalendarPanel";
 import { categoryOf, dueIn, type Progress } from "./rules/taskMonth";
@@ -16,9 +15,6 @@ import { SmallMonth } from "./SmallMonth";
 import { TaskList } from "./TaskList";
 
 const LAYOUTS = ["Month View", "List View"] as const;
-
-const { openView } = useShellStore.getState();
-const openTask = ({ id, name }: Task) => openView({ kind: "taskDetail", taskId: id }, name);
 
 /** The firm's tasks on the days that they are due. */
 export function CalendarView() {

@@ -7,16 +7,13 @@ import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Cell, LeadCell, PeriodMatrixGrid } from "@/ui/kit/PeriodMatrixGrid";
 import { compareNames } from "@/ui/kit/words";
-import { useShellStore } from "@/ui/navigation/shellStore";
+import { openClient } from "@/ui/modules/clients/openClient";
 import { QueryState } from "@/ui/records/QueryState";
 import { type Filing, filingBadge, filingPeriods, filingsOf, taskOfPeriod } from "./rules/filings";
 
 interface Row extends Filing {
   client: ClientRecord;
 }
-
-const openClient = ({ id, businessName }: ClientRecord) =>
-  useShellStore.getState().openView({ kind: "clientDetail", clientId: id }, businessName);
 
 const isFound = ({ client, serviceName }: Row, text: string) =>
   [client.gstin, client.legalName, client.businessName, serviceName].some((field) =>

@@ -1,5 +1,5 @@
 import { IndianRupee, NotebookText, SquareCheckBig, TriangleAlert, Users, Wallet } from "lucide-react";
-import type { ClientGroup, UngroupedClient } from "@/contract/clientGroups";
+import type { ClientGroup } from "@/contract/clientGroups";
 import { useClientGroupMembers, useClientGroupStats } from "@/ui/data/clientGroups";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
@@ -8,13 +8,10 @@ import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { businessInitials, counted } from "@/ui/kit/words";
 import { owed } from "@/ui/modules/clientGroups/rules/owed";
-import { useShellStore } from "@/ui/navigation/shellStore";
+import { openClient } from "@/ui/modules/clients/openClient";
 import { QueryState } from "@/ui/records/QueryState";
 
 const SHOWN = 5;
-
-const openClient = ({ id, businessName }: UngroupedClient) =>
-  useShellStore.getState().openView({ kind: "clientDetail", clientId: id }, businessName);
 
 interface GroupOverviewProps {
   group: ClientGroup;

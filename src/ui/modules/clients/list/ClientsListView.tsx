@@ -7,6 +7,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { openClient } from "@/ui/modules/clients/openClient";
 import { clientToExportRow } from "@/ui/modules/clients/rules/clientSheet";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
@@ -41,9 +42,6 @@ const { openView } = useShellStore.getState();
 const addClient = () => openView({ kind: "clientAdd" }, "Add Client");
 const editClient = ({ id, businessName }: ClientRecord) =>
   openView({ kind: "clientAdd", clientId: id }, businessName);
-const openClient = ({ id, businessName }: ClientRecord) =>
-  openView({ kind: "clientDetail", clientId: id }, businessName);
-
 /** The firm's clients: found, opened, changed many at once, taken in from a spreadsheet and handed out as one. */
 export function ClientsListView() {
   const query = useClients();

@@ -9,9 +9,9 @@ import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { MonthSwitcher } from "@/ui/modules/tasks/MonthSwitcher";
+import { openTask } from "@/ui/modules/tasks/openTask";
 import { monthFrom } from "@/ui/modules/tasks/rules/months";
 import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
-import { useShellStore } from "@/ui/navigation/shellStore";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -53,9 +53,6 @@ const HEAD_COLS: TableColumn<Task>[] = [
     { width: 164 },
   ),
 ];
-
-const openTask = ({ id, name }: Task) =>
-  useShellStore.getState().openView({ kind: "taskDetail", taskId: id }, name);
 
 /** What the firm does for a client, a month at a time or all together. */
 export function TasksTab({ clientId }: { clientId: string }) {

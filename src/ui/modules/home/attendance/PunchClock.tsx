@@ -3,8 +3,7 @@ import { formatClockTime } from "@/ui/kit/dates";
 import { ProgressRing } from "@/ui/kit/ProgressRing";
 import { useTicking } from "@/ui/kit/useTicking";
 import { attendanceLabel } from "@/ui/modules/home/rules/dayWords";
-
-const twoDigits = (part: number) => String(part).padStart(2, "0");
+import { twoDigits } from "@/ui/modules/tasks/rules/loggedTime";
 
 /** "9h", "8h 30m" */
 function formatShiftLength(seconds: number): string {

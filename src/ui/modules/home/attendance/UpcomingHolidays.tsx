@@ -2,7 +2,7 @@ import { CalendarDays } from "lucide-react";
 import { useHolidays } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
 import { dateColumn, textColumn } from "@/ui/kit/columns";
-import { formatWeekday } from "@/ui/kit/dates";
+import { shortWeekday } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { BandTable } from "@/ui/modules/home/BandTable";
@@ -13,7 +13,7 @@ import { QueryState } from "@/ui/records/QueryState";
 const COLUMNS = [
   dateColumn<UpcomingHoliday>("Date", ({ date }) => date, { width: 150, grows: true }),
   textColumn<UpcomingHoliday>("Holiday", ({ name }) => name, { width: 170 }),
-  textColumn<UpcomingHoliday>("Day", ({ date }) => formatWeekday(date).slice(0, 3), { width: 70 }),
+  textColumn<UpcomingHoliday>("Day", ({ date }) => shortWeekday(date), { width: 70 }),
 ];
 
 /** The days on which the firm is closed, the next one first. */

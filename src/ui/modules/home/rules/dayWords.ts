@@ -1,4 +1,5 @@
 import type { AttendanceStatus, WorkLocation } from "@/contract/choices/attendance";
+import { twoDigits } from "@/ui/modules/tasks/rules/loggedTime";
 import { isAtWork, type Punches } from "./punches";
 
 /** What the home page says of somebody's day. Whether he came late is said beside it. */
@@ -27,8 +28,6 @@ export const WORK_LOCATION_LABEL: Record<WorkLocation, string> = {
 };
 
 const MINUTE_MS = 60_000;
-const twoDigits = (part: number) => String(part).padStart(2, "0");
-
 /** "08h:05m" between the punches, or until now for who is still at work. */
 export function activeDurationLabel(punches: Punches, now: number): string {
   const { clockIn, clockOut } = punches;

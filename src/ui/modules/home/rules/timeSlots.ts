@@ -1,6 +1,6 @@
 import { minuteOfDay } from "@/contract/shifts";
 import type { TimesheetLog } from "@/contract/timesheet";
-import { logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
+import { logDurationMinutes, twoDigits } from "@/ui/modules/tasks/rules/loggedTime";
 
 /** The timeline of a day is cut into quarters of an hour. The last one's end, midnight, counts as a slot too. */
 export const SLOTS_PER_HOUR = 4;
@@ -23,7 +23,6 @@ export const boundsOf = ({ startSlot, endSlot }: DragRange): [first: number, aft
   Math.max(startSlot, endSlot) + 1,
 ];
 
-const twoDigits = (part: number) => String(part).padStart(2, "0");
 const minutesInto = (slot: number) => (slot % SLOTS_PER_HOUR) * (60 / SLOTS_PER_HOUR);
 
 /** "09:15" for slot 37. No entry can end at midnight, so that is a minute earlier. */

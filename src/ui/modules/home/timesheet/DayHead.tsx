@@ -1,6 +1,6 @@
 import type { TimesheetLog } from "@/contract/timesheet";
 import { cn } from "@/ui/kit/cn";
-import { formatWeekday } from "@/ui/kit/dates";
+import { shortWeekday } from "@/ui/kit/dates";
 import { formatHoursAsClock, totalHoursForDay } from "@/ui/modules/home/rules/timeSlots";
 import { ColumnHead } from "./TimeTable";
 
@@ -32,7 +32,7 @@ export function DayHead({ day, isToday, logs, expectedHours }: DayHeadProps) {
               isToday ? "text-brand" : "text-subtle",
             )}
           >
-            {formatWeekday(day).slice(0, 3)}
+            {shortWeekday(day)}
           </small>
           <b
             className={cn(

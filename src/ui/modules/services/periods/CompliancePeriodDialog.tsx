@@ -11,9 +11,9 @@ import { InfoCard } from "@/ui/kit/InfoCard";
 import { InfoRow } from "@/ui/kit/InfoRow";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { SectionCard } from "@/ui/kit/SectionCard";
+import { openTask } from "@/ui/modules/tasks/openTask";
 import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
-import { useShellStore } from "@/ui/navigation/shellStore";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import type { ClientPeriod, PeriodClient } from "./clientPeriod";
 import { FilingDialog } from "./FilingDialog";
@@ -33,8 +33,6 @@ export function CompliancePeriodDialog({ period, task, onClose, ...client }: Com
   const [above, setAbove] = useState<"filing" | "trigger">();
   const title = `${period.serviceName} — ${period.periodLabel}`;
   const closeAbove = () => setAbove(undefined);
-  const openTask = ({ id, name }: Task) =>
-    useShellStore.getState().openView({ kind: "taskDetail", taskId: id }, name);
 
   return (
     <Dialog

@@ -11,11 +11,11 @@ import { tellComingSoon } from "@/ui/kit/toastStore";
 import { compareNames } from "@/ui/kit/words";
 import { CategoryPills } from "@/ui/modules/tasks/CategoryPills";
 import { MonthSwitcher } from "@/ui/modules/tasks/MonthSwitcher";
+import { openTask } from "@/ui/modules/tasks/openTask";
 import { ALL_CATEGORIES } from "@/ui/modules/tasks/rules/categories";
 import { monthFrom } from "@/ui/modules/tasks/rules/months";
 import type { TaskGroupFilter } from "@/ui/modules/tasks/rules/taskGroups";
 import { type DisplayTask, toDisplayTask } from "@/ui/modules/tasks/rules/taskRow";
-import { useShellStore } from "@/ui/navigation/shellStore";
 import { useKeptState } from "@/ui/navigation/useKeptState";
 import { DeleteDialog } from "@/ui/records/DeleteDialog";
 import { ListToolbar } from "@/ui/records/ListToolbar";
@@ -25,9 +25,6 @@ import { useSelection } from "@/ui/records/useSelection";
 import { SelectedTasksBar } from "./SelectedTasksBar";
 import { taskColumns } from "./taskColumns";
 import { askedForGroup, taskFilters, textOf } from "./taskQuestion";
-
-const openTask = ({ id, name }: DisplayTask) =>
-  useShellStore.getState().openView({ kind: "taskDetail", taskId: id }, name);
 
 interface TaskListViewProps {
   /** The row of the summary that brought the user here. */

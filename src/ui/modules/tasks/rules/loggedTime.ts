@@ -8,7 +8,8 @@ export const logDurationMinutes = ({
 }: Pick<TimesheetLog, "startTime" | "endTime">): number =>
   Math.max(0, minuteOfDay(endTime) - minuteOfDay(startTime));
 
-const twoDigits = (part: number) => String(part).padStart(2, "0");
+/** "05", as hours and minutes are written. */
+export const twoDigits = (part: number) => String(part).padStart(2, "0");
 
 /** Rounded before it is split, or 59.6 minutes would read as 60 of them. */
 function hoursAndMinutes(minutes: number): [string, string] {

@@ -2,7 +2,7 @@ import { CalendarRange, Clock } from "lucide-react";
 import { useMemo } from "react";
 import type { AttendanceStatus } from "@/contract/choices/attendance";
 import { Badge } from "@/ui/kit/Badge";
-import { formatMonth } from "@/ui/kit/dates";
+import { formatMonth, shortWeekday } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { daysFrom, rangeFor } from "@/ui/modules/home/timesheet/timesheetRange";
@@ -11,7 +11,7 @@ import { AttendanceGrid } from "./AttendanceGrid";
 import { ATTENDANCE_STATUS_LABEL, MONTHLY_DAY_META } from "./dayStatus";
 import { ExportIconButton } from "./ExportIconButton";
 import { exportGrid } from "./exportGrid";
-import { presenceOf, type Statuses, shortWeekday } from "./gridTable";
+import { presenceOf, type Statuses } from "./gridTable";
 import type { AttendancePeriodProps } from "./WeeklyAttendance";
 
 const dayHead = (day: string) => (

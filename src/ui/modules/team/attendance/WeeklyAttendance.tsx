@@ -3,7 +3,7 @@ import { useMemo } from "react";
 import type { AttendanceStatus } from "@/contract/choices/attendance";
 import type { TeamMember } from "@/contract/team";
 import { Badge } from "@/ui/kit/Badge";
-import { formatDateOnly } from "@/ui/kit/dates";
+import { formatDateOnly, shortWeekday } from "@/ui/kit/dates";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { daysFrom, rangeFor } from "@/ui/modules/home/timesheet/timesheetRange";
 import { AttendanceGrid } from "./AttendanceGrid";
@@ -11,7 +11,6 @@ import { DayField } from "./DayField";
 import { ATTENDANCE_STATUS_LABEL, ATTENDANCE_STATUS_VARIANT } from "./dayStatus";
 import { ExportIconButton } from "./ExportIconButton";
 import { exportGrid } from "./exportGrid";
-import { shortWeekday } from "./gridTable";
 
 const dayHead = (day: string) => `${shortWeekday(day)} ${day.slice(5)}`;
 

@@ -1,5 +1,5 @@
 import type { AttendanceStatus } from "@/contract/choices/attendance";
-import { formatWeekday } from "@/ui/kit/dates";
+import { shortWeekday } from "@/ui/kit/dates";
 import { MONTHLY_DAY_META } from "./dayStatus";
 
 /** By the day. Of days to come, and of those before he joined, a member has none. */
@@ -13,8 +13,6 @@ export function presenceOf(statuses: Statuses, days: readonly string[]): string 
   const present = days.filter((day) => ["present", "late"].includes(statuses.get(day) ?? ""));
   return `${present.length}/${days.length}`;
 }
-
-export const shortWeekday = (day: string): string => formatWeekday(day).slice(0, 3);
 
 const statusCode = (status?: AttendanceStatus) => (status ? MONTHLY_DAY_META[status].code : "-");
 

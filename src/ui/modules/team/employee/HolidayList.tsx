@@ -2,12 +2,12 @@ import { CalendarHeart } from "lucide-react";
 import { useHolidays } from "@/ui/data/settings";
 import { Badge } from "@/ui/kit/Badge";
 import { dateColumn, textColumn } from "@/ui/kit/columns";
+import { shortWeekday } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { useTicking } from "@/ui/kit/useTicking";
 import { attendanceDay } from "@/ui/modules/home/rules/punches";
 import { type UpcomingHoliday, upcomingHolidays } from "@/ui/modules/home/rules/upcomingHolidays";
-import { shortWeekday } from "@/ui/modules/team/attendance/gridTable";
 import { QueryState } from "@/ui/records/QueryState";
 import { CardTable } from "./CardTable";
 

@@ -14,9 +14,9 @@ import { SectionCard } from "@/ui/kit/SectionCard";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { personInitials } from "@/ui/kit/words";
+import { openTask } from "@/ui/modules/tasks/openTask";
 import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
-import { useShellStore } from "@/ui/navigation/shellStore";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { QueryState } from "@/ui/records/QueryState";
 import { searchTasks, tasksOf } from "./tasksOf";
@@ -47,9 +47,6 @@ const COLUMNS: TableColumn<Task>[] = [
   { header: "Reviewer", width: 86, cell: ({ reviewerName }) => person(reviewerName) },
   { header: "Status", width: 164, cell: ({ status }) => <TaskStatusBadge status={status} /> },
 ];
-
-const openTask = ({ id, name }: Task) =>
-  useShellStore.getState().openView({ kind: "taskDetail", taskId: id }, name);
 
 /** The tasks given to the member, and those of his clients. */
 export function TasksTab({ employeeId }: { employeeId: string }) {
