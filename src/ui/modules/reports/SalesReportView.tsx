@@ -39,7 +39,8 @@ export function SalesReportSection({ reportId, part }: { reportId: SalesReportId
   return (
     <SectionCard
       title={title}
-      className="min-h-0 flex-1"
+      // In a low window there is no room for totals below the rows: there the screen scrolls to them.
+      className="min-h-0 flex-1 has-[>p]:min-h-84"
       actions={<ExportCsvButton file={file} size="sm" disabled={!isLoaded} />}
     >
       {content}
