@@ -21,7 +21,9 @@ const FORGETFUL = "Arjun Nair";
 export function fillAttendance({ desk, records, member, as, day, at }: Demo): void {
   const now = desk.clock.now();
   const year = Number(day(0).slice(0, 4));
-  const holidays = [year, year + 1].flatMap(holidaysOf).filter(({ date }) => date < day(300));
+  const holidays = [year - 1, year, year + 1]
+    .flatMap(holidaysOf)
+    .filter(({ date }) => day(-62) <= date && date < day(300));
   const settings = { office_location: OFFICE, holidays };
   for (const [key, value] of Object.entries(settings)) {
     if (!records.find("settings", { key })) {

@@ -12,8 +12,8 @@ type Asked = [
 ];
 
 const REQUESTS: Asked[] = [
-  ["Imran Shaikh", "sick", [-40, -39], "approved", "Fever"],
-  ["Meera Krishnan", "casual", [-33, -33], "approved", "Moving house"],
+  ["Imran Shaikh", "sick", [-16, -15], "approved", "Fever"],
+  ["Meera Krishnan", "casual", [-11, -11], "approved", "Moving house"],
   ["Tanvi Menon", "casual", [-9, -9], "cancelled", "Family function"],
   ["Divya Reddy", "sick", [0, 0], "approved", "Doctor's appointment"],
   ["Ananya Prabhu", "casual", [6, 8], "pending", "A wedding in Mangaluru"],

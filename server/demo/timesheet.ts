@@ -3,7 +3,8 @@ import { peopleOf } from "@server/tasks";
 import type { Demo } from "./demoFirm";
 import { isWorkingDay } from "./holidays";
 
-const DAYS_BACK = 24;
+/** All of last month, whatever day it is: the grid of its attendance is made of these days. */
+const DAYS_BACK = 62;
 
 /** How a day goes by, with a break at one. */
 const DAY = [
@@ -19,9 +20,11 @@ export function fillTimesheet({ records, day, at }: Demo): void {
   const tasks = records.list("tasks");
   for (const [number, { id: userId }] of records.list("staff").entries()) {
     const own = tasks.filter((task) => peopleOf(task).has(userId));
+    const leaves = records.list("leave", { userId, status: "approved" });
     for (let ago = 1; ago <= DAYS_BACK; ago++) {
       const date = day(-ago);
-      if (!isWorkingDay(date)) continue;
+      const isAway = leaves.some(({ startDate, endDate }) => startDate <= date && date <= endDate);
+      if (isAway || !isWorkingDay(date)) continue;
       const current = own.filter(
         ({ startDate, status, updatedAt }) =>
           startDate <= date && (status !== "Completed" || date <= updatedAt.slice(0, 10)),
