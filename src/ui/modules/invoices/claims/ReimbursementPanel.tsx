@@ -1,7 +1,7 @@
 import { Plus, Receipt } from "lucide-react";
 import { useState } from "react";
 import type { ReimbursementRequest } from "@/contract/reimbursement";
-import { useAuthStore } from "@/ui/data/authStore";
+import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import {
   useApproveReimbursement,
   useReimbursementList,
@@ -36,6 +36,7 @@ const COLUMNS: TableColumn<ReimbursementRequest>[] = [
 /** What the staff have paid for the firm: claims that wait for a decision, and those decided. */
 export function ReimbursementPanel() {
   const userId = useAuthStore((store) => store.userId);
+  const mayDecide = usePermissions().can("reimbursement", "approve");
   const query = useReimbursementList();
   const approveClaim = useApproveReimbursement().mutateAsync;
   const decision = useDecision("reimbursement", approveClaim, useRejectReimbursement().mutateAsync);
@@ -71,7 +72,7 @@ export function ReimbursementPanel() {
       <DataTable
         key={view}
         fillHeight
-        columns={isPending ? [...COLUMNS, decide] : COLUMNS}
+        columns={isPending && mayDecide ? [...COLUMNS, decide] : COLUMNS}
         data={claims}
         emptyState={
           <QueryState query={query} what="claims">
