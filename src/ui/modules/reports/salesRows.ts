@@ -36,8 +36,8 @@ export const documentsThat =
   (part: SalesPart): Loaded<SalesDocument> => {
     const query = useInvoices();
     const invoices = useBillingRows(query.data, dayOfInvoice);
+    const today = localTodayIso();
     const rows = useMemo(() => {
-      const today = localTodayIso();
       const madeFrom = new Map(
         invoices?.map((invoice) => [invoice.convertedFromProformaId, invoice.documentNumber]),
       );
@@ -49,7 +49,7 @@ export const documentsThat =
           daysOverdue: daysOverdue(invoice.dueDate, today),
           ...invoice,
         }));
-    }, [invoices, part]);
+    }, [invoices, part, today]);
     return { rows, query };
   };
 
