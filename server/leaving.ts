@@ -1,3 +1,4 @@
+import { isOpen } from "@/ui/modules/tasks/rules/isOpen";
 import type { MemberRequest } from "./answers";
 import { Refusal, refuseField } from "./refusal";
 import { checkRightsChange, grantedTo, needSettingsManager } from "./rights";
@@ -44,13 +45,11 @@ export function handOver({ firm, live }: MemberRequest, member: Staff, toId?: st
       ...whole.list("tasks", { reviewerIds: member.id }),
     ].map((task) => [task.id, task]),
   );
-  const given = [...tasks.values()]
-    .filter(({ status }) => status !== "Completed" && status !== "Cancelled")
-    .map((task) => {
-      const people = { assigneeIds: exchanged(task.assigneeIds), reviewerIds: exchanged(task.reviewerIds) };
-      whole.edit("tasks", task.id, people, told(`the task ${titleOf(firm, task)}`));
-      return { task, to: to && !peopleOf(task).has(to.id) ? [to.id] : [] };
-    });
+  const given = [...tasks.values()].filter(isOpen).map((task) => {
+    const people = { assigneeIds: exchanged(task.assigneeIds), reviewerIds: exchanged(task.reviewerIds) };
+    whole.edit("tasks", task.id, people, told(`the task ${titleOf(firm, task)}`));
+    return { task, to: to && !peopleOf(task).has(to.id) ? [to.id] : [] };
+  });
   tellAssigned(live, firm, given);
 
   for (const { id, businessName } of whole.list("clients", { assignedTo: member.id })) {

@@ -1,6 +1,7 @@
 import type { Task } from "@/contract/tasks";
 import type { SelectOption } from "@/ui/kit/selectOptions";
 import { compareNames } from "@/ui/kit/words";
+import { isOpen } from "@/ui/modules/tasks/rules/isOpen";
 
 type Text = string | undefined;
 
@@ -66,10 +67,8 @@ export function filterOptions(
   return Object.fromEntries(offered);
 }
 
-const isDone = ({ status }: Task) => status === "Completed" || status === "Cancelled";
-
 /** Most tasks of a firm are done: those that wait to be planned come before them. */
 export const openFirst = (tasks: readonly Task[]): Task[] => [
-  ...tasks.filter((task) => !isDone(task)),
-  ...tasks.filter(isDone),
+  ...tasks.filter(isOpen),
+  ...tasks.filter((task) => !isOpen(task)),
 ];

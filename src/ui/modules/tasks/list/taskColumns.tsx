@@ -7,11 +7,10 @@ import { formatDateOnly } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { TwoLineCell } from "@/ui/kit/TwoLineCell";
 import { businessInitials } from "@/ui/kit/words";
+import { isOpen } from "@/ui/modules/tasks/rules/isOpen";
 import type { DisplayTask } from "@/ui/modules/tasks/rules/taskRow";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
 import { actionsColumn } from "@/ui/records/RowActions";
-
-const isOpen = ({ status }: DisplayTask) => status !== "Completed" && status !== "Cancelled";
 
 interface TaskColumns {
   /** What is still open and was due before is late. */

@@ -4,6 +4,7 @@ import { Badge } from "@/ui/kit/Badge";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import type { DetailMetaProps } from "@/ui/kit/DetailMeta";
 import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { isOpen } from "@/ui/modules/tasks/rules/isOpen";
 import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { useBack } from "@/ui/navigation/useBack";
@@ -12,8 +13,7 @@ import { PeopleStack } from "./PeopleStack";
 import { type Person, peopleOf } from "./people";
 import { TaskActions } from "./TaskActions";
 
-const isOverdue = ({ targetDate, status }: Task) =>
-  !!targetDate && targetDate < localTodayIso() && status !== "Completed" && status !== "Cancelled";
+const isOverdue = (task: Task) => !!task.targetDate && task.targetDate < localTodayIso() && isOpen(task);
 
 const peopleFact = (label: string, people: readonly Person[]): DetailMetaProps => ({
   leading: <PeopleStack people={people} />,

@@ -1,4 +1,5 @@
 import { financialYearOf, formatMonthKey, fyLabel } from "@/ui/modules/services/rules/schedule";
+import { isOpen } from "./isOpen";
 import type { DisplayTask } from "./taskRow";
 
 /** What the firm's tasks can be summed up by. */
@@ -52,7 +53,6 @@ export interface TaskGroupStats {
 export function computeStats(group: string, tasks: readonly DisplayTask[], today: string): TaskGroupStats {
   const count = (isMeant: (task: DisplayTask) => boolean) => tasks.filter(isMeant).length;
   const withStatus = (status: DisplayTask["status"]) => count((task) => task.status === status);
-  const isOpen = ({ status }: DisplayTask) => status !== "Completed" && status !== "Cancelled";
   return {
     group,
     pending: withStatus("Pending"),
