@@ -1,7 +1,7 @@
 import type { Invoice } from "@/contract/invoices";
 import type { Task } from "@/contract/tasks";
-
-const isOpen = ({ status }: Pick<Task, "status">) => status !== "Completed" && status !== "Cancelled";
+import { sumOf } from "@/ui/modules/invoices/rules/money";
+import { isOpen } from "@/ui/modules/tasks/rules/isOpen";
 
 /** What is still to do for the clients of a group, and what they owe. */
 export function figuresOf(
@@ -13,11 +13,10 @@ export function figuresOf(
   const unpaid = invoices.filter(
     ({ documentType, status, balance }) => documentType === "invoice" && status !== "draft" && balance > 0,
   );
-  const paise = unpaid.reduce((sum, { balance }) => sum + Math.round(balance * 100), 0);
   return {
     openTasks: open.length,
     overdueTasks: open.filter(({ targetDate, startDate }) => (targetDate || startDate) < today).length,
-    outstandingAmount: paise / 100,
+    outstandingAmount: sumOf(unpaid.map(({ balance }) => balance)),
     unpaidInvoiceCount: unpaid.length,
   };
 }

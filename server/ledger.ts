@@ -1,6 +1,7 @@
 import type { LedgerEntry } from "@/contract/clients";
 import type { Invoice } from "@/contract/invoices";
 import type { Payment } from "@/contract/payments";
+import { sumOf } from "@/ui/modules/invoices/rules/money";
 
 type BilledInvoice = Pick<
   Invoice,
@@ -49,9 +50,7 @@ const receiptLine = ({ id, paymentDate, documentNumber, billingOrgId, method, am
   sourceId: id,
 });
 
-/** Sums of rupees drift by less than a paisa. */
-const toPaise = (rupees: number) => Math.round(rupees * 100) / 100;
-const owedAfter = (balance: number, { debit, credit }: Line) => toPaise(balance + debit - credit);
+const owedAfter = (balance: number, { debit, credit }: Line) => sumOf([balance, debit, -credit]);
 
 /** A client's statement of one financial year: what he owed when it began, then each invoice and receipt by its day. */
 export function ledgerOf(
