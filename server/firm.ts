@@ -60,6 +60,7 @@ const DID = {
   deleted: { did: "deleted", joint: "of" },
 };
 
+const wordsIn = (typed = "") => typed.split(/\s+/).filter(Boolean);
 const nounOf = (name: TableName) => tableOf(name).noun ?? "record";
 /** The ids in a field that names one record, several or none. */
 const idsIn = (record: object | undefined, field: string): string[] => {
@@ -143,17 +144,27 @@ export class Firm {
     return this.store.read(table, this.id, where, { among: this.#seen(table), limit: 1 })[0];
   }
 
+  /** All that hold each word of a typed text in a field that their table is searched by. */
+  search<N extends TableName>(
+    table: N,
+    typed: string | undefined,
+    where: Where<N> = {} as Where<N>,
+  ): RecordOf<N>[] {
+    const among = this.#seen(table, "together");
+    return this.store.read(table, this.id, where, { among, words: wordsIn(typed) });
+  }
+
   /** One page in the table's order. The cursor is the last record's place, so it holds while others come and go. */
   page<N extends TableName>(
     table: N,
-    { limit, cursor, q = "" }: PageQuery,
+    { limit, cursor, q }: PageQuery,
     where: Where<N> = {} as Where<N>,
   ): Page<RecordOf<N>> {
     const found = this.store.read(table, this.id, where, {
       among: this.#seen(table, "together"),
       after: cursor ? readCursor(cursor) : undefined,
       limit: limit + 1,
-      words: q.split(/\s+/).filter(Boolean),
+      words: wordsIn(q),
     });
     const items = found.slice(0, limit);
     const hasMore = found.length > limit;

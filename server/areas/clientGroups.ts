@@ -11,9 +11,6 @@ import type { Invoice } from "@/contract/invoices";
 
 type Group = RecordOf<"clientGroups">;
 
-/** One search finds them all: a firm has thousands at most. */
-const EVERY = 1_000_000;
-
 /** The ids of a group's clients, as far as the caller sees them. */
 const membersOf = (firm: Firm, groupId: string) =>
   new Set(firm.list("clientGroupMembers", { groupId }).map(({ clientId }) => clientId));
@@ -179,8 +176,8 @@ export const clientGroups = answers<typeof clientGroupOperations>({
     right: "clientGroups:view",
     run: ({ firm }, { q }) => {
       const grouped = new Set(firm.list("clientGroupMembers").map(({ clientId }) => clientId));
-      const { items } = firm.page("clients", { limit: EVERY, q });
-      return { items: items.filter(({ id }) => !grouped.has(id)).map(rowOf) };
+      const ungrouped = firm.search("clients", q).filter(({ id }) => !grouped.has(id));
+      return { items: ungrouped.map(rowOf) };
     },
   },
   "clientGroups.listPortalContacts": {

@@ -5,9 +5,6 @@ import { Refusal } from "@server/refusal";
 import { needRight } from "@server/rights";
 import type { Lead, leadOperations } from "@/contract/leads";
 
-/** One search finds them all: a firm has thousands at most. */
-const EVERY = 1_000_000;
-
 /** Whose lead a new one is that names nobody: of whoever adds it, if he couldn't see it or work on it otherwise. */
 const holderOf = ({ firm, within, caller }: MemberRequest) =>
   within() === "all" && firm.sightOf("leads") === "all" ? undefined : caller.id;
@@ -18,10 +15,10 @@ export const leads = answers<typeof leadOperations>({
     right: "member",
     run: (request, { stage, status, q }) => {
       needRight(request, "leads:view", "settings:manage");
-      const { items } = request.firm.page("leads", { limit: EVERY, q }, { stage, status });
+      const found = request.firm.search("leads", q, { stage, status });
       // The search by a stage or status takes capitals and small letters for the same.
       const isMeant = (lead: Lead) => (!stage || lead.stage === stage) && (!status || lead.status === status);
-      return { items: items.filter(isMeant) };
+      return { items: found.filter(isMeant) };
     },
   },
   "leads.get": { right: "leads:view", run: ({ firm }, { id }) => firm.need("leads", id) },
