@@ -180,8 +180,13 @@ export class Firm {
 
   /** What one record is called, also once it is deleted. Cheaper than all the names, when these aren't needed. */
   nameOf(table: TableName, id: string): string {
+    return nameOf(table, this.recall(table, id));
+  }
+
+  /** One record as others show it, also once it is deleted. */
+  recall<N extends TableName>(table: N, id: string): RecordOf<N> | undefined {
     this.#see(table);
-    return nameOf(table, this.store.readOne(table, this.id, id, undefined, "deleted too"));
+    return this.store.readOne(table, this.id, id, undefined, "deleted too");
   }
 
   /** Ids with what else others show of them: a client's code, a service's category. */

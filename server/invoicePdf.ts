@@ -37,19 +37,7 @@ export async function invoicePdf(
 ): Promise<{ fileName: string; base64Data: string }> {
   const { documentNumber, issueDate, dueDate, note, lineItems } = invoice;
   const label = invoice.documentType === "proforma" ? "Proforma" : "Invoice";
-  const seller = firm
-    .details(
-      "billingOrgs",
-      "legalName",
-      "tradeName",
-      "businessEmail",
-      "mobile",
-      "gstin",
-      "pan",
-      "logo",
-      ...ADDRESS,
-    )
-    .get(invoice.billingOrgId);
+  const seller = firm.recall("billingOrgs", invoice.billingOrgId);
   const logo = seller?.logo && firm.files.need(seller.logo.id).base64Data;
 
   const head = {
@@ -98,7 +86,7 @@ export async function invoicePdf(
 }
 
 function billedTo(firm: Firm, { clientId }: Invoice, label: string): PdfContent {
-  const client = firm.details("clients", "businessName", "gstin", "placeOfSupply", ...ADDRESS).get(clientId);
+  const client = firm.recall("clients", clientId);
   const supplied = client && placeOfSupplyOf(client);
   return {
     stack: [
@@ -113,9 +101,7 @@ function billedTo(firm: Firm, { clientId }: Invoice, label: string): PdfContent 
 }
 
 function bankDetails(firm: Firm, { bankAccountId = "" }: Invoice): PdfContent {
-  const account = firm
-    .details("bankAccounts", "bankName", "accountName", "accountNumber", "ifsc", "branch", "accountType")
-    .get(bankAccountId);
+  const account = firm.recall("bankAccounts", bankAccountId);
   if (!account) return { stack: [caption("Bank Details"), "No bank account selected."] };
   return {
     stack: [
