@@ -198,14 +198,15 @@ export class Firm {
     return this.store.details(table, this.id, fields);
   }
 
-  add<N extends TableName>(table: N, fields: New<N>, told: Told = {}): RecordOf<N> {
+  /** What `origin` names already, the new record may name as well, though it was deleted since. */
+  add<N extends TableName>(table: N, fields: New<N>, told: Told = {}, origin?: object): RecordOf<N> {
     const record = kept(table, {
       ...this.#times(table, "createdAt", "updatedAt"),
       id: randomUUID(),
       ...fields,
     });
     return this.together(() => {
-      this.#checkLinks(table, record);
+      this.#checkLinks(table, record, origin);
       this.#checkUnique(table, record);
       this.store.write(table, this.id, record);
       this.#tell("created", table, record, told);
@@ -313,7 +314,7 @@ export class Firm {
   }
 
   /** What a record newly names must be there for who names it, and what it comes to lie under must be his to change. */
-  #checkLinks<N extends TableName>(table: N, record: RecordOf<N>, before?: RecordOf<N>): void {
+  #checkLinks<N extends TableName>(table: N, record: RecordOf<N>, before?: object): void {
     const { of, refers } = tableOf(table);
     for (const [field, other] of Object.entries({ ...refers, ...of })) {
       const known = new Set(idsIn(before, field));

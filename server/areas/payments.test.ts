@@ -50,8 +50,13 @@ test("a receipt settles what its client owes its organisation, and no more", asy
   ]);
 });
 
-test("the firm's books stay when their client is deleted", async () => {
+test("the firm's books stay when their client is deleted, and what he owes can still be paid", async () => {
   await call("clients.delete", { id: silk });
   expect((await call("payments.list", { clientId: silk })).items).toHaveLength(1);
-  expect((await call("invoices.list", { clientId: silk })).items).toHaveLength(2);
+  const { items } = await call("invoices.list", { clientId: silk });
+  expect(items).toHaveLength(2);
+  const { id, balance } = items.find(({ billingOrgId }) => billingOrgId === rao.id)!;
+  await expect(receive(balance)).rejects.toThrow("This client doesn't exist any more");
+  await receive(balance, [id, balance]);
+  expect(await call("invoices.get", { id })).toMatchObject({ status: "paid", balance: 0 });
 });

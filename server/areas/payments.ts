@@ -7,6 +7,7 @@ import type { Firm } from "@server/firm";
 import { checkAmount, describeInvoice, describeInvoices, markTasks, paidThrough } from "@server/invoices";
 import { refuseField } from "@server/refusal";
 import type { PaymentRecord } from "@server/tables/invoices";
+import type { Invoice } from "@/contract/invoices";
 import type { Payment, PaymentAllocation, paymentOperations } from "@/contract/payments";
 import { sumOf, toPaisa } from "@/ui/modules/invoices/rules/money";
 
@@ -27,13 +28,13 @@ function applied(allocations: readonly Omit<PaymentAllocation, "id">[]): Omit<Pa
   return [...amounts].map(([invoiceId, amountApplied]) => ({ invoiceId, amountApplied }));
 }
 
-/** Refuses money for a document that isn't the client's, or more than he owes for it. */
-function checkAllocation(
+/** The document that money is put against. Refused when it isn't the client's, or more than he owes for it. */
+function needOwed(
   firm: Firm,
   { clientId, billingOrgId }: Pick<Payment, "clientId" | "billingOrgId">,
   { invoiceId, amountApplied }: Omit<PaymentAllocation, "id">,
   today: string,
-): void {
+): Invoice {
   const invoice = describeInvoice(firm, firm.need("invoices", invoiceId), today);
   const { documentNumber, balance } = invoice;
   const refuse = (message: string) => refuseField("allocations", message);
@@ -43,6 +44,7 @@ function checkAllocation(
   if (invoice.billingOrgId !== billingOrgId)
     refuse(`${documentNumber} belongs to another billing organisation.`);
   if (amountApplied > balance) refuse(`Only ₹${balance} is due for ${documentNumber}.`);
+  return invoice;
 }
 
 /** Marks the tasks whose invoices these payments settle, also through the proforma that one was made from. */
@@ -92,14 +94,16 @@ export const payments = answers<typeof paymentOperations>({
         if (sumOf(allocations.map(({ amountApplied }) => amountApplied)) > amount) {
           refuseField("allocations", `More is applied to invoices than the ₹${amount} that were received.`);
         }
-        for (const each of allocations) checkAllocation(firm, fields, each, clock.today());
-        const payment = firm.add("payments", {
+        // They stay open when their client or organisation is deleted, and are paid all the same.
+        const [invoice] = allocations.map((each) => needOwed(firm, fields, each, clock.today()));
+        const receipt = {
           ...fields,
           amount,
           documentNumber: nextDocumentNumber(firm, { billingOrgId, kind: "receipt", day: paymentDate }),
           allocations: allocations.map((allocation) => ({ ...allocation, id: randomUUID() })),
           invoiceIds: allocations.map(({ invoiceId }) => invoiceId),
-        });
+        };
+        const payment = firm.add("payments", receipt, {}, invoice);
         markPaidTasks(firm, payment, clock.today());
         return describe(payment);
       }),
