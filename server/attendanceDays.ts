@@ -125,8 +125,8 @@ export function attendanceOf(
 
   const rows: AttendanceRosterRow[] = [];
   for (let date = from; date <= to && date <= today; date = dayAfter(date)) {
-    const isDayOff = daysOff.has(new Date(date).getUTCDay()) ? "weekend" : undefined;
-    const dayOff = holidays.has(date) ? "holiday" : isDayOff;
+    const weekend = daysOff.has(new Date(date).getUTCDay()) ? "weekend" : undefined;
+    const dayOff = holidays.has(date) ? "holiday" : weekend;
     for (const { userId, names, joined, shift, isExpected } of people) {
       const day = stored.get(`${date} ${userId}`);
       if (!day && !(isExpected && joined <= date)) continue;

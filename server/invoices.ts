@@ -123,10 +123,10 @@ export function markTasks(firm: Firm, taskIds: Iterable<string>, today: string):
   const issued = describeInvoices(whole, invoices, today).filter(({ status }) => status !== "draft");
   for (const id of ids) {
     const task = whole.get("tasks", id);
-    const line = issued.flatMap(({ lineItems }) => lineItems).find(({ taskId }) => taskId === id);
+    const bill = issued.find(({ lineItems }) => lineItems.some(({ taskId }) => taskId === id));
     // What somebody marked by hand stays, as long as no invoice speaks of it.
-    if (!task || (!line && !task.invoiceLineItemId)) continue;
-    const bill = issued.find(({ lineItems }) => line && lineItems.includes(line));
+    if (!task || (!bill && !task.invoiceLineItemId)) continue;
+    const line = bill?.lineItems.find(({ taskId }) => taskId === id);
     const isPaid = bill?.status === "paid";
     const [receipt] = isPaid ? whole.list("payments", { invoiceIds: new Set(paidThrough(bill)) }) : [];
     const marks = {

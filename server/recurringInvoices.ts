@@ -27,7 +27,7 @@ export function runAfter({
 /** Issues a template's next invoice as a draft, and moves the template on. */
 export function issueNext(firm: Firm, template: RecurringInvoiceRecord, issueDate: string): InvoiceRecord {
   return firm.together(() => {
-    const { id, billingOrgId, clientId, bankAccountId, note, lineItemsTemplate } = template;
+    const { billingOrgId, clientId, bankAccountId, note, lineItemsTemplate } = template;
     const invoice = addInvoice(firm, {
       documentType: "invoice",
       billingOrgId,
@@ -38,7 +38,7 @@ export function issueNext(firm: Firm, template: RecurringInvoiceRecord, issueDat
       issueDate,
       dueDate: dayAfter(issueDate, DAYS_TO_PAY),
     });
-    firm.whole.write("recurringInvoiceTemplates", { ...template, id, nextRunDate: runAfter(template) });
+    firm.whole.write("recurringInvoiceTemplates", { ...template, nextRunDate: runAfter(template) });
     return invoice;
   });
 }

@@ -25,6 +25,3 @@ export function refuseOwn(callerId: string, userId: string): void {
     "Nobody decides his own attendance, leave and claims. Ask a colleague who may.",
   );
 }
-
-export const newestFirst = (one: { createdAt: string }, other: { createdAt: string }): number =>
-  other.createdAt.localeCompare(one.createdAt);

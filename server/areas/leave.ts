@@ -3,7 +3,7 @@ import { needMember } from "@server/attendanceDays";
 import type { Firm } from "@server/firm";
 import { settingOf } from "@server/firms";
 import { Refusal, refuseField } from "@server/refusal";
-import { needPending, newestFirst } from "@server/requests";
+import { needPending } from "@server/requests";
 import type { LeaveRecord } from "@server/tables/leave";
 import { type LeaveStatus, type LeaveType, leaveTypes } from "@/contract/choices/leave";
 import type { LeaveBalanceEntry, LeaveRequest, leaveOperations } from "@/contract/leave";
@@ -75,6 +75,8 @@ function checkBalance(firm: Firm, { userId, leaveType }: Omit<Account, "year">, 
     throw new Refusal("validation_failed", `You have ${left} day(s) of ${NAMES[leaveType]} left in ${year}.`);
   }
 }
+
+const newestFirst = (one: LeaveRecord, other: LeaveRecord) => other.createdAt.localeCompare(one.createdAt);
 
 function decide(
   request: MemberRequest,

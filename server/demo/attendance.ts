@@ -5,6 +5,7 @@ import type { OfficeLocation } from "@/contract/choices/settings";
 import type { Demo } from "./demoFirm";
 import { holidaysOf, isWorkingDay } from "./holidays";
 import { OWNER } from "./staff";
+import { DAYS_OF_TIMESHEET } from "./timesheet";
 
 const OFFICE: OfficeLocation = {
   lat: 12.9857,
@@ -23,7 +24,7 @@ export function fillAttendance({ desk, records, member, as, day, at }: Demo): vo
   const year = Number(day(0).slice(0, 4));
   const holidays = [year - 1, year, year + 1]
     .flatMap(holidaysOf)
-    .filter(({ date }) => day(-62) <= date && date < day(300));
+    .filter(({ date }) => day(-DAYS_OF_TIMESHEET) <= date && date < day(300));
   const settings = { office_location: OFFICE, holidays };
   for (const [key, value] of Object.entries(settings)) {
     if (!records.find("settings", { key })) {

@@ -105,7 +105,8 @@ export function fillStaff({ records, firmId, member, day, at }: Demo): void {
         },
       },
     });
-  } // She keeps the firm's own books.
+  }
+  // She keeps the firm's own books.
   records.write("permissionOverrides", {
     id: randomUUID(),
     userId: member("Ananya Prabhu").id,

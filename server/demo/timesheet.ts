@@ -4,7 +4,7 @@ import type { Demo } from "./demoFirm";
 import { isWorkingDay } from "./holidays";
 
 /** All of last month, whatever day it is: the grid of its attendance is made of these days. */
-const DAYS_BACK = 62;
+export const DAYS_OF_TIMESHEET = 62;
 
 /** How a day goes by, with a break at one. */
 const DAY = [
@@ -21,7 +21,7 @@ export function fillTimesheet({ records, day, at }: Demo): void {
   for (const [number, { id: userId }] of records.list("staff").entries()) {
     const own = tasks.filter((task) => peopleOf(task).has(userId));
     const leaves = records.list("leave", { userId, status: "approved" });
-    for (let ago = 1; ago <= DAYS_BACK; ago++) {
+    for (let ago = 1; ago <= DAYS_OF_TIMESHEET; ago++) {
       const date = day(-ago);
       const isAway = leaves.some(({ startDate, endDate }) => startDate <= date && date <= endDate);
       if (isAway || !isWorkingDay(date)) continue;
