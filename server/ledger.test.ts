@@ -54,6 +54,12 @@ test("a year's invoices and receipts run to what is left, which opens the next y
   expect(lines(2025)).toEqual([]);
 });
 
+test("a day's invoices stand in the order in which they were issued", () => {
+  const invoices = [invoice("2", "2026-07-10", 200), invoice("1", "2026-07-10", 100)];
+  const statement = ledgerOf({ ...account, receipts: [], invoices }, { fy: 2026 });
+  expect(statement.map(({ reference }) => reference)).toEqual(["INV-1", "INV-2"]);
+});
+
 test("one billing organisation's statement leaves out the others', also in what it brings forward", () => {
   expect(lines(2026, "asha")).toEqual(["2027-03-31 invoice Asha Advisory: +900 -0 = 900"]);
   expect(lines(2027, "asha")).toEqual(["2027-04-01 opening Asha Advisory: +0 -0 = 900"]);

@@ -9,7 +9,7 @@ type BilledInvoice = Pick<
 >;
 type Receipt = Pick<Payment, "id" | "billingOrgId" | "documentNumber" | "paymentDate" | "method" | "amount">;
 
-/** All that a client was billed and has paid, of every year. */
+/** All that a client was billed and has paid, of every year, the newest first. */
 interface Account {
   invoices: readonly BilledInvoice[];
   receipts: readonly Receipt[];
@@ -59,13 +59,14 @@ export function ledgerOf(
 ): LedgerEntry[] {
   const [firstDay, nextYear] = [`${fy}-04-01`, `${fy + 1}-04-01`];
   const lines = [
+    ...receipts.map(receiptLine),
     ...invoices
       .filter(({ documentType, status }) => documentType === "invoice" && status !== "draft")
       .map(invoiceLine),
-    ...receipts.map(receiptLine),
   ]
     .filter((line) => !billingOrgId || line.billingOrgId === billingOrgId)
-    // What was billed and paid on one day was billed first.
+    // A day reads from its first invoice to its last receipt.
+    .reverse()
     .sort((one, other) => (one.date < other.date ? -1 : Number(one.date > other.date)));
 
   let balance = lines.filter(({ date }) => date < firstDay).reduce(owedAfter, 0);
