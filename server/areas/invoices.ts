@@ -13,6 +13,7 @@ import {
   markTasks,
 } from "@server/invoices";
 import { Refusal, refuseField } from "@server/refusal";
+import { inRupees } from "@server/rupees";
 import type { Invoice, invoiceOperations } from "@/contract/invoices";
 
 /** The day that lies as far after `day` as `due` lies after `issued`. */
@@ -41,7 +42,7 @@ function checkPaid(
   if (after.totalPayable < amountPaid) {
     refuseField(
       "lineItems",
-      `₹${amountPaid} was received for ${documentNumber}, so its total can't be less.`,
+      `${inRupees(amountPaid)} was received for ${documentNumber}, so its total can't be less.`,
     );
   }
 }

@@ -33,7 +33,7 @@ test("a receipt settles what its client owes its organisation, and no more", asy
   const others = await bill(1000, silk, advisory.id);
   await expect(receive(500, [id, 500.01])).rejects.toThrow("More is applied");
   await expect(receive(5000, [id, 600], [id, 500])).rejects.toThrow(
-    `Only ₹1000 is due for ${documentNumber}`,
+    `Only ₹1,000 is due for ${documentNumber}`,
   );
   await expect(receive(500, [foreign.id, 500])).rejects.toThrow("another client");
   await expect(receive(500, [others.id, 500])).rejects.toThrow("another billing organisation");

@@ -6,6 +6,7 @@ import { nextDocumentNumber } from "@server/documentNumbers";
 import type { Firm } from "@server/firm";
 import { checkAmount, describeInvoice, describeInvoices, markTasks, paidThrough } from "@server/invoices";
 import { refuseField } from "@server/refusal";
+import { inRupees } from "@server/rupees";
 import type { PaymentRecord } from "@server/tables/invoices";
 import type { Invoice } from "@/contract/invoices";
 import type { Payment, PaymentAllocation, paymentOperations } from "@/contract/payments";
@@ -43,7 +44,7 @@ function needOwed(
   if (invoice.clientId !== clientId) refuse(`${documentNumber} belongs to another client.`);
   if (invoice.billingOrgId !== billingOrgId)
     refuse(`${documentNumber} belongs to another billing organisation.`);
-  if (amountApplied > balance) refuse(`Only ₹${balance} is due for ${documentNumber}.`);
+  if (amountApplied > balance) refuse(`Only ${inRupees(balance)} is due for ${documentNumber}.`);
   return invoice;
 }
 
@@ -92,7 +93,10 @@ export const payments = answers<typeof paymentOperations>({
         checkAccount(firm, fields);
         const allocations = applied(given).filter(({ amountApplied }) => amountApplied > 0);
         if (sumOf(allocations.map(({ amountApplied }) => amountApplied)) > amount) {
-          refuseField("allocations", `More is applied to invoices than the ₹${amount} that were received.`);
+          refuseField(
+            "allocations",
+            `More is applied to invoices than the ${inRupees(amount)} that were received.`,
+          );
         }
         // They stay open when their client or organisation is deleted, and are paid all the same.
         const [invoice] = allocations.map((each) => needOwed(firm, fields, each, clock.today()));

@@ -3,6 +3,7 @@ import type { Firm } from "@server/firm";
 import { settingOf } from "@server/firms";
 import { refuseField } from "@server/refusal";
 import { needPending } from "@server/requests";
+import { inRupees } from "@server/rupees";
 import type { ReimbursementRecord } from "@server/tables/reimbursement";
 import type { ReimbursementRequest, reimbursementOperations } from "@/contract/reimbursement";
 
@@ -12,12 +13,6 @@ const describe = (firm: Firm, claim: ReimbursementRecord): ReimbursementRequest 
   clientName: firm.names("clients").get(claim.clientId ?? "") ?? null,
 });
 
-const inRupees = new Intl.NumberFormat("en-IN", {
-  style: "currency",
-  currency: "INR",
-  minimumFractionDigits: 0,
-});
-
 function decide(
   request: MemberRequest,
   { id, userId, category, amount }: ReimbursementRecord,
@@ -25,13 +20,13 @@ function decide(
 ): ReimbursementRequest {
   const { firm, caller, live } = request;
   const { status } = decision;
-  const told = { happened: status, summary: `${status} a claim of ${inRupees.format(amount)}` };
+  const told = { happened: status, summary: `${status} a claim of ${inRupees(amount)}` };
   const decided = firm.edit("reimbursement", id, decision, told);
   if (settingOf(firm, "notification_chat").reimbursementToUser) {
     live.notify([userId], {
       kind: "reimbursement.decided",
       title: `Claim ${status}`,
-      body: `${caller.displayName} ${status} your claim of ${inRupees.format(amount)} for ${category}.`,
+      body: `${caller.displayName} ${status} your claim of ${inRupees(amount)} for ${category}.`,
       target: { kind: "home" },
     });
   }

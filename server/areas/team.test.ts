@@ -62,7 +62,7 @@ test("who is added gets a code and signs in at once, by address and by number", 
   const { call } = await server.openFirm("Iyer & Co.", "asha@iyer.example");
   const profile = { monthlySalary: "45000.50", presentAddress: { line1: "4, Ring Road", city: "" } };
   const bina = {
-    email: " Bina@Iyer.example".trim(),
+    email: "Bina@Iyer.example",
     displayName: "Bina Shah",
     mobile: "98450 11111",
     profile,
