@@ -4,11 +4,9 @@ import { Button } from "@/ui/kit/Button";
 import { FilterPills } from "@/ui/kit/FilterPills";
 import { Icon } from "@/ui/kit/Icon";
 import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
-import { useShellStore } from "@/ui/navigation/shellStore";
+import { openModule } from "@/ui/navigation/shellStore";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import type { List } from "@/ui/records/useList";
-
-const manageOrganisations = () => useShellStore.getState().openView({ kind: "settings" }, "Settings");
 
 interface BillingToolbarProps<T extends { id: string }> {
   /** A `useBillingList`. */
@@ -32,7 +30,7 @@ export function BillingToolbar<T extends { id: string }>({ list }: BillingToolba
               value={billingOrg}
               onValueChange={(chosen) => list.ask({ chosen: { billingOrg: chosen } })}
             />
-            <Button variant="ghost" onClick={manageOrganisations}>
+            <Button variant="ghost" onClick={() => openModule("settings")}>
               <Icon icon={LayoutGrid} size={14} />
               Manage
             </Button>

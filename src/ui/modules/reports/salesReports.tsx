@@ -7,7 +7,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { formatAmount } from "@/ui/kit/numbers";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { InvoiceStatusBadge, invoiceStatusLabel } from "@/ui/modules/invoices/InvoiceStatusBadge";
-import { useShellStore } from "@/ui/navigation/shellStore";
+import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import type { SalesReportId } from "@/ui/navigation/views";
 import { QueryState } from "@/ui/records/QueryState";
 import type { CsvFile } from "./ExportCsvButton";
@@ -138,9 +138,6 @@ const DOCUMENT_COLUMNS: ReportColumn<SalesDocument>[] = [
   total,
 ];
 
-const openDocument = ({ id, documentNumber }: SalesDocument) =>
-  useShellStore.getState().openView({ kind: "invoiceDoc", invoiceId: id }, documentNumber);
-
 const NO_INVOICES = { title: "No rows", description: "No invoices match this range." };
 const NO_REVENUE = { title: "No data", description: "No billed revenue in this range." };
 
@@ -163,7 +160,7 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
     useRows: documentsThat(),
     columns: DOCUMENT_COLUMNS,
     empty: NO_INVOICES,
-    onRowClick: openDocument,
+    onRowClick: openInvoice,
   }),
   proformaInvoiceReport: salesReport<SalesDocument>({
     title: "Proforma Invoice Report",
@@ -178,7 +175,7 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
       ),
     ],
     empty: NO_INVOICES,
-    onRowClick: openDocument,
+    onRowClick: openInvoice,
   }),
   proposal: salesReport<SalesDocument>({
     title: "Proposal",
@@ -187,7 +184,7 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
     ),
     columns: DOCUMENT_COLUMNS,
     empty: NO_INVOICES,
-    onRowClick: openDocument,
+    onRowClick: openInvoice,
   }),
   receivable: salesReport<SalesDocument>({
     title: "Receivable",
@@ -216,7 +213,7 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
       },
     ],
     empty: { title: "No outstanding invoices", description: "Nothing receivable in this range." },
-    onRowClick: openDocument,
+    onRowClick: openInvoice,
   }),
   paymentReceived: salesReport<Receipt>({
     title: "Payment Received",
@@ -255,7 +252,7 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
       total,
     ],
     empty: { title: "No rows", description: "No billing documents in this range." },
-    onRowClick: openDocument,
+    onRowClick: openInvoice,
   }),
   salesByClient: revenueReport("Sales By Client", "Client", revenueBy("revenueByClient")),
   revenueByUser: revenueReport("Revenue By User", "Team Member", revenueBy("revenueByTeamMember")),

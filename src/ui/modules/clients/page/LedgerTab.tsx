@@ -14,17 +14,14 @@ import { SectionCard } from "@/ui/kit/SectionCard";
 import { Select } from "@/ui/kit/Select";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { tellComingSoon } from "@/ui/kit/toastStore";
+import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
 import { financialYearOf } from "@/ui/modules/services/rules/schedule";
-import { useShellStore } from "@/ui/navigation/shellStore";
 import { QueryState } from "@/ui/records/QueryState";
 
 /** What the client owed before a line. Sums of rupees drift by less than a paisa. */
 const owedBefore = ({ balance, debit, credit }: LedgerEntry) =>
   Math.round((balance - debit + credit) * 100) / 100 || 0;
-
-const openInvoice = (invoiceId: string, number = "Invoice") =>
-  useShellStore.getState().openView({ kind: "invoiceDoc", invoiceId }, number);
 
 const COLUMNS: TableColumn<LedgerEntry>[] = [
   dateColumn("Date", ({ date }) => date),
@@ -44,7 +41,7 @@ const COLUMNS: TableColumn<LedgerEntry>[] = [
           icon={Eye}
           title="View invoice"
           aria-label={`View invoice ${reference ?? ""}`}
-          onClick={() => openInvoice(sourceId, reference)}
+          onClick={() => openInvoice({ id: sourceId, documentNumber: reference ?? "Invoice" })}
         />
       ),
   },

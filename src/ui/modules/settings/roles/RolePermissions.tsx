@@ -5,8 +5,8 @@ import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { actionLabel, PermissionMatrix } from "@/ui/modules/team/permissions/PermissionMatrix";
+import { grantKey } from "@/ui/modules/team/rules/overrides";
 import { MODULE_META } from "@/ui/navigation/modules";
-import { grantKey } from "./roleForm";
 
 /** Some areas exist for rights alone, and two have names of their own here. */
 const NAMED = {
@@ -22,7 +22,7 @@ const MODULES = grantableModules.map((id) => ({ id, label: NAMED[id].label }));
 const HALF = Math.ceil(MODULES.length / 2);
 const HALVES = [MODULES.slice(0, HALF), MODULES.slice(HALF)];
 
-const keysOf = (module: string) => permissionActions.map((action) => grantKey(module, action));
+const keysOf = (module: string) => permissionActions.map((action) => grantKey({ module, action }));
 const EVERY_KEY = grantableModules.flatMap(keysOf);
 
 interface RolePermissionsProps {
@@ -70,7 +70,10 @@ export function RolePermissions({ granted, onChange }: RolePermissionsProps) {
               <Checkbox {...box(keysOf(module))} aria-label={`Everything in ${label}`} />
             )}
             cell={({ id: module, label }, action) => (
-              <Checkbox {...box([grantKey(module, action)])} aria-label={`${actionLabel(action)} ${label}`} />
+              <Checkbox
+                {...box([grantKey({ module, action })])}
+                aria-label={`${actionLabel(action)} ${label}`}
+              />
             )}
           />
         ))}

@@ -1,9 +1,7 @@
 import { type RoleGrantScope, roleGrantScopes } from "@/contract/choices/roles";
 import type { Role, RoleGrant } from "@/contract/roles";
+import { roleDefaultsOf } from "@/ui/modules/team/rules/overrides";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
-
-/** One permission, such as "clients:view". */
-export const grantKey = (module: string, action: string): string => `${module}:${action}`;
 
 export const sentFields = fieldsFor<"roles.create" | "roles.update">()({ name: "", description: "" });
 export const roleFields = {
@@ -12,16 +10,15 @@ export const roleFields = {
   scope: notSent<RoleGrantScope>(roleGrantScopes[0]),
   granted: notSent<string[]>([]),
 };
+
 interface Granted {
   scope: RoleGrantScope;
   granted: readonly string[];
 }
 
 export function grantedBy(permissions: Role["permissions"]): Granted {
-  const grants = Object.entries(permissions).flatMap(([module, actions]) =>
-    Object.entries(actions).map(([action, scope]) => ({ key: grantKey(module, action), scope })),
-  );
-  return { scope: grants[0]?.scope ?? roleGrantScopes[0], granted: grants.map(({ key }) => key) };
+  const scopes = roleDefaultsOf({ permissions });
+  return { scope: Object.values(scopes)[0] ?? roleGrantScopes[0], granted: Object.keys(scopes) };
 }
 
 /**

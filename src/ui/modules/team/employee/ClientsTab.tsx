@@ -4,20 +4,17 @@ import { useUserClientAssignments } from "@/ui/data/clientAssignees";
 import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/columns";
 import { DataTable } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { useShellStore } from "@/ui/navigation/shellStore";
+import { openClient } from "@/ui/modules/clients/openClient";
 import { QueryState } from "@/ui/records/QueryState";
 
-const openClient = ({ clientId, businessName }: UserClientAssignment) =>
-  useShellStore.getState().openView({ kind: "clientDetail", clientId }, businessName);
-
 const COLUMNS = [
-  nameColumn<UserClientAssignment>("Client", (assignment) => (
+  nameColumn<UserClientAssignment>("Client", ({ clientId, businessName }) => (
     <button
       type="button"
       className="max-w-full truncate font-semibold text-brand hover:underline"
-      onClick={() => openClient(assignment)}
+      onClick={() => openClient({ id: clientId, businessName })}
     >
-      {assignment.businessName}
+      {businessName}
     </button>
   )),
   codeColumn<UserClientAssignment>("Client ID", ({ clientCode }) => clientCode),

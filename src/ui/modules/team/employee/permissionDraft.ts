@@ -1,16 +1,16 @@
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
+import { grantKey } from "@/ui/modules/team/rules/overrides";
 
 type Overrides = readonly PermissionOverrideEntry[];
 
-/** What the user has changed, by "module:action". There is nothing where the role decides again. */
+/** What the user has changed, by its `grantKey`. There is nothing where the role decides again. */
 export type PermissionDraft = ReadonlyMap<string, PermissionOverrideEntry | undefined>;
 
-const keyOf = ({ module, action }: PermissionOverrideEntry) => `${module}:${action}`;
-const byKey = (overrides: Overrides) => new Map(overrides.map((entry) => [keyOf(entry), entry]));
+const byKey = (overrides: Overrides) => new Map(overrides.map((entry) => [grantKey(entry), entry]));
 
 /** The stored overrides with the user's changes. What a colleague has changed meanwhile stays, where the user hasn't. */
 export const withDraft = (stored: Overrides, draft: PermissionDraft): PermissionOverrideEntry[] => [
-  ...stored.filter((entry) => !draft.has(keyOf(entry))),
+  ...stored.filter((entry) => !draft.has(grantKey(entry))),
   ...[...draft.values()].filter((entry) => entry !== undefined),
 ];
 

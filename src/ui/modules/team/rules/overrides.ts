@@ -3,7 +3,11 @@ import type { RoleGrantScope } from "@/contract/choices/roles";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
 import type { Role } from "@/contract/roles";
 
-/** Scopes by "module:action". */
+/** One permission, such as "clients:view". */
+export const grantKey = ({ module, action }: { module: string; action: string }): string =>
+  `${module}:${action}`;
+
+/** How far a role's permissions reach, by their `grantKey`. */
 export type RoleDefaults = Readonly<Record<string, RoleGrantScope>>;
 
 interface Cell {
@@ -25,7 +29,7 @@ export function cellState(
 ): CellState {
   const own = overrides.find(isOf(cell));
   if (own) return own.effect === "grant" ? { state: "grant", scope: own.scope } : { state: "revoke" };
-  const scope = roleDefaults[`${cell.module}:${cell.action}`];
+  const scope = roleDefaults[grantKey(cell)];
   return scope ? { state: "grant", scope } : { state: "blank" };
 }
 
@@ -43,9 +47,9 @@ export function cycleCell(
   return others;
 }
 
-export const roleDefaultsOf = ({ permissions }: Role): RoleDefaults =>
+export const roleDefaultsOf = ({ permissions }: Pick<Role, "permissions">): RoleDefaults =>
   Object.fromEntries(
     Object.entries(permissions).flatMap(([module, actions]) =>
-      Object.entries(actions).map(([action, scope]) => [`${module}:${action}`, scope]),
+      Object.entries(actions).map(([action, scope]) => [grantKey({ module, action }), scope]),
     ),
   );
