@@ -11,7 +11,14 @@ import { Select } from "@/ui/kit/Select";
 import { namedOptions } from "@/ui/kit/selectOptions";
 import { Textarea } from "@/ui/kit/Textarea";
 import { amountsOf } from "@/ui/modules/invoices/rules/money";
-import { billedAs, type EditorLine, frequencyOf, withFrequency, withYear } from "./invoiceForm";
+import {
+  billedAs,
+  type EditorLine,
+  frequencyOf,
+  serviceOptionsFor,
+  withFrequency,
+  withYear,
+} from "./invoiceForm";
 import { LINE_FREQUENCIES, periodOptionsFor, yearOptionsFor } from "./linePeriods";
 
 const REIMBURSEMENT_TYPES = ["Travel", "Courier", "Stamp Duty", "Government Fees", "Other"];
@@ -68,9 +75,12 @@ export const LineEditor = memo(
             aria-label="Service"
             isSearchable
             placeholder="Service name (optional)"
-            options={services.map(({ id, name }) => ({ value: id, label: name }))}
+            options={serviceOptionsFor(line, services)}
             value={line.serviceId}
-            onValueChange={(id) => set(billedAs(services.find((service) => service.id === id)!))}
+            onValueChange={(id) => {
+              const service = services.find((one) => one.id === id);
+              if (service) set(billedAs(service));
+            }}
           />
         )}
         {isReimbursement ? (

@@ -1,5 +1,6 @@
 import type { InvoiceLineItem } from "@/contract/invoices";
 import type { Service } from "@/contract/services";
+import type { SelectOption } from "@/ui/kit/selectOptions";
 import { financialYearOf } from "@/ui/modules/services/rules/schedule";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
 import { frequencyOfPeriod, periodOptionsFor, yearOfPeriod } from "./linePeriods";
@@ -76,6 +77,17 @@ export const billedAs = ({ id, name, sacCode, fee, taxRatePercent }: Service): P
   taxRatePercent,
 });
 
+/** The catalogue to choose from. A service that is gone from it goes by what it was billed as. */
+export function serviceOptionsFor(
+  { serviceId, description }: Pick<SentLine, "serviceId" | "description">,
+  services: readonly Service[],
+): SelectOption[] {
+  const offered = services.map(({ id, name }) => ({ value: id, label: name }));
+  return !serviceId || services.some(({ id }) => id === serviceId)
+    ? offered
+    : [...offered, { value: serviceId, label: description }];
+}
+
 export const frequencyOf = ({ complianceFrequency, servicePeriodKey }: SentLine): string =>
   complianceFrequency ?? frequencyOfPeriod(servicePeriodKey);
 
@@ -89,5 +101,6 @@ export const withYear = (line: EditorLine, fyYear: number): Partial<EditorLine> 
   servicePeriodKey: periodOptionsFor(fyYear, frequencyOf(line))[0].value,
 });
 
-export const isComplete = (lines: readonly EditorLine[]): boolean =>
-  lines.length > 0 && lines.every(({ description, quantity }) => description.trim() && quantity > 0);
+/** Whether there is something to bill, and every line says what and how much. */
+export const isComplete = (lines: readonly { description: string; quantity?: unknown }[]): boolean =>
+  lines.length > 0 && lines.every(({ description, quantity }) => description.trim() && Number(quantity) > 0);

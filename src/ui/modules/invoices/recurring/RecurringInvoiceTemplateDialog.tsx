@@ -6,6 +6,7 @@ import {
   useUpdateRecurringInvoiceTemplate,
 } from "@/ui/data/recurringInvoiceTemplates";
 import { localTodayIso } from "@/ui/kit/dates";
+import { isComplete } from "@/ui/modules/invoices/edit/invoiceForm";
 import { BankAccountField, PartyFields } from "@/ui/modules/invoices/PartyFields";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -46,9 +47,6 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
         : create.mutateAsync(form.filledIn()),
     { failed: "Could not save recurring invoice template", form, close: onClose },
   );
-  const areLinesReady =
-    lines.length > 0 &&
-    lines.every(({ description, quantity }) => description.trim() && Number(quantity) > 0);
 
   return (
     <EditDialog
@@ -57,7 +55,7 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
       form={form}
       onSave={save}
       isSaving={isSaving}
-      canSave={!!billingOrgId && !!clientId && !!nextRunDate && areLinesReady}
+      canSave={!!billingOrgId && !!clientId && !!nextRunDate && isComplete(lines)}
       saveLabel="Save Template"
       onClose={onClose}
     >

@@ -8,7 +8,7 @@ import { IconButton } from "@/ui/kit/IconButton";
 import { Input } from "@/ui/kit/Input";
 import { NumberInput } from "@/ui/kit/NumberInput";
 import { Select } from "@/ui/kit/Select";
-import { billedAs } from "@/ui/modules/invoices/edit/invoiceForm";
+import { billedAs, serviceOptionsFor } from "@/ui/modules/invoices/edit/invoiceForm";
 
 type Line = PageInput<"recurringInvoiceTemplates.create">["lineItemsTemplate"][number];
 
@@ -28,14 +28,6 @@ export function TemplateLines({ lines, onChange, refusalOf }: TemplateLinesProps
 
   const change = (place: number, changes: Partial<Line>) =>
     onChange(lines.map((line, index) => (index === place ? { ...line, ...changes } : line)));
-
-  /** A service that is gone from the catalogue goes by what it was billed as. */
-  const serviceOptions = ({ serviceId, description }: Line) => [
-    ...services.map(({ id, name }) => ({ value: id, label: name })),
-    ...(serviceId && !services.some(({ id }) => id === serviceId)
-      ? [{ value: serviceId, label: description }]
-      : []),
-  ];
 
   return (
     <div className="my-4">
@@ -64,7 +56,7 @@ export function TemplateLines({ lines, onChange, refusalOf }: TemplateLinesProps
                       aria-label={`Service of line ${number}`}
                       isSearchable
                       placeholder="Service name (optional)"
-                      options={serviceOptions(line)}
+                      options={serviceOptionsFor(line, services)}
                       value={line.serviceId ?? ""}
                       onValueChange={(id) => {
                         const service = services.find((one) => one.id === id);
