@@ -75,7 +75,10 @@ const pages = {
   },
   holidays: {
     label: "Holiday List",
-    title: `Holiday List — ${fyLabel(financialYearOf(localTodayIso()))}`,
+    // The app may run into the next year.
+    get title() {
+      return `Holiday List — ${fyLabel(financialYearOf(localTodayIso()))}`;
+    },
     icon: Calendar,
     hue: "pink",
     description: "Days the office is closed this year",

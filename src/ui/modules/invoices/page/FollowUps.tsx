@@ -86,7 +86,7 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
             value={note}
             onChange={(event) => setNote(event.target.value)}
           />
-          <Button type="submit" variant="tinted" disabled={adding.isSaving}>
+          <Button type="submit" variant="tinted" disabled={adding.isSaving || !dueDate}>
             Add Follow-Up
           </Button>
         </form>

@@ -7,9 +7,11 @@ interface ExportIconButtonProps {
   /** Tells whether a file was written: the user may change his mind. */
   write: () => Promise<boolean>;
   done: string;
+  /** While what it would hold is still loading. */
+  disabled?: boolean;
 }
 
-export function ExportIconButton({ title, write, done }: ExportIconButtonProps) {
+export function ExportIconButton({ title, write, done, disabled }: ExportIconButtonProps) {
   const { save, isSaving } = useSaving(write, {
     done: (isWritten) => isWritten && done,
     failed: "Could not export",
@@ -21,7 +23,7 @@ export function ExportIconButton({ title, write, done }: ExportIconButtonProps) 
       size="icon"
       title={title}
       aria-busy={isSaving}
-      disabled={isSaving}
+      disabled={disabled || isSaving}
       onClick={() => save()}
     />
   );

@@ -1,5 +1,5 @@
 import { ListChecks, RefreshCw } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import type { Task } from "@/contract/tasks";
 import { useUserClientAssignments } from "@/ui/data/clientAssignees";
 import { useTasks } from "@/ui/data/tasks";
@@ -19,6 +19,7 @@ import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { QueryState } from "@/ui/records/QueryState";
+import { useSelection } from "@/ui/records/useSelection";
 import { searchTasks, tasksOf } from "./tasksOf";
 
 const person = (name: string | undefined) =>
@@ -53,11 +54,11 @@ export function TasksTab({ employeeId }: { employeeId: string }) {
   const query = useTasks();
   const clients = useUserClientAssignments(employeeId);
   const [search, setSearch] = useTabState("tasks.search", "");
-  const [selection, setSelection] = useState<ReadonlySet<string>>(new Set());
   const tasks = useMemo(() => {
     const clientIds = (clients.data ?? []).map(({ clientId }) => clientId);
     return tasksOf(employeeId, clientIds, query.data ?? []);
   }, [employeeId, clients.data, query.data]);
+  const selection = useSelection(tasks);
   const shown = useMemo(() => searchTasks(tasks, search), [tasks, search]);
   // Without his clients some would be missing, and nobody could tell.
   const isLoaded = query.data !== undefined && clients.data !== undefined;
@@ -71,7 +72,7 @@ export function TasksTab({ employeeId }: { employeeId: string }) {
       actions={
         <>
           <SearchField value={search} onChange={setSearch} placeholder="Search" />
-          <Button size="sm" disabled={selection.size === 0} onClick={() => tellComingSoon("Re-Assign")}>
+          <Button size="sm" disabled={selection.ids.length === 0} onClick={() => tellComingSoon("Re-Assign")}>
             <Icon icon={RefreshCw} size={13} />
             Re-Assign
           </Button>
@@ -79,13 +80,7 @@ export function TasksTab({ employeeId }: { employeeId: string }) {
       }
     >
       {isLoaded && shown.length > 0 ? (
-        <DataTable
-          columns={COLUMNS}
-          data={shown}
-          selection={selection}
-          onSelectionChange={setSelection}
-          onRowClick={openTask}
-        />
+        <DataTable columns={COLUMNS} data={shown} {...selection.table} onRowClick={openTask} />
       ) : (
         <QueryState query={query} what="tasks">
           <QueryState query={clients} what="clients">

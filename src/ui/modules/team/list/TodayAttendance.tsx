@@ -83,7 +83,7 @@ export function TodayAttendance({ date, onDateChange }: TodayAttendanceProps) {
   const office = useSetting("office_location")?.address || "Not configured";
   const columns = useMemo(() => columnsFor(office), [office]);
   const [search, setSearch] = useState("");
-  const wanted = search.toLowerCase();
+  const wanted = search.trim().toLowerCase();
   const shown = (query.data ?? [])
     .filter(({ employeeName }) => !wanted || employeeName?.toLowerCase().includes(wanted))
     .map((row) => ({ ...row, id: row.userId }));
@@ -112,6 +112,7 @@ export function TodayAttendance({ date, onDateChange }: TodayAttendanceProps) {
               title="Export CSV"
               write={() => exportDay(date, shown)}
               done="Attendance exported"
+              disabled={!query.data}
             />
           </>
         }
