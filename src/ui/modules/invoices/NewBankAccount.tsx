@@ -94,7 +94,7 @@ function AccountForm({ isShown, billingOrgId, priority, onAdded, onCancel }: New
           value={accountType}
           onValueChange={(type) => form.setAt("accountType", type)}
         />
-        <div className="flex items-end justify-end gap-2">
+        <div className="col-span-full flex justify-end gap-2">
           <Button size="sm" disabled={isSaving} onClick={onCancel}>
             Cancel
           </Button>

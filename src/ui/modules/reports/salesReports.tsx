@@ -223,7 +223,7 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
       date("Date", (row) => row.paymentDate),
       client,
       billingOrg,
-      words("Method", (row) => row.method),
+      { ...words("Method", (row) => row.method), width: 120 },
       { ...words("Reference", (row) => row.referenceNumber), exported: (row) => row.referenceNumber ?? "" },
       amount("Amount", (row) => row.amount),
       {

@@ -41,7 +41,7 @@ export function RecurringPanel() {
 
   const columns: TableColumn<RecurringInvoiceTemplate>[] = [
     nameColumn("Client", ({ clientId }) => clientNames?.get(clientId)),
-    textColumn("Frequency", ({ frequency }) => FREQUENCY_LABEL[frequency]),
+    textColumn("Frequency", ({ frequency }) => FREQUENCY_LABEL[frequency], { width: 120 }),
     dateColumn("Next Run Date", ({ nextRunDate }) => nextRunDate, { width: 140 }),
     badgeColumn(
       "Status",

@@ -20,7 +20,7 @@ import { RequestsCard } from "./RequestsCard";
 const COLUMNS: TableColumn<ReimbursementRequest>[] = [
   textColumn("Category", ({ category }) => category),
   dateColumn("Expense Date", ({ expenseDate }) => expenseDate),
-  amountColumn("Amount", ({ amount }) => amount),
+  amountColumn("Amount", ({ amount }) => amount, { width: 110 }),
   requestStatusColumn(),
 ];
 
