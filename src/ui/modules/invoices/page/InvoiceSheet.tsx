@@ -3,6 +3,7 @@ import type { BankAccount } from "@/contract/bankAccounts";
 import type { BillingOrg } from "@/contract/billingOrgs";
 import type { Client } from "@/contract/clients";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
+import type { useBankAccounts } from "@/ui/data/bankAccounts";
 import { Avatar } from "@/ui/kit/Avatar";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
@@ -12,18 +13,20 @@ import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { InvoiceStatusBadge } from "@/ui/modules/invoices/InvoiceStatusBadge";
 import { halfRateOf, halfTaxOf, toPaisa, totalInWords } from "@/ui/modules/invoices/rules/money";
 import { placeOfSupplyOf } from "@/ui/modules/invoices/rules/placeOfSupply";
+import { QueryState } from "@/ui/records/QueryState";
 
 interface InvoiceSheetProps {
   invoice: Invoice;
   client: Client | undefined;
   seller: BillingOrg | undefined;
-  account: BankAccount | undefined;
+  /** Those of the seller. */
+  accounts: ReturnType<typeof useBankAccounts>;
   /** Under the status: where a proforma went. */
   children?: ReactNode;
 }
 
 /** The document as it is printed. */
-export function InvoiceSheet({ invoice, client, seller, account, children }: InvoiceSheetProps) {
+export function InvoiceSheet({ invoice, client, seller, accounts, children }: InvoiceSheetProps) {
   const { documentNumber, issueDate, dueDate, status, lineItems, totalPayable, note } = invoice;
   const label = DOCUMENT_LABEL[invoice.documentType];
   const supplied = client && placeOfSupplyOf(client);
@@ -86,7 +89,9 @@ export function InvoiceSheet({ invoice, client, seller, account, children }: Inv
       <div className="mt-5 grid grid-cols-[1fr_1fr_320px] gap-8 narrow:grid-cols-[1fr_160px_260px] narrow:gap-5">
         <section className="min-w-0">
           <Caption>Bank Details</Caption>
-          <BankDetails account={account} />
+          <QueryState query={accounts} what="bank accounts">
+            <BankDetails account={accounts.data?.find(({ id }) => id === invoice.bankAccountId)} />
+          </QueryState>
         </section>
         <section>
           <Caption>Authorized Signatory</Caption>
