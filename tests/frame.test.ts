@@ -1,4 +1,6 @@
 import { randomUUID } from "node:crypto";
+import { areas } from "@server/areas";
+import { Refusal } from "@server/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startApp, startSignedIn } from "./app";
@@ -118,12 +120,28 @@ const notice = {
   expiresOn: "2027-01-31",
 };
 
-test("an urgent notice stands in red under the bell", async () => {
+test("an urgent notice stands in red under the bell, which says so when it couldn't be loaded", async () => {
+  const list = areas["notices.list"]!;
+  let refusals = 0;
+  areas["notices.list"] = {
+    right: "member",
+    run: () => {
+      refusals += 1;
+      throw new Refusal("server_error", "The disk is full.");
+    },
+  };
   await owner.call("notices.create", notice);
-  await page.keyboard.press("F5");
+  await expect.poll(() => refusals).toBe(1);
+  await page.reload();
+  // The page has been refused before anybody presses the bell.
+  await expect.poll(() => refusals).toBeGreaterThan(1);
   await button("Notifications").click();
+  const notices = page.getByRole("dialog", { name: "Notifications" });
+  await notices.getByText("Couldn't load notices").waitFor();
+  areas["notices.list"] = list;
+  await notices.getByRole("button", { name: "Try again" }).click();
   await expect.poll(() => isSeen("1 new")).toBe(true);
-  const red = await page
+  const red = await notices
     .getByText("Urgent", { exact: true })
     .evaluate((pill) => getComputedStyle(pill).color);
   expect(red).toBe("rgb(191, 42, 42)");

@@ -9,8 +9,15 @@ export const ALREADY_OLD = Number.NEGATIVE_INFINITY;
  */
 export const queryClient = new QueryClient({
   defaultOptions: {
-    // The host talks to the network, and it answers without one.
-    queries: { staleTime: ALREADY_OLD, retry: false, networkMode: "always" },
+    queries: {
+      staleTime: ALREADY_OLD,
+      retry: false,
+      // The host talks to the network, and it answers without one.
+      networkMode: "always",
+      // No error is thrown, but each one draws its screen again. Else only what asks for the error would do so, and a
+      // menu that is still closed doesn't: it would open on "Loading…" for ever.
+      throwOnError: () => false,
+    },
     mutations: { networkMode: "always" },
   },
 });

@@ -25,7 +25,6 @@ interface ManageCategoriesProps {
 
 /** The popover in which the user says which categories he wants to see, and in what order. */
 export function ManageCategories({ categories, hidden, onHide, onOrder }: ManageCategoriesProps) {
-  // Of its own: whoever opens the popover isn't drawn again when the load fails.
   const query = useServiceCategories();
   const [search, setSearch] = useState("");
   const isSearched = search !== "";
