@@ -13,7 +13,9 @@ import { ApiError } from "@/ui/data/ApiError";
 import { Example } from "@/ui/gallery/Example";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
+import { BarList } from "@/ui/kit/BarList";
 import { Button } from "@/ui/kit/Button";
+import { ChartLine } from "@/ui/kit/ChartLine";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { IconTile } from "@/ui/kit/IconTile";
@@ -135,6 +137,25 @@ export function Display() {
           <TwoLineCell initials="AA" primary="Aarohan Textiles Private Limited" secondary="CL-0027" />
         </div>
         <TwoLineCell initials="VD" primary="Vikram Desai" avatarShape="circle" />
+      </Example>
+      <Example title="Charts">
+        <div className="w-100">
+          <BarList
+            bars={[
+              { label: "GST", value: 128, fill: "bg-blue" },
+              { label: "Audit", value: 42, fill: "bg-purple" },
+              { label: "Professional Tax", value: 0, fill: "bg-teal" },
+            ]}
+          />
+        </div>
+        <svg width={240} height={96} role="img" aria-label="Four months, rising">
+          <ChartLine
+            points={[80, 56, 62, 16].map((y, index) => ({ x: 12 + index * 72, y }))}
+            stroke="stroke-success"
+            fill="fill-success"
+            dotRadius={3.5}
+          />
+        </svg>
       </Example>
       <Example title="PDF">
         <PdfViewer data={pdf} />
