@@ -17,7 +17,7 @@ const attendanceHttpSource = {
 
 /** The days of one member, or of all whom the user may see. */
 export const useAttendanceList = (query: PageInput<"attendance.list">) =>
-  usePeopleList(["attendance"], attendanceHttpSource.list, query);
+  usePeopleList("attendance", attendanceHttpSource.list, query);
 
 /** What a grid asks for each of its members. While one scrolls, they come and go. */
 const memberDaysQuery = (query: { id: string; from: string; to: string }) =>

@@ -15,7 +15,7 @@ const attendanceRegularizationHttpSource = {
 
 /** Requests to correct a day's punches: one member's, or of all whom the user may see. */
 export const useRegularizationList = (query: PageInput<"attendanceRegularization.list"> = {}) =>
-  usePeopleList(["attendanceRegularization"], attendanceRegularizationHttpSource.list, query);
+  usePeopleList("attendanceRegularization", attendanceRegularizationHttpSource.list, query);
 
 export const useRequestRegularization = () =>
   useChange(attendanceRegularizationHttpSource.create, "attendance");

@@ -15,7 +15,7 @@ const leaveHttpSource = {
 
 /** The leave requests of one member, or of all whom the user may see. */
 export const useLeaveList = (query: PageInput<"leave.list"> = {}) =>
-  usePeopleList(["leave"], leaveHttpSource.list, query);
+  usePeopleList("leave", leaveHttpSource.list, query);
 
 /** The user's own days, unless a member is named; of this year, unless another is. */
 export const useLeaveBalances = (query: PageInput<"leave.balances"> = {}) =>

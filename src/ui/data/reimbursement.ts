@@ -12,7 +12,7 @@ const reimbursementHttpSource = {
 
 /** The claims of one member, or of all whom the user may see. */
 export const useReimbursementList = (query: PageInput<"reimbursement.list"> = {}) =>
-  usePeopleList(["reimbursement"], reimbursementHttpSource.list, query);
+  usePeopleList("reimbursement", reimbursementHttpSource.list, query);
 
 export const useRequestReimbursement = () => useChange(reimbursementHttpSource.create, "reimbursement");
 export const useApproveReimbursement = () => useChange(reimbursementHttpSource.approve, "reimbursement");

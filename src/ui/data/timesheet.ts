@@ -21,7 +21,7 @@ export const timesheetHttpSource = {
 
 /** What somebody logged from one day to another: the user himself, unless a member is named. */
 export const useTimesheetList = (query: MemberDays) =>
-  usePeopleList(["timesheet"], timesheetHttpSource.list, query);
+  usePeopleList("timesheet", timesheetHttpSource.list, query);
 
 /** Who worked on a task and when, the latest first. */
 export const useTaskTimesheetLogs = (taskId: string) =>

@@ -5,7 +5,7 @@ import { type QueryKey, useQuery } from "@tanstack/react-query";
  * neither: then nothing is read.
  */
 export const usePeopleList = <Query extends { id?: string }, Item>(
-  [root]: QueryKey,
+  root: QueryKey[0],
   read: (query: Query) => Promise<Item[]>,
   query: Query,
 ) =>

@@ -4,8 +4,7 @@ import { Dialog } from "./Dialog";
 import { FormField } from "./FormField";
 import { Input } from "./Input";
 import type { AddNewOption, SelectOption } from "./selectOptions";
-
-const capitalize = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
+import { capitalized } from "./words";
 
 interface AddOptionDialogProps {
   open: boolean;
@@ -22,7 +21,7 @@ export function AddOptionDialog({ open, onOpenChange, addNew, existing, onAdded 
   const [name, setName] = useState("");
   const [error, setError] = useState("");
   const [saving, setSaving] = useState(false);
-  const noun = capitalize(addNew.label);
+  const noun = capitalized(addNew.label);
   const trimmed = name.trim();
   const canSave = trimmed !== "" && !saving;
 

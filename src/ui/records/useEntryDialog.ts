@@ -1,5 +1,5 @@
 import { use, useState } from "react";
-import { OpenRecordContext } from "@/ui/records/OpenRecord";
+import { OpenRecordContext } from "./OpenRecord";
 
 /** Opens a dialog that adds something. "Cancel" leaves what was typed for the next opening; closing drops it. */
 export function useEntryDialog() {

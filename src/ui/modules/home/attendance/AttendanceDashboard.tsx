@@ -1,5 +1,6 @@
 import { useAttendanceList } from "@/ui/data/attendance";
 import { usePermissions } from "@/ui/data/authStore";
+import { shiftDate } from "@/ui/kit/dates";
 import { useTicking } from "@/ui/kit/useTicking";
 import { attendanceDay } from "@/ui/modules/home/rules/punches";
 import { DayFigures } from "./DayFigures";
@@ -30,7 +31,7 @@ export function AttendanceDashboard() {
 }
 
 function FirmFigures({ today }: { today: string }) {
-  const yesterday = attendanceDay(Date.parse(today), -1);
+  const yesterday = shiftDate(today, -1);
   return (
     <DayFigures
       today={useAttendanceList({ from: today, to: today }).data}

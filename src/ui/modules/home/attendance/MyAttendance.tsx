@@ -5,7 +5,7 @@ import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import { useSetting } from "@/ui/data/settings";
 import { timesheetHttpSource } from "@/ui/data/timesheet";
 import { Button } from "@/ui/kit/Button";
-import { formatTime12, localTodayIso } from "@/ui/kit/dates";
+import { formatTime12, localTodayIso, shiftDate } from "@/ui/kit/dates";
 import { tellComingSoon } from "@/ui/kit/toastStore";
 import { useTicking } from "@/ui/kit/useTicking";
 import { RequestRegularizationDialog } from "@/ui/modules/home/requests/RequestRegularizationDialog";
@@ -23,7 +23,7 @@ const FALLBACK_SHIFT_SECONDS = 8 * 60 * 60;
 function useOwnDay() {
   const userId = useAuthStore((store) => store.userId);
   const today = useTicking((now) => attendanceDay(now));
-  const yesterday = attendanceDay(Date.parse(today), -1);
+  const yesterday = shiftDate(today, -1);
   const query = useAttendanceList({ id: userId, from: yesterday, to: today });
   const own = (date: string) => query.data?.find((row) => row.userId === userId && row.date === date);
   // Yesterday's shift may come to its end while the page just stands there.

@@ -8,6 +8,7 @@ import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { codeColumn, textColumn } from "@/ui/kit/columns";
 import type { TableColumn } from "@/ui/kit/DataTable";
+import { shiftDate } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
@@ -17,7 +18,6 @@ import { formatLeaveDates, formatLeaveDuration, LEAVE_STATUS_BADGE } from "@/ui/
 import { DecisionButtons } from "@/ui/modules/home/requests/DecisionButtons";
 import { RequestLeaveDialog } from "@/ui/modules/home/requests/RequestLeaveDialog";
 import { useDecision } from "@/ui/modules/home/requests/useDecision";
-import { attendanceDay } from "@/ui/modules/home/rules/punches";
 import { SectionHeader } from "@/ui/modules/home/SectionHeader";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
@@ -45,7 +45,7 @@ export function UpcomingLeave({ today }: { today: string }) {
   const [leaving, setLeaving] = useState<string>();
   const [isAsking, setIsAsking] = useState(false);
 
-  const horizon = attendanceDay(Date.parse(today), DAYS_AHEAD);
+  const horizon = shiftDate(today, DAYS_AHEAD);
   const rows = (query.data ?? [])
     .filter(({ status, startDate, endDate }) => {
       return status !== "cancelled" && endDate >= today && startDate <= horizon;

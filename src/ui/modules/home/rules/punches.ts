@@ -4,11 +4,8 @@ export interface Punches {
   clockOut: string | null;
 }
 
-const DAY_MS = 24 * 60 * 60 * 1000;
-
-/** The day whose attendance it is, or the one so many days later. It begins everywhere when the day in UTC does. */
-export const attendanceDay = (now: number, later = 0): string =>
-  new Date(now + later * DAY_MS).toISOString().slice(0, 10);
+/** The day whose attendance it is. It begins everywhere when the day in UTC does. */
+export const attendanceDay = (now: number): string => new Date(now).toISOString().slice(0, 10);
 
 /** Longer than any shift. Whoever is still punched in by then has forgotten to punch out. */
 const LONGEST_SHIFT_MS = 16 * 60 * 60 * 1000;
