@@ -11,7 +11,7 @@ import { SectionCard } from "@/ui/kit/SectionCard";
 import { MonthSwitcher } from "@/ui/modules/tasks/MonthSwitcher";
 import { openTask } from "@/ui/modules/tasks/openTask";
 import { monthFrom } from "@/ui/modules/tasks/rules/months";
-import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
+import { assigneesOf, reviewersOf, shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -26,8 +26,6 @@ const STATUS_TONE: Record<TaskStatus, BadgeVariant> = {
 };
 
 const dueDateOf = ({ targetDate, startDate }: Task) => targetDate || startDate;
-const namesOf = (names: readonly string[] | undefined, name: string | undefined) =>
-  names?.length ? names.join(", ") : name;
 
 const HEAD_COLS: TableColumn<Task>[] = [
   codeColumn("ID", ({ id }) => shortTaskId(id), { width: 104, pinned: true }),
@@ -39,10 +37,10 @@ const HEAD_COLS: TableColumn<Task>[] = [
     ({ periodKey }) => (periodKey ? "purple" : "neutral"),
     { width: 160 },
   ),
-  textColumn("Assignee", ({ assigneeNames, assigneeName }) => namesOf(assigneeNames, assigneeName), {
+  textColumn("Assignee", (task) => assigneesOf(task).join(", "), {
     width: 120,
   }),
-  textColumn("Reviewer", ({ reviewerNames, reviewerName }) => namesOf(reviewerNames, reviewerName), {
+  textColumn("Reviewer", (task) => reviewersOf(task).join(", "), {
     width: 120,
   }),
   dateColumn("Due Date", dueDateOf),

@@ -12,7 +12,7 @@ import { InfoRow } from "@/ui/kit/InfoRow";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { openTask } from "@/ui/modules/tasks/openTask";
-import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
+import { assigneesOf, reviewersOf, shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import type { ClientPeriod, PeriodClient } from "./clientPeriod";
@@ -125,9 +125,6 @@ function ComplianceDetails({ period, task }: Pick<CompliancePeriodDialogProps, "
   );
 }
 
-const namesOf = (names: readonly string[] | undefined, name: string | undefined) =>
-  names?.length ? names.join(", ") : name;
-
 const TaskDetails = ({ task, onOpen }: { task: Task; onOpen: () => void }) => (
   <InfoCard {...TASK_CARD}>
     <InfoRow
@@ -143,8 +140,8 @@ const TaskDetails = ({ task, onOpen }: { task: Task; onOpen: () => void }) => (
     <InfoRow label="Start Date" value={dayOf(task.startDate)} />
     <InfoRow label="Target Date" value={dayOf(task.targetDate)} />
     <InfoRow label="End Date" value={dayOf(task.endDate)} />
-    <InfoRow label="Assignee" value={namesOf(task.assigneeNames, task.assigneeName)} />
-    <InfoRow label="Reviewer" value={namesOf(task.reviewerNames, task.reviewerName)} />
+    <InfoRow label="Assignee" value={assigneesOf(task).join(", ")} />
+    <InfoRow label="Reviewer" value={reviewersOf(task).join(", ")} />
     <InfoRow label="Priority" value="" />
   </InfoCard>
 );
