@@ -1,10 +1,11 @@
 import { useState } from "react";
 import type { Task } from "@/contract/tasks";
 import { useAddInvoiceLine, useInvoices } from "@/ui/data/invoices";
-import { useServiceDetail } from "@/ui/data/services";
+import { useServices } from "@/ui/data/services";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { notSent } from "@/ui/records/fieldsFor";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
+import { QueryState } from "@/ui/records/QueryState";
 import { AmountField, SelectField, TextField } from "@/ui/records/RecordFields";
 import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
 import { useRecordForm } from "@/ui/records/useRecordForm";
@@ -19,7 +20,10 @@ const linkFields = {
 /** Bills the task on a draft that its client has already. */
 export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task: Task }) {
   const drafts = useInvoices({ clientId: task.clientId, status: "draft" });
-  const service = useServiceDetail(task.serviceId);
+  const services = useServices();
+  const service = services.data?.find(({ id }) => id === task.serviceId);
+  // A line without a rate is billed without tax.
+  const isRateKnown = !task.serviceId || services.data !== undefined;
   const [start] = useState(() => ({ description: task.serviceName ?? task.name }));
   const form = useRecordForm(linkFields, start);
   const { invoiceId, description, amount } = form.values;
@@ -33,10 +37,10 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
           serviceId: task.serviceId,
           taskId: task.id,
           description: description.trim(),
-          hsnSac: service.data?.sacCode || undefined,
+          hsnSac: service?.sacCode || undefined,
           quantity: 1,
           price: amount ?? 0,
-          taxRatePercent: service.data?.taxRatePercent,
+          taxRatePercent: service?.taxRatePercent,
         },
       }),
     { done: "Invoice linked", failed: "Could not link invoice", form, close: dialog.onClose },
@@ -52,13 +56,14 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
       form={form}
       onSave={save}
       isSaving={isSaving}
-      canSave={invoiceId !== "" && description.trim() !== "" && !!amount && !service.isLoading}
+      canSave={invoiceId !== "" && description.trim() !== "" && !!amount && isRateKnown}
       saveLabel="Link"
       savingLabel="Linking…"
     >
       {drafts.isLoadingError && (
         <QueryErrorState what="draft invoices" error={drafts.error} onRetry={drafts.refetch} />
       )}
+      {!isRateKnown && <QueryState query={services} what="the tax rate of the service" />}
       <div className="grid gap-3">
         <SelectField
           form={form}
