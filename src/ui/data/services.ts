@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
-import type { ScheduleOverride } from "@/contract/services";
+import type { ScheduleOverride, Service } from "@/contract/services";
+import { NO_OPTIONS, type SelectOption } from "@/ui/kit/selectOptions";
 import { compareNames } from "@/ui/kit/words";
 import { callApi } from "./callApi";
 import { useById } from "./useById";
@@ -28,6 +29,11 @@ export const servicesQuery = wholeList(["services", "list"], servicesHttpSource.
 
 /** Every service of the firm's catalogue, by name. */
 export const useServices = () => useQuery(servicesQuery);
+
+const asOptions = (services: Service[]): SelectOption[] =>
+  services.map(({ id, name }) => ({ value: id, label: name }));
+/** To choose one of them. */
+export const useServiceOptions = () => useQuery({ ...servicesQuery, select: asOptions }).data ?? NO_OPTIONS;
 
 export const useServiceDetail = (serviceId?: string) =>
   useById(["services", "detail"], servicesHttpSource.getService, serviceId, servicesQuery);

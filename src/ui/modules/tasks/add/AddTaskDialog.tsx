@@ -2,7 +2,7 @@ import { Paperclip } from "lucide-react";
 import { useState } from "react";
 import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
 import { useClientOptions, useClients } from "@/ui/data/clients";
-import { useServices } from "@/ui/data/services";
+import { useServiceOptions, useServices } from "@/ui/data/services";
 import { useCreateTask, useGenerateTaskForPeriod } from "@/ui/data/tasks";
 import { useAssignableOptions, useAssignableUsers } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
@@ -122,6 +122,7 @@ function TaskDialog({ form, onCancel, onClose }: TaskDialogProps) {
 
   const client = clients.data?.find(({ id }) => id === clientId);
   const people = useAssignableOptions();
+  const serviceOptions = useServiceOptions();
   const taken = withDueTimings(enrollments.data ?? [], services.data ?? []).filter(
     (enrollment) => enrollment.enabled && enrollment.frequency === frequency,
   );
@@ -223,7 +224,7 @@ function TaskDialog({ form, onCancel, onClose }: TaskDialogProps) {
               disabled={!isOneTime && !clientId}
               options={
                 isOneTime
-                  ? (services.data ?? []).map(({ id, name }) => ({ value: id, label: name }))
+                  ? serviceOptions
                   : taken.map((service) => ({ value: service.serviceId, label: service.serviceName }))
               }
             />
