@@ -19,7 +19,6 @@ import { IconButton } from "@/ui/kit/IconButton";
 import { formatAmount } from "@/ui/kit/numbers";
 import { SearchField } from "@/ui/kit/SearchField";
 import { StatTile } from "@/ui/kit/StatTile";
-import { WholeTable } from "@/ui/kit/WholeTable";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { startInvoiceFor } from "@/ui/modules/tasks/page/startInvoiceFor";
@@ -27,6 +26,7 @@ import { invoicesFor, revenueIn, type TaskInvoice } from "@/ui/modules/tasks/rul
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { LinkInvoiceDialog } from "./LinkInvoiceDialog";
+import { RecordsTable } from "./RecordsTable";
 import { SectionPanel } from "./SectionPanel";
 
 const STATUS_TONES: Partial<Record<InvoiceStatus, BadgeVariant>> = {
@@ -127,15 +127,7 @@ export function InvoiceSection({ task }: { task: Task }) {
         }
       >
         {found ? (
-          <div className="overflow-hidden rounded-card border border-faint">
-            <WholeTable label="Invoices" columns={columns} rows={found} />
-            <footer className="flex h-10 items-center justify-end gap-4 px-3.5 text-small text-subtle">
-              <span>Rows per page: 10</span>
-              <span>
-                {count > 0 ? 1 : 0}-{count} of {count}
-              </span>
-            </footer>
-          </div>
+          <RecordsTable label="Invoices" columns={columns} rows={found} rowsPerPage={10} count={count} />
         ) : (
           <QueryState query={query} what="invoices" />
         )}

@@ -1,12 +1,11 @@
 import type { ComponentProps } from "react";
 import { Button } from "@/ui/kit/Button";
 import type { TableColumn } from "@/ui/kit/DataTable";
-import { formatNumber } from "@/ui/kit/numbers";
 import { SearchField } from "@/ui/kit/SearchField";
 import { tellComingSoon } from "@/ui/kit/toastStore";
-import { WholeTable } from "@/ui/kit/WholeTable";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { QueryState } from "@/ui/records/QueryState";
+import { RecordsTable } from "./RecordsTable";
 import { SectionPanel } from "./SectionPanel";
 
 interface RecordsPanelProps<T> {
@@ -57,15 +56,7 @@ export function RecordsPanel<T extends { id: string }>({
       }
     >
       {found ? (
-        <div className="overflow-hidden rounded-card border border-faint">
-          <WholeTable label={title} columns={columns} rows={found} />
-          <footer className="flex h-10 items-center justify-end gap-4 px-3.5 text-small text-subtle">
-            <span>Rows per page: 50</span>
-            <span>
-              {found.length > 0 ? 1 : 0}-{formatNumber(found.length)} of {formatNumber(found.length)}
-            </span>
-          </footer>
-        </div>
+        <RecordsTable label={title} columns={columns} rows={found} rowsPerPage={50} count={found.length} />
       ) : (
         <QueryState query={query} what={title.toLowerCase()} />
       )}

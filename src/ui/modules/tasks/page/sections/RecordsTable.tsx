@@ -1,0 +1,29 @@
+import type { TableColumn } from "@/ui/kit/DataTable";
+import { formatNumber } from "@/ui/kit/numbers";
+import { WholeTable } from "@/ui/kit/WholeTable";
+
+interface RecordsTableProps<T> {
+  label: string;
+  columns: readonly TableColumn<T>[];
+  rows: readonly T[];
+  /** What its foot says. There are no pages: all rows can be scrolled to. */
+  rowsPerPage: number;
+  count: number;
+}
+
+/** Records of one kind in a section of the task's page. */
+export const RecordsTable = <T extends { id: string }>({
+  rowsPerPage,
+  count,
+  ...table
+}: RecordsTableProps<T>) => (
+  <div className="overflow-hidden rounded-card border border-faint">
+    <WholeTable {...table} />
+    <footer className="flex h-10 items-center justify-end gap-4 px-3.5 text-small text-subtle">
+      <span>Rows per page: {rowsPerPage}</span>
+      <span>
+        {count > 0 ? 1 : 0}-{formatNumber(count)} of {formatNumber(count)}
+      </span>
+    </footer>
+  </div>
+);
