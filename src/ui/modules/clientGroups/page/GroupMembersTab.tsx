@@ -55,7 +55,7 @@ export function GroupMembersTab({ groupId }: { groupId: string }) {
         icon={Users}
         hue="blue"
         title="Members"
-        count={members.length}
+        count={query.data?.length}
         className="shrink-0"
         actions={
           <Button ref={addButton} size="sm" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>

@@ -13,7 +13,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { useToastStore } from "@/ui/kit/toastStore";
-import { fullName } from "@/ui/kit/words";
+import { fullName, spacedMobile } from "@/ui/kit/words";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor, valuesOf } from "@/ui/records/fieldsFor";
 import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
@@ -120,7 +120,7 @@ export function PortalContacts({ groupId }: { groupId: string }) {
                   <Badge variant="info">Portal Access</Badge>
                 </p>
                 <p className="truncate text-small text-subtle">
-                  {contact.email} {contact.mobile && `· ${contact.mobile}`}
+                  {contact.email} {contact.mobile && `· ${spacedMobile(contact.mobile)}`}
                 </p>
               </div>
               <Button

@@ -75,8 +75,8 @@ export const registrationIn = (
 type Fillable = Partial<Record<FilledName, string>> & Pick<ClientForm, "placeOfSupply" | "verification">;
 
 /**
- * What a verified GSTIN fills in of the fields that the form has: what is empty, and what an earlier one filled and nobody touched. The place of
- * supply always follows the number; the entity of a client that exists stays.
+ * What a verified GSTIN fills in of the fields that the form has: what is empty, and what an earlier one filled and
+ * nobody touched. The place of supply always follows the number; the entity of a client that exists stays.
  */
 export function filledFrom<Form extends Fillable>(
   form: Form,

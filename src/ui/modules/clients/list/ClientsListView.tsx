@@ -42,6 +42,7 @@ const { openView } = useShellStore.getState();
 const addClient = () => openView({ kind: "clientAdd" }, "Add Client");
 const editClient = ({ id, businessName }: ClientRecord) =>
   openView({ kind: "clientAdd", clientId: id }, businessName);
+
 /** The firm's clients: found, opened, changed many at once, taken in from a spreadsheet and handed out as one. */
 export function ClientsListView() {
   const query = useClients();

@@ -20,6 +20,7 @@ import { FileButtons } from "@/ui/records/FileButtons";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { PicklistField } from "@/ui/records/PicklistField";
+import { QueryState } from "@/ui/records/QueryState";
 import { AmountField, DateField, SelectField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -118,7 +119,7 @@ function AgreementDialog({ clientId, editing, onOpenChange }: AgreementDialogPro
 
 /** They are kept at once, whatever becomes of the form. A new agreement has none. */
 function Attachments({ agreementId }: { agreementId?: string }) {
-  const { data: attachments = [] } = useClientAgreementAttachments(agreementId);
+  const query = useClientAgreementAttachments(agreementId);
   const files = useStoredFiles({
     upload: useUploadClientAgreementAttachment(agreementId).mutateAsync,
     read: readClientAgreementAttachment,
@@ -140,17 +141,21 @@ function Attachments({ agreementId }: { agreementId?: string }) {
         <Icon icon={Paperclip} size={13} />
         {files.isAdding ? "Uploading…" : "Add Attachments"}
       </Button>
-      <ul className="mt-2">
-        {attachments.map(({ id, originalName, sizeBytes }) => (
-          <li key={id} className="flex items-center gap-2 border-faintest border-b py-1.5 last:border-0">
-            <span title={originalName} className="min-w-0 flex-1 truncate text-primary">
-              {originalName}
-            </span>
-            <span className="shrink-0 font-mono text-small">{formatSize(sizeBytes)}</span>
-            <FileButtons file={{ id, originalName }} files={files} />
-          </li>
-        ))}
-      </ul>
+      {agreementId && (
+        <QueryState query={query} what="attachments">
+          <ul className="mt-2">
+            {query.data?.map(({ id, originalName, sizeBytes }) => (
+              <li key={id} className="flex items-center gap-2 border-faintest border-b py-1.5 last:border-0">
+                <span title={originalName} className="min-w-0 flex-1 truncate text-primary">
+                  {originalName}
+                </span>
+                <span className="shrink-0 font-mono text-small">{formatSize(sizeBytes)}</span>
+                <FileButtons file={{ id, originalName }} files={files} />
+              </li>
+            ))}
+          </ul>
+        </QueryState>
+      )}
     </div>
   );
 }

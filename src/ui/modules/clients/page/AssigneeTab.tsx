@@ -56,7 +56,7 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
       icon={icon}
       hue={hue}
       title={role}
-      count={rows.length}
+      count={query.data && rows.length}
       actions={
         <>
           <SegmentedTabs

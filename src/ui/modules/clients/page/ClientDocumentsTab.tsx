@@ -44,7 +44,7 @@ export function ClientDocumentsTab({ clientId }: { clientId: string }) {
       icon={Files}
       hue="teal"
       title="Documents"
-      count={documents.length}
+      count={query.data?.length}
       actions={
         <Button size="sm" variant="primary" disabled={files.isAdding} onClick={files.add}>
           + Share document

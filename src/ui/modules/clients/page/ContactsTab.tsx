@@ -35,7 +35,7 @@ export function ContactsTab({ clientId }: { clientId: string }) {
       icon={Users}
       hue="blue"
       title="Contacts"
-      count={contacts.length}
+      count={query.data?.length}
       actions={
         <Button size="sm" variant="primary" onClick={() => setIsAdding(true)}>
           + Add contact

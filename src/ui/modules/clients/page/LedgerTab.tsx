@@ -90,7 +90,7 @@ export function LedgerTab({ clientId }: { clientId: string }) {
           },
         ]}
       />
-      <SectionCard icon={BookOpen} hue="blue" title="Ledger" count={entries.length}>
+      <SectionCard icon={BookOpen} hue="blue" title="Ledger" count={query.data?.length}>
         {entries.length > 0 ? (
           <DataTable key={`${fy} ${billingOrgId}`} columns={COLUMNS} data={entries} />
         ) : (
@@ -99,7 +99,9 @@ export function LedgerTab({ clientId }: { clientId: string }) {
           </QueryState>
         )}
       </SectionCard>
-      <p className="text-faint text-small">Showing {entries.length} transactions · Amounts in INR</p>
+      {query.data && (
+        <p className="text-faint text-small">Showing {entries.length} transactions · Amounts in INR</p>
+      )}
     </>
   );
 }

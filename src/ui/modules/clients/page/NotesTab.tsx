@@ -34,7 +34,7 @@ export function NotesTab({ clientId, focusRequest = 0 }: NotesTabProps) {
   const removal = useSaving(useDeleteClientNote().mutateAsync, { failed: "Could not delete note" });
 
   return (
-    <SectionCard icon={StickyNote} hue="amber" title="Notes" count={notes.length}>
+    <SectionCard icon={StickyNote} hue="amber" title="Notes" count={query.data?.length}>
       <Composer clientId={clientId} focusRequest={focusRequest} />
       {notes.length > 0 ? (
         <ul className="grid gap-4 border-faintest border-t px-4 py-4">

@@ -80,7 +80,6 @@ export function ServicesTab({ clientId }: { clientId: string }) {
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
   const [asked, setAsked] = useState<ClientServiceEnrollment[]>();
 
-  const services = query.data ?? [];
   const categories = useMemo(() => {
     const wanted = search.trim().toLowerCase();
     return groupByCategory(
@@ -179,7 +178,7 @@ export function ServicesTab({ clientId }: { clientId: string }) {
       icon={Briefcase}
       hue="blue"
       title="Services"
-      count={services.filter(({ enabled }) => enabled).length}
+      count={query.data?.filter(({ enabled }) => enabled).length}
       // Else a long list is squeezed into the screen.
       className="shrink-0"
       actions={

@@ -38,7 +38,7 @@ export function SlaTab({ clientId }: { clientId: string }) {
       icon={Handshake}
       hue="purple"
       title="Client Agreements"
-      count={agreements.length}
+      count={query.data?.length}
       actions={
         <Button size="sm" variant="primary" onClick={() => setIsAdding(true)}>
           + Add agreement

@@ -64,7 +64,7 @@ export function TasksTab({ clientId }: { clientId: string }) {
       icon={ListChecks}
       hue="blue"
       title="Task List"
-      count={tasks.length}
+      count={query.data && tasks.length}
       actions={<MonthSwitcher offset={offset} onChange={setOffset} />}
     >
       {tasks.length > 0 ? (

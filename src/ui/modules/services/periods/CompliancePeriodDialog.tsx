@@ -104,7 +104,8 @@ function toneOf(task: Task | undefined, isOverdue: boolean): BadgeVariant {
 }
 
 function ComplianceDetails({ period, task }: Pick<CompliancePeriodDialogProps, "period" | "task">) {
-  const files = useTaskAttachments(task?.id).data?.length ?? 0;
+  const attached = useTaskAttachments(task?.id).data;
+  const files = task ? attached?.length : 0;
   const isOverdue = !!period.targetDate && period.targetDate < localTodayIso();
   return (
     <InfoCard icon={CalendarCheck} hue="green" title="Compliance Details">
@@ -120,7 +121,10 @@ function ComplianceDetails({ period, task }: Pick<CompliancePeriodDialogProps, "
       />
       <InfoRow label="Filed Date" value={dayOf(task?.filedDate)} />
       <InfoRow label="Reference Number" value={task?.filingNo} mono />
-      <InfoRow label="Attached Files" value={files > 0 ? `${files} file(s)` : "No files attached"} />
+      <InfoRow
+        label="Attached Files"
+        value={files === 0 ? "No files attached" : files && `${files} file(s)`}
+      />
     </InfoCard>
   );
 }

@@ -169,7 +169,7 @@ export function TaskRecurringView() {
       <StatCardStrip
         items={CARDS.map(({ id, ...card }) => ({
           ...card,
-          value: id === "all" ? taken.length : taken.filter(({ frequency }) => frequency === id).length,
+          value: query.data ? taken.filter(({ frequency }) => id === "all" || frequency === id).length : "—",
           active: cadence === id,
           onClick: () => setCadence(cadence === id ? "all" : id),
         }))}
