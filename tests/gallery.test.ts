@@ -74,12 +74,16 @@ test("a question can't be closed while its action runs, and stays after a failur
   await button("Fail").click();
   const question = page.getByRole("alertdialog");
   expect(await findBarriers(page)).toEqual([]);
+  // The action ends when the test has seen that it runs, however slow the machine is.
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 60_000);
   await question.getByRole("button", { name: "Delete" }).click();
 
   expect(await button("Working…").isDisabled()).toBe(true);
   expect(await button("Cancel").isDisabled()).toBe(true);
   await page.keyboard.press("Escape");
   await page.mouse.click(10, 10);
+  await page.clock.resume();
   await expect.poll(() => question.getByRole("button", { name: "Delete" }).isEnabled()).toBe(true);
   await page.keyboard.press("Escape");
   await expect.poll(() => question.count()).toBe(0);
