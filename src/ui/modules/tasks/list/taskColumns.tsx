@@ -38,7 +38,7 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
   ),
   {
     header: "Client",
-    width: 232,
+    width: 220,
     grows: true,
     cell: ({ clientName, clientCode }) => (
       <TwoLineCell
@@ -60,7 +60,7 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
       </div>
     ),
   },
-  textColumn("Assignee", ({ assigneeNames }) => assigneeNames.join(", "), { width: 118 }),
+  textColumn("Assignee", ({ assigneeNames }) => assigneeNames.join(", "), { width: 130 }),
   {
     header: "Type",
     width: 176,
