@@ -113,8 +113,13 @@ test("people come and go, and who does both parts is rated for each", async () =
   await page.getByRole("row", { name: "Bina Shah Primary Reviewer 4 Thorough" }).waitFor();
   await page.getByRole("row", { name: "Bina Shah Primary Assignee 0 -" }).waitFor();
 
-  await page.getByRole("radio", { name: "Filed", exact: true }).click();
-  await expect.poll(async () => (await task()).filedDate).toBe("2027-01-05");
+  // All three before the server has answered the first.
+  const done = page.getByRole("radio", { name: /^(Billed|Paid|Filed)$/ });
+  await done.evaluateAll((options) => {
+    for (const option of options) (option as HTMLElement).click();
+  });
+  const marks = { billingStatus: "Billed", paymentStatus: "Paid", filedDate: "2027-01-05" };
+  await expect.poll(task).toMatchObject(marks);
 });
 
 test("an accessibility checker finds nothing, in any section or tab, also in a small window", async () => {

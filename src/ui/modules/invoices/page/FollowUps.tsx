@@ -52,10 +52,15 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
                   className="mt-px"
                   aria-label={text}
                   checked={completed}
+                  disabled={marking.isSaving}
                   onCheckedChange={(completed) => marking.save({ id, completed })}
                 />
                 <p className={cn("wrap-anywhere flex-1", completed && "text-fainter line-through")}>{text}</p>
-                <RemoveButton label={`Delete the follow-up of ${text}`} onClick={() => removing.save(id)} />
+                <RemoveButton
+                  label={`Delete the follow-up of ${text}`}
+                  disabled={removing.isSaving}
+                  onClick={() => removing.save(id)}
+                />
               </li>
             );
           })}

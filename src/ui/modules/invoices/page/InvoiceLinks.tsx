@@ -43,7 +43,11 @@ export function TaskLinks({ invoiceId, clientId }: { invoiceId: string; clientId
             <span className="truncate" title={taskName}>
               #{taskName}
             </span>
-            <RemoveButton label={`Unlink ${taskName}`} onClick={() => removing.save(id)} />
+            <RemoveButton
+              label={`Unlink ${taskName}`}
+              disabled={removing.isSaving}
+              onClick={() => removing.save(id)}
+            />
           </li>
         ))}
       </ul>
@@ -72,7 +76,11 @@ export function UserLinks({ invoiceId }: { invoiceId: string }) {
           <li key={id} className="group/person relative">
             <Avatar initials={userInitials} title={userName} />
             <span className="absolute -top-1 -right-1 rounded-full bg-card opacity-0 shadow-card focus-within:opacity-100 group-hover/person:opacity-100">
-              <RemoveButton label={`Unlink ${userName}`} onClick={() => removing.save(id)} />
+              <RemoveButton
+                label={`Unlink ${userName}`}
+                disabled={removing.isSaving}
+                onClick={() => removing.save(id)}
+              />
             </span>
           </li>
         ))}
@@ -134,13 +142,20 @@ export const AddButton = ({ label, isOpen, onClick }: AddButtonProps) => (
   <IconButton icon={Plus} title={label} aria-expanded={isOpen} className="-mr-1.5" onClick={onClick} />
 );
 
+interface RemoveButtonProps {
+  label: string;
+  disabled: boolean;
+  onClick: () => void;
+}
+
 /** A cross that acts at once. */
-export const RemoveButton = ({ label, onClick }: { label: string; onClick: () => void }) => (
+export const RemoveButton = ({ label, disabled, onClick }: RemoveButtonProps) => (
   <button
     type="button"
     title={label}
     aria-label={label}
-    className="grid size-4 shrink-0 place-items-center rounded-full text-faint hover:text-danger"
+    disabled={disabled}
+    className="grid size-4 shrink-0 place-items-center rounded-full text-faint enabled:hover:text-danger"
     onClick={onClick}
   >
     <Icon icon={X} size={12} />

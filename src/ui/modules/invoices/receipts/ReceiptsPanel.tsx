@@ -57,7 +57,7 @@ export function ReceiptsPanel() {
   const invoices = useInvoices().data;
   const [isRecording, setIsRecording] = useState(false);
   const record = () => setIsRecording(true);
-  const { save: remove } = useSaving(useDeletePayment().mutateAsync, {
+  const removal = useSaving(useDeletePayment().mutateAsync, {
     done: "Receipt deleted",
     failed: "Could not delete receipt",
   });
@@ -77,7 +77,8 @@ export function ReceiptsPanel() {
           color="danger"
           title="Delete receipt"
           aria-label={`Delete receipt ${documentNumber}`}
-          onClick={() => remove(id)}
+          disabled={removal.isSaving}
+          onClick={() => removal.save(id)}
         />
       ),
     },

@@ -34,7 +34,7 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
   const addStatus = useMasterDataAdd("lead_statuses", "status", "stage");
   const [dialog, setDialog] = useState<"edit" | "lost">();
 
-  const { save: setStatus } = useSaving(useUpdateLead().mutateAsync, { failed: "Could not update lead" });
+  const marking = useSaving(useUpdateLead().mutateAsync, { failed: "Could not update lead" });
   const { save: remove } = useSaving(useDeleteLead().mutateAsync, {
     done: "Lead deleted",
     failed: "Could not delete lead",
@@ -78,7 +78,8 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
                 status,
               )}
               value={status}
-              onValueChange={(next) => setStatus({ id, status: next })}
+              disabled={marking.isSaving}
+              onValueChange={(next) => marking.save({ id, status: next })}
               addNew={addStatus}
             />
           </div>

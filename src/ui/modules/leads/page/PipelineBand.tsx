@@ -14,7 +14,9 @@ interface PipelineBandProps {
 /** How far a lead has come: a press on a stage moves it there. Or how it ended. */
 export function PipelineBand({ lead, onConvert }: PipelineBandProps) {
   const { pipelineStages } = useLeadSettings();
-  const { save: move } = useSaving(useUpdateLead().mutateAsync, { failed: "Could not update stage" });
+  const { save: move, isSaving } = useSaving(useUpdateLead().mutateAsync, {
+    failed: "Could not update stage",
+  });
 
   if (isLost(lead)) {
     return (
@@ -43,7 +45,7 @@ export function PipelineBand({ lead, onConvert }: PipelineBandProps) {
             key={stage}
             type="button"
             aria-current={index === current ? "step" : undefined}
-            disabled={needsClient && !onConvert}
+            disabled={isSaving || (needsClient && !onConvert)}
             title={needsClient && !onConvert ? "Only who may add clients can convert a lead" : undefined}
             onClick={() => (needsClient ? onConvert?.() : move({ id: lead.id, stage }))}
             className={cn(

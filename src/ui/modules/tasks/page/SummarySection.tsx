@@ -12,7 +12,7 @@ import { FeedbackCard } from "./FeedbackCard";
 
 /** Whether the task is billed, paid and filed, and how people did on it. */
 export function SummarySection({ task }: { task: Task }) {
-  const { save } = useSaving(useUpdateTaskBilling(task.id).mutateAsync, { failed: "Could not update" });
+  const save = useUpdateTaskBilling(task.id).mutateAsync;
   const invoice = billedOn(task, useInvoices({ clientId: task.clientId }).data);
   return (
     <div className="@container grid gap-4 short:gap-3">
@@ -63,7 +63,7 @@ interface StatusCardProps<Option extends string> {
   options: readonly [Option, Option];
   /** It may be neither. */
   value: string;
-  onChange: (option: Option) => void;
+  onChange: (option: Option) => Promise<unknown>;
   numberLabel: string;
   numberValue?: string;
   linkLabel?: string;
@@ -71,7 +71,8 @@ interface StatusCardProps<Option extends string> {
   onLinkClick?: () => void;
 }
 
-const StatusCard = <Option extends string>({
+/** One of the task's marks. Each saves by itself: all three are often set in a row. */
+function StatusCard<Option extends string>({
   icon,
   hue,
   title,
@@ -82,38 +83,41 @@ const StatusCard = <Option extends string>({
   numberValue,
   linkLabel,
   onLinkClick,
-}: StatusCardProps<Option>) => (
-  // Where the cards lie one below the other, each is a row.
-  <section className="@max-[640px]:flex min-w-0 items-center gap-3 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
-    <header className="@min-[640px]:mb-3 flex w-40 items-center gap-2.5">
-      <IconTile icon={icon} hue={hue} size={30} shape="circle" />
-      <h2 className="truncate font-semibold text-primary">{title}</h2>
-    </header>
-    <div className="@max-[640px]:w-38 [&_label:first-child]:has-checked:text-success">
-      <PillChoice
-        aria-label={title}
-        options={options}
-        value={options.find((option) => option === value)}
-        onValueChange={onChange}
-      />
-    </div>
-    <dl className="@min-[640px]:mt-3 min-w-0">
-      <dt className="text-subtle text-tiny">{numberLabel}</dt>
-      <dd
-        title={numberValue}
-        className={numberValue ? "truncate font-mono text-control text-primary" : "text-fainter"}
-      >
-        {numberValue || "—"}
-      </dd>
-    </dl>
-    {onLinkClick && (
-      <button
-        type="button"
-        className="@max-[640px]:ml-auto mt-1 font-semibold text-brand text-small hover:underline"
-        onClick={onLinkClick}
-      >
-        {linkLabel}
-      </button>
-    )}
-  </section>
-);
+}: StatusCardProps<Option>) {
+  const { save } = useSaving(onChange, { failed: "Could not update" });
+  return (
+    // Where the cards lie one below the other, each is a row.
+    <section className="@max-[640px]:flex min-w-0 items-center gap-3 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
+      <header className="@min-[640px]:mb-3 flex w-40 items-center gap-2.5">
+        <IconTile icon={icon} hue={hue} size={30} shape="circle" />
+        <h2 className="truncate font-semibold text-primary">{title}</h2>
+      </header>
+      <div className="@max-[640px]:w-38 [&_label:first-child]:has-checked:text-success">
+        <PillChoice
+          aria-label={title}
+          options={options}
+          value={options.find((option) => option === value)}
+          onValueChange={save}
+        />
+      </div>
+      <dl className="@min-[640px]:mt-3 min-w-0">
+        <dt className="text-subtle text-tiny">{numberLabel}</dt>
+        <dd
+          title={numberValue}
+          className={numberValue ? "truncate font-mono text-control text-primary" : "text-fainter"}
+        >
+          {numberValue || "—"}
+        </dd>
+      </dl>
+      {onLinkClick && (
+        <button
+          type="button"
+          className="@max-[640px]:ml-auto mt-1 font-semibold text-brand text-small hover:underline"
+          onClick={onLinkClick}
+        >
+          {linkLabel}
+        </button>
+      )}
+    </section>
+  );
+}
