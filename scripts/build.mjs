@@ -81,7 +81,7 @@ export async function buildForNode(names = Object.keys(targets), { watch = false
     }),
   );
   // It runs in a thread of its own, and finds its packages by itself.
-  if (names.includes("server")) await copyFile("server/pdfDrawer.mjs", "dist/server/pdfDrawer.mjs");
+  if (names.includes("server")) await copyFile("server/business/pdfDrawer.mjs", "dist/server/pdfDrawer.mjs");
   if (names.includes("standIn")) {
     await writeFile("dist/electron/electron", '#!/usr/bin/env node\nrequire("./index.cjs");\n');
     await writeFile("dist/electron/package.json", '{ "type": "commonjs" }\n');

@@ -1,4 +1,3 @@
-import type { Answer } from "./answers";
 import { attendance } from "./areas/attendance";
 import { attendanceRegularization } from "./areas/attendanceRegularization";
 import { auditLog } from "./areas/auditLog";
@@ -47,6 +46,7 @@ import { team } from "./areas/team";
 import { timesheet } from "./areas/timesheet";
 import { todos } from "./areas/todos";
 import { vault } from "./areas/vault";
+import type { Answer } from "./door/answers";
 
 /** The answers of every area that is built, by operation. */
 export const areas: Record<string, Answer | undefined> = {

@@ -1,6 +1,6 @@
 import { once } from "node:events";
+import { readStartSettings } from "./door/startSettings";
 import { startServer } from "./server";
-import { readStartSettings } from "./startSettings";
 
 const settings = readStartSettings(process.env);
 const server = await startServer(settings).catch((error) => {

@@ -1,21 +1,22 @@
 import { randomUUID } from "node:crypto";
+import { deliverMissed } from "@server/business/conversations";
 import type { FastifyInstance } from "fastify";
-import type { Desk } from "./answers";
 import { areas } from "./areas";
-import { type Clock, startClock } from "./clock";
-import { closeToOthers } from "./dataFolder";
-import { settleFirms } from "./firms";
-import { buildHttp } from "./http";
-import { normalEmail } from "./identifiers";
+import { settleFirms } from "./business/firms";
+import type { Desk } from "./door/answers";
+import { buildHttp } from "./door/http";
+import { Live } from "./door/live";
+import { sendToOutbox } from "./door/outbox";
+import type { StartSettings } from "./door/startSettings";
 import { complianceTasks } from "./jobs/complianceTasks";
 import { startDailyJobs } from "./jobs/daily";
 import { newDay } from "./jobs/newDay";
 import { recurringInvoices } from "./jobs/recurringInvoices";
-import { Live } from "./live";
-import { sendToOutbox } from "./outbox";
-import type { StartSettings } from "./startSettings";
-import { Store } from "./store";
-import { openVault } from "./vault";
+import { type Clock, startClock } from "./store/clock";
+import { closeToOthers } from "./store/dataFolder";
+import { normalEmail } from "./store/identifiers";
+import { Store } from "./store/store";
+import { openVault } from "./store/vault";
 
 export interface RunningServer {
   desk: Desk;
@@ -45,7 +46,7 @@ export async function startServer(
   settleAdministrator(desk);
   settleFirms(desk);
   const http = buildHttp(desk, areas);
-  live.open(http.server, desk);
+  live.open(http.server, desk, (firm, userId) => deliverMissed(desk, firm, userId));
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });
   const endJobs = startDailyJobs(desk, [...newDay, complianceTasks, recurringInvoices]);
   const close = async () => {

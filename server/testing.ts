@@ -9,9 +9,9 @@ import type { AuthenticatedUser } from "@/contract/auth";
 import type { ChatSocketEvent } from "@/contract/liveEvents";
 import { type Input, type OperationId, type Output, operationRegistry } from "@/contract/registry";
 import type { RpcError, RpcResult } from "@/contract/rpc";
-import { clockOver } from "./clock";
+import type { StartSettings } from "./door/startSettings";
 import { startServer } from "./server";
-import type { StartSettings } from "./startSettings";
+import { clockOver } from "./store/clock";
 
 export const DEVICE = "7c9e6679-7425-40de-944b-e07fc1f90ae7";
 export const ADMINISTRATOR = "review@kavlo.example";

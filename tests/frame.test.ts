@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { areas } from "@server/areas";
-import { Refusal } from "@server/refusal";
+import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startApp, startSignedIn } from "./app";

@@ -1,6 +1,6 @@
-import type { MemberRequest } from "@server/answers";
 import { areas } from "@server/areas";
-import { Refusal } from "@server/refusal";
+import type { MemberRequest } from "@server/door/answers";
+import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";

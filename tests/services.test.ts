@@ -1,7 +1,7 @@
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { areas } from "@server/areas";
-import { Refusal } from "@server/refusal";
+import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";

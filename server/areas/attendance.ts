@@ -1,4 +1,3 @@
-import { answers } from "@server/answers";
 import {
   attendanceOf,
   dayOf,
@@ -7,16 +6,17 @@ import {
   namesOf,
   needMember,
   newDay,
-} from "@server/attendanceDays";
-import { checkDays, dayAfter } from "@server/clock";
-import { settingOf } from "@server/firms";
-import { placeOf } from "@server/places";
-import { Refusal } from "@server/refusal";
-import { refuseOwn } from "@server/requests";
-import { maySignIn } from "@server/rights";
-import type { AttendanceDay } from "@server/tables/attendance";
+} from "@server/business/attendanceDays";
+import { placeOf } from "@server/business/places";
+import { refuseOwn } from "@server/business/requests";
+import { answers } from "@server/door/answers";
+import { maySignIn } from "@server/door/rights";
+import { checkDays, dayAfter } from "@server/store/clock";
+import { Refusal } from "@server/store/refusal";
+import { settingOf } from "@server/store/settings";
+import type { AttendanceDay } from "@server/store/tables/attendance";
 import type { attendanceOperations } from "@/contract/attendance";
-import { punchedDay } from "@/ui/modules/home/rules/punches";
+import { punchedDay } from "@/rules/attendance/punches";
 
 const HOUR_MS = 60 * 60 * 1000;
 

@@ -1,9 +1,9 @@
-import { answers, type MemberRequest } from "@server/answers";
-import { dayOf, isNextMorning, newDay, shiftOf } from "@server/attendanceDays";
-import type { Firm } from "@server/firm";
-import { refuseField } from "@server/refusal";
-import { needPending } from "@server/requests";
-import type { RegularizationRecord } from "@server/tables/attendance";
+import { dayOf, isNextMorning, newDay, shiftOf } from "@server/business/attendanceDays";
+import { needPending } from "@server/business/requests";
+import { answers, type MemberRequest } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import { refuseField } from "@server/store/refusal";
+import type { RegularizationRecord } from "@server/store/tables/attendance";
 import type {
   AttendanceRegularization,
   attendanceRegularizationOperations,

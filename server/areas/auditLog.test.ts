@@ -1,4 +1,4 @@
-import { writeEntry } from "@server/log";
+import { writeEntry } from "@server/store/log";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 

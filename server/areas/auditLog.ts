@@ -1,10 +1,10 @@
-import { answers, type MemberRequest } from "@server/answers";
-import { checkDays } from "@server/clock";
-import type { Firm } from "@server/firm";
-import { type LogSight, moduleOf, NO_MODULE } from "@server/log";
-import { Refusal } from "@server/refusal";
-import { scopeOf, staffWithin } from "@server/rights";
-import { needMember } from "@server/staff";
+import { needMember } from "@server/business/staff";
+import { answers, type MemberRequest } from "@server/door/answers";
+import { scopeOf, staffWithin } from "@server/door/rights";
+import { checkDays } from "@server/store/clock";
+import type { Firm } from "@server/store/firm";
+import { type LogSight, moduleOf, NO_MODULE } from "@server/store/log";
+import { Refusal } from "@server/store/refusal";
 import type { AuditLogEntry, auditLogOperations } from "@/contract/auditLog";
 import type { ActivityModule } from "@/contract/choices/auditLog";
 import type { GrantableModule } from "@/contract/choices/permissions";

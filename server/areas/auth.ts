@@ -1,12 +1,12 @@
-import { answers, type Desk } from "@server/answers";
-import { checkCode, sendCode } from "@server/codes";
-import { profileOfAdministrator, profileOfMember } from "@server/firms";
-import { normalIdentifier } from "@server/identifiers";
-import { Refusal } from "@server/refusal";
-import { maySignIn, rightsOf } from "@server/rights";
-import { endSession, refreshSession, startSession } from "@server/sessions";
-import type { Administrator, Session } from "@server/tables/platform";
-import type { Staff } from "@server/tables/team";
+import { profileOfAdministrator, profileOfMember } from "@server/business/firms";
+import { answers, type Desk } from "@server/door/answers";
+import { checkCode, sendCode } from "@server/door/codes";
+import { maySignIn, rightsOf } from "@server/door/rights";
+import { endSession, refreshSession, startSession } from "@server/door/sessions";
+import { normalIdentifier } from "@server/store/identifiers";
+import { Refusal } from "@server/store/refusal";
+import type { Administrator, Session } from "@server/store/tables/platform";
+import type { Staff } from "@server/store/tables/team";
 import type { AuthenticatedUser, authOperations } from "@/contract/auth";
 import type { Output } from "@/contract/registry";
 

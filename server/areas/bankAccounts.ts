@@ -1,7 +1,7 @@
-import { answers } from "@server/answers";
-import { settlePrimary } from "@server/billingOrgs";
-import type { Firm } from "@server/firm";
-import { needRight } from "@server/rights";
+import { settlePrimary } from "@server/business/billingOrgs";
+import { answers } from "@server/door/answers";
+import { needRight } from "@server/door/rights";
+import type { Firm } from "@server/store/firm";
 import type { bankAccountOperations } from "@/contract/bankAccounts";
 
 const settle = (firm: Firm, billingOrgId: string, chosenId?: string) =>

@@ -1,10 +1,10 @@
-import { answers } from "@server/answers";
-import { settlePrimary } from "@server/billingOrgs";
-import { checkInvoicePrefix } from "@server/documentNumbers";
-import type { Firm } from "@server/firm";
-import { drawPdf } from "@server/pdf";
-import { Refusal, refuseField } from "@server/refusal";
-import type { BillingOrgRecord } from "@server/tables/billingOrgs";
+import { settlePrimary } from "@server/business/billingOrgs";
+import { checkInvoicePrefix } from "@server/business/documentNumbers";
+import { drawPdf } from "@server/business/pdf";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import { Refusal, refuseField } from "@server/store/refusal";
+import type { BillingOrgRecord } from "@server/store/tables/billingOrgs";
 import type { BillingOrg, billingOrgOperations } from "@/contract/billingOrgs";
 
 const describe = ({ logo, ...org }: BillingOrgRecord): BillingOrg => ({

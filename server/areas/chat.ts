@@ -1,4 +1,3 @@
-import { answers, type MemberRequest } from "@server/answers";
 import {
   describeConversation,
   describeMessage,
@@ -6,10 +5,11 @@ import {
   markRead,
   postMessage,
   setArchived,
-} from "@server/conversations";
-import { cursorAfter } from "@server/firm";
-import { Refusal } from "@server/refusal";
-import type { ConversationRecord, MessageRecord } from "@server/tables/chat";
+} from "@server/business/conversations";
+import { answers, type MemberRequest } from "@server/door/answers";
+import { cursorAfter } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
+import type { ConversationRecord, MessageRecord } from "@server/store/tables/chat";
 import type { chatOperations } from "@/contract/chat";
 
 const GONE = "This message doesn't exist any more.";

@@ -1,6 +1,6 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import type { AgreementRecord } from "@server/tables/clients";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import type { AgreementRecord } from "@server/store/tables/clients";
 import type { ClientAgreement, clientAgreementOperations } from "@/contract/clientAgreements";
 
 /** Adds to agreements how many files each has. */

@@ -1,7 +1,7 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import type { ClientAssignment } from "@server/tables/clients";
-import type { Staff } from "@server/tables/team";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import type { ClientAssignment } from "@server/store/tables/clients";
+import type { Staff } from "@server/store/tables/team";
 import type { ClientAssignee, clientAssigneeOperations } from "@/contract/clientAssignees";
 import { describeMember } from "./team";
 

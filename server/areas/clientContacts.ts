@@ -1,6 +1,6 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import { Refusal } from "@server/refusal";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
 import {
   type ClientContact,
   type clientContactOperations,

@@ -1,5 +1,5 @@
-import { answers } from "@server/answers";
-import { needRight, scopeOf } from "@server/rights";
+import { answers } from "@server/door/answers";
+import { needRight, scopeOf } from "@server/door/rights";
 import type { clientDocumentOperations } from "@/contract/clientDocuments";
 
 /** What the firm shares with a client, and what the client hands in. */

@@ -1,10 +1,10 @@
-import { answers } from "@server/answers";
-import { figuresOf } from "@server/clientGroupFigures";
-import type { Firm } from "@server/firm";
-import { describeInvoices } from "@server/invoices";
-import { Refusal, refuseField } from "@server/refusal";
-import { needRight } from "@server/rights";
-import type { RecordOf } from "@server/tables";
+import { figuresOf } from "@server/business/clientGroupFigures";
+import { describeInvoices } from "@server/business/invoices";
+import { answers } from "@server/door/answers";
+import { needRight } from "@server/door/rights";
+import type { Firm } from "@server/store/firm";
+import { Refusal, refuseField } from "@server/store/refusal";
+import type { RecordOf } from "@server/store/tables";
 import type { ClientGroup, clientGroupOperations, UngroupedClient } from "@/contract/clientGroups";
 import type { Client } from "@/contract/clients";
 import type { Invoice } from "@/contract/invoices";

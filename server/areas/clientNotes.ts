@@ -1,8 +1,8 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import { initialsOf } from "@server/identifiers";
-import { Refusal } from "@server/refusal";
-import type { NoteRecord } from "@server/tables/clients";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import { initialsOf } from "@server/store/identifiers";
+import { Refusal } from "@server/store/refusal";
+import type { NoteRecord } from "@server/store/tables/clients";
 import type { ClientNote, clientNoteOperations } from "@/contract/clientNotes";
 
 function describe(firm: Firm, note: NoteRecord): ClientNote {

@@ -1,33 +1,10 @@
 import { isDeepStrictEqual } from "node:util";
-import { answers } from "@server/answers";
-import type { EnrollmentRecord, ServiceRecord } from "@server/tables/services";
-import type {
-  ClientServiceEnrollment,
-  clientServiceEnrollmentOperations,
-} from "@/contract/clientServiceEnrollments";
+import { describeEnrollment } from "@server/business/enrollments";
+import { answers } from "@server/door/answers";
+import type { clientServiceEnrollmentOperations } from "@/contract/clientServiceEnrollments";
 
 /** What a client may agree on for himself. */
 const TERMS = ["frequency", "startDay", "targetDueDay", "endDay", "fee"] as const;
-
-/** A service on the client's terms, which are the service's own where he has agreed nothing else. */
-export function describeEnrollment(
-  service: ServiceRecord,
-  enrollment?: EnrollmentRecord,
-): ClientServiceEnrollment {
-  // Spelled out: a page that shows thousands of clients asks for each of them.
-  return {
-    frequency: enrollment?.frequency ?? service.frequency,
-    startDay: enrollment?.startDay ?? service.startDay,
-    targetDueDay: enrollment?.targetDueDay ?? service.targetDueDay,
-    endDay: enrollment?.endDay ?? service.endDay,
-    fee: enrollment?.fee ?? service.fee,
-    serviceId: service.id,
-    serviceName: service.name,
-    category: service.category,
-    enabled: enrollment?.enabled ?? false,
-    activeFrom: enrollment?.activeFrom,
-  };
-}
 
 const firstOf = (month: string) => `${month.slice(0, 7)}-01`;
 

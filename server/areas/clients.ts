@@ -1,11 +1,11 @@
-import { answers } from "@server/answers";
-import { addClient } from "@server/clients";
-import { importRows } from "@server/importRows";
-import { describeInvoices } from "@server/invoices";
-import { ledgerOf } from "@server/ledger";
-import { stopTimer } from "@server/timers";
+import { addClient } from "@server/business/clients";
+import { importRows } from "@server/business/importRows";
+import { describeInvoices } from "@server/business/invoices";
+import { ledgerOf } from "@server/business/ledger";
+import { stopTimer } from "@server/business/timers";
+import { answers } from "@server/door/answers";
 import type { clientOperations } from "@/contract/clients";
-import { financialYearOf } from "@/ui/modules/services/rules/schedule";
+import { financialYearOf } from "@/rules/services/schedule";
 
 export const clients = answers<typeof clientOperations>({
   "clients.list": { right: "clients:view", run: ({ firm }, query) => firm.page("clients", query) },

@@ -1,5 +1,5 @@
-import { answers } from "@server/answers";
-import { Refusal } from "@server/refusal";
+import { answers } from "@server/door/answers";
+import { Refusal } from "@server/store/refusal";
 import type { gstinOperations } from "@/contract/gstin";
 
 export const gstin = answers<typeof gstinOperations>({

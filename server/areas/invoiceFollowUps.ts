@@ -1,6 +1,6 @@
-import { answers } from "@server/answers";
-import { checkDays } from "@server/clock";
-import type { Firm } from "@server/firm";
+import { answers } from "@server/door/answers";
+import { checkDays } from "@server/store/clock";
+import type { Firm } from "@server/store/firm";
 import type { InvoiceFollowUp, invoiceFollowUpOperations } from "@/contract/invoiceFollowUps";
 
 /** A follow-up stands in its invoice's own log. */

@@ -1,6 +1,6 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import type { RecordOf } from "@server/tables";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import type { RecordOf } from "@server/store/tables";
 import type { InvoiceTaskLink, invoiceTaskLinkOperations } from "@/contract/invoiceTaskLinks";
 
 const describe = (firm: Firm, link: RecordOf<"invoiceTaskLinks">): InvoiceTaskLink => ({

@@ -1,7 +1,7 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import { initialsOf } from "@server/identifiers";
-import type { RecordOf } from "@server/tables";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import { initialsOf } from "@server/store/identifiers";
+import type { RecordOf } from "@server/store/tables";
 import type { InvoiceUserLink, invoiceUserLinkOperations } from "@/contract/invoiceUserLinks";
 
 function describe(firm: Firm, link: RecordOf<"invoiceUserLinks">): InvoiceUserLink {

@@ -1,9 +1,6 @@
-import { answers } from "@server/answers";
-import { checkAccount } from "@server/billingOrgs";
-import { checkDays } from "@server/clock";
-import { nextDocumentNumber } from "@server/documentNumbers";
-import type { Firm } from "@server/firm";
-import { invoicePdf } from "@server/invoicePdf";
+import { checkAccount } from "@server/business/billingOrgs";
+import { nextDocumentNumber } from "@server/business/documentNumbers";
+import { invoicePdf } from "@server/business/invoicePdf";
 import {
   addInvoice,
   checkLines,
@@ -11,9 +8,12 @@ import {
   describeInvoices,
   linesWith,
   markTasks,
-} from "@server/invoices";
-import { Refusal, refuseField } from "@server/refusal";
-import { inRupees } from "@server/rupees";
+} from "@server/business/invoices";
+import { inRupees } from "@server/business/rupees";
+import { answers } from "@server/door/answers";
+import { checkDays } from "@server/store/clock";
+import type { Firm } from "@server/store/firm";
+import { Refusal, refuseField } from "@server/store/refusal";
 import type { Invoice, invoiceOperations } from "@/contract/invoices";
 
 /** The day that lies as far after `day` as `due` lies after `issued`. */

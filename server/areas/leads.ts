@@ -1,8 +1,8 @@
-import { answers, type MemberRequest } from "@server/answers";
-import { addClient } from "@server/clients";
-import { addLead, changeLead, closeLead, logActivity, scoreLead } from "@server/leads";
-import { Refusal } from "@server/refusal";
-import { needRight } from "@server/rights";
+import { addClient } from "@server/business/clients";
+import { addLead, changeLead, closeLead, logActivity, scoreLead } from "@server/business/leads";
+import { answers, type MemberRequest } from "@server/door/answers";
+import { needRight } from "@server/door/rights";
+import { Refusal } from "@server/store/refusal";
 import type { Lead, leadOperations } from "@/contract/leads";
 
 /** Whose lead a new one is that names nobody: of whoever adds it, if he couldn't see it or work on it otherwise. */

@@ -1,13 +1,13 @@
-import { answers, type MemberRequest } from "@server/answers";
-import { needMember } from "@server/attendanceDays";
-import type { Firm } from "@server/firm";
-import { settingOf } from "@server/firms";
-import { Refusal, refuseField } from "@server/refusal";
-import { needPending } from "@server/requests";
-import type { LeaveRecord } from "@server/tables/leave";
+import { needMember } from "@server/business/attendanceDays";
+import { needPending } from "@server/business/requests";
+import { answers, type MemberRequest } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import { Refusal, refuseField } from "@server/store/refusal";
+import { settingOf } from "@server/store/settings";
+import type { LeaveRecord } from "@server/store/tables/leave";
 import { type LeaveStatus, type LeaveType, leaveTypes } from "@/contract/choices/leave";
 import type { LeaveBalanceEntry, LeaveRequest, leaveOperations } from "@/contract/leave";
-import { leaveDays } from "@/ui/modules/home/rules/leaveDays";
+import { leaveDays } from "@/rules/leave/leaveDays";
 
 const LONGEST_LEAVE_DAYS = 365;
 

@@ -1,4 +1,4 @@
-import { answers } from "@server/answers";
+import { answers } from "@server/door/answers";
 import type { noteOperations } from "@/contract/notes";
 
 export const notes = answers<typeof noteOperations>({

@@ -1,10 +1,10 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import { Refusal, refuseField } from "@server/refusal";
-import { rightsOf, scopeOf, staffWithin } from "@server/rights";
-import type { People } from "@server/sight";
-import type { NoticeRecord } from "@server/tables/notices";
-import type { Staff } from "@server/tables/team";
+import { answers } from "@server/door/answers";
+import { rightsOf, scopeOf, staffWithin } from "@server/door/rights";
+import type { Firm } from "@server/store/firm";
+import { Refusal, refuseField } from "@server/store/refusal";
+import type { People } from "@server/store/sight";
+import type { NoticeRecord } from "@server/store/tables/notices";
+import type { Staff } from "@server/store/tables/team";
 import type { Notice, noticeOperations } from "@/contract/notices";
 
 const describe = (firm: Firm, { posterId, ...notice }: NoticeRecord): Notice => ({

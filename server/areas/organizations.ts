@@ -1,8 +1,8 @@
-import { answers, type Desk } from "@server/answers";
-import { checkCode, sendCode } from "@server/codes";
-import { createFirm } from "@server/firms";
-import { normalEmail } from "@server/identifiers";
-import { Refusal } from "@server/refusal";
+import { createFirm } from "@server/business/firms";
+import { answers, type Desk } from "@server/door/answers";
+import { checkCode, sendCode } from "@server/door/codes";
+import { normalEmail } from "@server/store/identifiers";
+import { Refusal } from "@server/store/refusal";
 import { mobileNumberIn } from "@/contract/mobileNumber";
 import type { organizationOperations } from "@/contract/organizations";
 import { signIn } from "./auth";

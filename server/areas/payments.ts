@@ -1,16 +1,22 @@
 import { randomUUID } from "node:crypto";
-import { answers } from "@server/answers";
-import { checkAccount } from "@server/billingOrgs";
-import { checkDays } from "@server/clock";
-import { nextDocumentNumber } from "@server/documentNumbers";
-import type { Firm } from "@server/firm";
-import { checkAmount, describeInvoice, describeInvoices, markTasks, paidThrough } from "@server/invoices";
-import { refuseField } from "@server/refusal";
-import { inRupees } from "@server/rupees";
-import type { PaymentRecord } from "@server/tables/invoices";
+import { checkAccount } from "@server/business/billingOrgs";
+import { nextDocumentNumber } from "@server/business/documentNumbers";
+import {
+  checkAmount,
+  describeInvoice,
+  describeInvoices,
+  markTasks,
+  paidThrough,
+} from "@server/business/invoices";
+import { inRupees } from "@server/business/rupees";
+import { answers } from "@server/door/answers";
+import { checkDays } from "@server/store/clock";
+import type { Firm } from "@server/store/firm";
+import { refuseField } from "@server/store/refusal";
+import type { PaymentRecord } from "@server/store/tables/invoices";
 import type { Invoice } from "@/contract/invoices";
 import type { Payment, PaymentAllocation, paymentOperations } from "@/contract/payments";
-import { sumOf, toPaisa } from "@/ui/modules/invoices/rules/money";
+import { sumOf, toPaisa } from "@/rules/invoices/money";
 
 const describe = ({ invoiceIds, ...payment }: PaymentRecord): Payment => ({
   unallocatedAmount: toPaisa(

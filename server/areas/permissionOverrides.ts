@@ -1,10 +1,10 @@
 import { randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import { checkRightsChange, grantedBy, needSettingsManager, scopeOf, staffWithin } from "@server/rights";
-import { needEditable, needMember, ownerKeepsRights } from "@server/staff";
-import type { PermissionOverrideRecord, Staff } from "@server/tables/team";
+import { needEditable, needMember, ownerKeepsRights } from "@server/business/staff";
+import { answers } from "@server/door/answers";
+import { checkRightsChange, grantedBy, needSettingsManager, scopeOf, staffWithin } from "@server/door/rights";
+import type { Firm } from "@server/store/firm";
+import type { PermissionOverrideRecord, Staff } from "@server/store/tables/team";
 import type { PermissionOverrideEntry, permissionOverrideOperations } from "@/contract/permissionOverrides";
 import type { Output } from "@/contract/registry";
 

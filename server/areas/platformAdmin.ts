@@ -1,7 +1,7 @@
-import { answers, type PlatformRequest } from "@server/answers";
-import { Refusal } from "@server/refusal";
-import { endSessionsOf } from "@server/sessions";
-import type { FirmRecord } from "@server/tables/platform";
+import { answers, type PlatformRequest } from "@server/door/answers";
+import { endSessionsOf } from "@server/door/sessions";
+import { Refusal } from "@server/store/refusal";
+import type { FirmRecord } from "@server/store/tables/platform";
 import type { PlatformTenantSummary, platformAdminOperations } from "@/contract/platformAdmin";
 
 function summaryOf({ store, clock }: PlatformRequest, firm: FirmRecord): PlatformTenantSummary {

@@ -1,10 +1,10 @@
-import { answers } from "@server/answers";
-import { checkAccount } from "@server/billingOrgs";
-import { checkDays } from "@server/clock";
-import { checkLines } from "@server/invoices";
-import { issueNext, runAfter } from "@server/recurringInvoices";
-import { refuseField } from "@server/refusal";
-import type { RecurringInvoiceRecord } from "@server/tables/invoices";
+import { checkAccount } from "@server/business/billingOrgs";
+import { checkLines } from "@server/business/invoices";
+import { issueNext, runAfter } from "@server/business/recurringInvoices";
+import { answers } from "@server/door/answers";
+import { checkDays } from "@server/store/clock";
+import { refuseField } from "@server/store/refusal";
+import type { RecurringInvoiceRecord } from "@server/store/tables/invoices";
 import type {
   RecurringInvoiceTemplate,
   recurringInvoiceTemplateOperations,

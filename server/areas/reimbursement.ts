@@ -1,10 +1,10 @@
-import { answers, type MemberRequest } from "@server/answers";
-import type { Firm } from "@server/firm";
-import { settingOf } from "@server/firms";
-import { refuseField } from "@server/refusal";
-import { needPending } from "@server/requests";
-import { inRupees } from "@server/rupees";
-import type { ReimbursementRecord } from "@server/tables/reimbursement";
+import { needPending } from "@server/business/requests";
+import { inRupees } from "@server/business/rupees";
+import { answers, type MemberRequest } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import { refuseField } from "@server/store/refusal";
+import { settingOf } from "@server/store/settings";
+import type { ReimbursementRecord } from "@server/store/tables/reimbursement";
 import type { ReimbursementRequest, reimbursementOperations } from "@/contract/reimbursement";
 
 const describe = (firm: Firm, claim: ReimbursementRecord): ReimbursementRequest => ({

@@ -1,9 +1,9 @@
 import { isDeepStrictEqual } from "node:util";
-import { answers } from "@server/answers";
-import { Refusal } from "@server/refusal";
-import { checkRightsChange, grantedBy } from "@server/rights";
-import { systemRoles } from "@server/systemRoles";
-import type { RoleRecord } from "@server/tables/team";
+import { answers } from "@server/door/answers";
+import { checkRightsChange, grantedBy } from "@server/door/rights";
+import { systemRoles } from "@server/door/systemRoles";
+import { Refusal } from "@server/store/refusal";
+import type { RoleRecord } from "@server/store/tables/team";
 import type { Role, roleOperations } from "@/contract/roles";
 
 function describe({ grants, ...role }: RoleRecord): Role {

@@ -1,5 +1,3 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
 import {
   assigneesOf,
   type BilledLine,
@@ -10,9 +8,11 @@ import {
   linesOf,
   percentOf,
   revenueOf,
-} from "@server/salesAnalytics";
+} from "@server/business/salesAnalytics";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
 import type { SalesRevenueBreakdownRow, salesAnalyticsOperations } from "@/contract/salesAnalytics";
-import { sumOf, toPaisa } from "@/ui/modules/invoices/rules/money";
+import { sumOf, toPaisa } from "@/rules/invoices/money";
 
 const monthOf = (day: string) => day.slice(0, 7);
 /** "2026-04" to "2027-03" */

@@ -1,7 +1,7 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import { Refusal } from "@server/refusal";
-import { needRight } from "@server/rights";
+import { answers } from "@server/door/answers";
+import { needRight } from "@server/door/rights";
+import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
 import type { serviceCategoryOperations } from "@/contract/serviceCategories";
 
 function needOwnCategory(firm: Firm, id: string, change: string) {

@@ -1,10 +1,10 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import { importRows } from "@server/importRows";
-import type { ServiceRecord } from "@server/tables/services";
+import { importRows } from "@server/business/importRows";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import type { ServiceRecord } from "@server/store/tables/services";
 import type { ParsedInputOf } from "@/contract/operation";
 import type { ScheduleOverride, Service, serviceOperations } from "@/contract/services";
-import { DAY_NAMES, generateSchedule, type PeriodDays } from "@/ui/modules/services/rules/schedule";
+import { DAY_NAMES, generateSchedule, type PeriodDays } from "@/rules/services/schedule";
 
 type NewService = ParsedInputOf<(typeof serviceOperations)["services.create"]>;
 

@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
-import { answers, type MemberRequest } from "@server/answers";
-import { Refusal } from "@server/refusal";
-import { scopeOf } from "@server/rights";
+import { answers, type MemberRequest } from "@server/door/answers";
+import { scopeOf } from "@server/door/rights";
+import { Refusal } from "@server/store/refusal";
 import type { settingsOperations } from "@/contract/settings";
 
 export const settings = answers<typeof settingsOperations>({

@@ -1,8 +1,8 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import type { PlannedTask } from "@server/tables/sprintPlanner";
-import type { TaskRecord } from "@server/tables/tasks";
-import { titleOf } from "@server/tasks";
+import { titleOf } from "@server/business/tasks";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import type { PlannedTask } from "@server/store/tables/sprintPlanner";
+import type { TaskRecord } from "@server/store/tables/tasks";
 import type { SprintPlannerEntry, sprintPlannerOperations } from "@/contract/sprintPlanner";
 
 /** Stands for the service of a task that has none. */

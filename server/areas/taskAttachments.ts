@@ -1,5 +1,5 @@
-import { answers } from "@server/answers";
-import { Refusal } from "@server/refusal";
+import { answers } from "@server/door/answers";
+import { Refusal } from "@server/store/refusal";
 import type { taskAttachmentOperations } from "@/contract/taskAttachments";
 
 export const taskAttachments = answers<typeof taskAttachmentOperations>({

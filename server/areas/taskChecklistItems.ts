@@ -1,5 +1,5 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
 import type { TaskChecklistItem, taskChecklistItemOperations } from "@/contract/taskChecklistItems";
 
 const checklistOf = (firm: Firm, taskId: string) => {

@@ -1,6 +1,6 @@
-import { answers } from "@server/answers";
-import { Refusal } from "@server/refusal";
-import { peopleOf, titleOf } from "@server/tasks";
+import { peopleOf, titleOf } from "@server/business/tasks";
+import { answers } from "@server/door/answers";
+import { Refusal } from "@server/store/refusal";
 import type { taskCommentOperations } from "@/contract/taskComments";
 
 /** Whoever sees a task may say something to it. */

@@ -1,7 +1,7 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import type { DocumentRequestRecord } from "@server/tables/tasks";
-import { titleOf } from "@server/tasks";
+import { titleOf } from "@server/business/tasks";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import type { DocumentRequestRecord } from "@server/store/tables/tasks";
 import type { TaskDocumentRequest, taskDocumentRequestOperations } from "@/contract/taskDocumentRequests";
 
 /** Adds to a request the name of the document that answered it. */

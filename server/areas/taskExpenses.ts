@@ -1,8 +1,8 @@
-import { answers } from "@server/answers";
-import { checkDays } from "@server/clock";
-import type { Firm } from "@server/firm";
-import { needRight } from "@server/rights";
-import type { RecordOf } from "@server/tables";
+import { answers } from "@server/door/answers";
+import { needRight } from "@server/door/rights";
+import { checkDays } from "@server/store/clock";
+import type { Firm } from "@server/store/firm";
+import type { RecordOf } from "@server/store/tables";
 import type { TaskExpense, taskExpenseOperations } from "@/contract/taskExpenses";
 
 /** Adds to expenses who paid, and how many receipts there are. */

@@ -1,6 +1,6 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import type { RecordOf } from "@server/tables";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import type { RecordOf } from "@server/store/tables";
 import type { TaskFeedback, taskFeedbackOperations } from "@/contract/taskFeedback";
 
 const describe = (firm: Firm, feedback: RecordOf<"taskFeedback">): TaskFeedback => ({

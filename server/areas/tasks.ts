@@ -1,9 +1,3 @@
-import { answers, type MemberRequest } from "@server/answers";
-import { checkDays } from "@server/clock";
-import type { Firm } from "@server/firm";
-import { settingOf } from "@server/firms";
-import { Refusal } from "@server/refusal";
-import type { TaskRecord } from "@server/tables/tasks";
 import {
   addDueTasks,
   addPeriodTask,
@@ -14,10 +8,16 @@ import {
   peopleOf,
   tellAssigned,
   titleOf,
-} from "@server/tasks";
-import { stopTimer } from "@server/timers";
+} from "@server/business/tasks";
+import { stopTimer } from "@server/business/timers";
+import { answers, type MemberRequest } from "@server/door/answers";
+import { checkDays } from "@server/store/clock";
+import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
+import { settingOf } from "@server/store/settings";
+import type { TaskRecord } from "@server/store/tables/tasks";
 import type { Task, taskOperations } from "@/contract/tasks";
-import { isLatePeriod } from "@/ui/modules/services/rules/schedule";
+import { isLatePeriod } from "@/rules/services/schedule";
 
 /** Adds to tasks what others show of their client, service and people. */
 function describer(firm: Firm): (task: TaskRecord) => Task {

@@ -1,11 +1,11 @@
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import { initialsOf } from "@server/identifiers";
-import { importRows } from "@server/importRows";
-import { handOver, shutOut } from "@server/leaving";
-import { checkRightsChange, grantedTo, maySignIn } from "@server/rights";
-import { addStaff, changeStaff, employeeCodes, needEditable, needMember } from "@server/staff";
-import type { Staff } from "@server/tables/team";
+import { importRows } from "@server/business/importRows";
+import { handOver, shutOut } from "@server/business/leaving";
+import { addStaff, changeStaff, employeeCodes, needEditable, needMember } from "@server/business/staff";
+import { answers } from "@server/door/answers";
+import { checkRightsChange, grantedTo, maySignIn } from "@server/door/rights";
+import type { Firm } from "@server/store/firm";
+import { initialsOf } from "@server/store/identifiers";
+import type { Staff } from "@server/store/tables/team";
 import type { EmployeeDetail, TeamMember, teamOperations } from "@/contract/team";
 
 export function describeMember(firm: Firm, { employee, ...member }: Staff): TeamMember {

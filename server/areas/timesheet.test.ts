@@ -1,5 +1,5 @@
+import { timedEntries } from "@server/business/timers";
 import { startTestServer } from "@server/testing";
-import { timedEntries } from "@server/timers";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
 

@@ -1,10 +1,10 @@
 import { setImmediate } from "node:timers/promises";
-import { answers } from "@server/answers";
-import type { Firm } from "@server/firm";
-import { refuseField } from "@server/refusal";
-import { maySignIn } from "@server/rights";
-import type { TimesheetRecord } from "@server/tables/timesheet";
-import { stopTimer } from "@server/timers";
+import { stopTimer } from "@server/business/timers";
+import { answers } from "@server/door/answers";
+import { maySignIn } from "@server/door/rights";
+import type { Firm } from "@server/store/firm";
+import { refuseField } from "@server/store/refusal";
+import type { TimesheetRecord } from "@server/store/tables/timesheet";
 import { minuteOfDay } from "@/contract/shifts";
 import type { TimesheetLog, timesheetOperations } from "@/contract/timesheet";
 

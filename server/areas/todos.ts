@@ -1,16 +1,16 @@
 import { randomUUID } from "node:crypto";
-import { answers } from "@server/answers";
-import { checkDays } from "@server/clock";
-import type { Firm } from "@server/firm";
-import { initialsOf } from "@server/identifiers";
-import { Refusal } from "@server/refusal";
-import type { TodoRecord } from "@server/tables/todos";
-import { needPeople } from "@server/tasks";
-import { addTodo } from "@server/todos";
+import { needPeople } from "@server/business/tasks";
+import { addTodo } from "@server/business/todos";
+import { answers } from "@server/door/answers";
+import { checkDays } from "@server/store/clock";
+import type { Firm } from "@server/store/firm";
+import { initialsOf } from "@server/store/identifiers";
+import { Refusal } from "@server/store/refusal";
+import type { TodoRecord } from "@server/store/tables/todos";
 import type { TodoStatus } from "@/contract/choices/todos";
 import type { Input } from "@/contract/registry";
 import type { Todo, todoOperations } from "@/contract/todos";
-import { nextDueDate } from "@/ui/modules/todos/rules/recurrence";
+import { nextDueDate } from "@/rules/todos/recurrence";
 
 /** Adds to to-dos what others are called that they name. */
 function describer(firm: Firm): (todo: TodoRecord) => Todo {

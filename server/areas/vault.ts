@@ -1,6 +1,6 @@
-import { answers } from "@server/answers";
-import { checkCode, sendCode } from "@server/codes";
-import { Refusal } from "@server/refusal";
+import { answers } from "@server/door/answers";
+import { checkCode, sendCode } from "@server/door/codes";
+import { Refusal } from "@server/store/refusal";
 import type { vaultOperations } from "@/contract/vault";
 
 /** How long a confirmation by code lets its session reveal secrets. */

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
-import { newDay } from "@server/attendanceDays";
-import { placeOf } from "@server/places";
+import { newDay } from "@server/business/attendanceDays";
+import { placeOf } from "@server/business/places";
 import type { OfficeLocation } from "@/contract/choices/settings";
 import type { Demo } from "./demoFirm";
 import { holidaysOf, isWorkingDay } from "./holidays";

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { gstinCheckDigit } from "@/ui/modules/clients/rules/gstin";
+import { gstinCheckDigit } from "@/rules/clients/gstin";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
 

@@ -1,5 +1,5 @@
-import type { GstDatabase, GstRegistration } from "@server/gstDatabase";
-import { gstinCheckDigit } from "@/ui/modules/clients/rules/gstin";
+import type { GstDatabase, GstRegistration } from "@server/door/gstDatabase";
+import { gstinCheckDigit } from "@/rules/clients/gstin";
 
 /** How a business is constituted: as the firm's list has it, as the GST database has it, and who runs it. */
 const ENTITIES = {

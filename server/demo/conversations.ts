@@ -1,4 +1,4 @@
-import { directConversation, postMessage } from "@server/conversations";
+import { directConversation, postMessage } from "@server/business/conversations";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
 

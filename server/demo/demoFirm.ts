@@ -1,8 +1,8 @@
-import type { Desk } from "@server/answers";
-import type { WholeFirm } from "@server/firm";
-import { createFirm } from "@server/firms";
-import type { TableName } from "@server/tables";
-import type { Staff } from "@server/tables/team";
+import { createFirm } from "@server/business/firms";
+import type { Desk } from "@server/door/answers";
+import type { WholeFirm } from "@server/store/firm";
+import type { TableName } from "@server/store/tables";
+import type { Staff } from "@server/store/tables/team";
 import { fillAttendance } from "./attendance";
 import { fillBillingOrgs } from "./billingOrgs";
 import { sampleGstDatabase } from "./businesses";

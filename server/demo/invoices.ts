@@ -1,11 +1,11 @@
 import { randomUUID } from "node:crypto";
-import { nextDocumentNumber } from "@server/documentNumbers";
-import { addInvoice, type LineFields, markTasks } from "@server/invoices";
-import type { RecordOf } from "@server/tables";
-import type { InvoiceRecord } from "@server/tables/invoices";
-import type { ServiceRecord } from "@server/tables/services";
+import { nextDocumentNumber } from "@server/business/documentNumbers";
+import { addInvoice, type LineFields, markTasks } from "@server/business/invoices";
+import type { RecordOf } from "@server/store/tables";
+import type { InvoiceRecord } from "@server/store/tables/invoices";
+import type { ServiceRecord } from "@server/store/tables/services";
 import type { PaymentMethod } from "@/contract/choices/payments";
-import { toPaisa } from "@/ui/modules/invoices/rules/money";
+import { toPaisa } from "@/rules/invoices/money";
 import type { Demo } from "./demoFirm";
 
 const BILLER = "Nisha Kulkarni";

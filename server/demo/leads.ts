@@ -1,4 +1,4 @@
-import { addLead, changeLead, closeLead, logActivity, scoreLead } from "@server/leads";
+import { addLead, changeLead, closeLead, logActivity, scoreLead } from "@server/business/leads";
 import { CONVERTED_STAGE, type LeadActivityKind, LOST_STATUS } from "@/contract/choices/leads";
 import type { LeadScore } from "@/contract/leads";
 import { type Business, clientBusinesses, otherBusinesses } from "./businesses";

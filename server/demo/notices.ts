@@ -1,4 +1,4 @@
-import type { NoticeRecord } from "@server/tables/notices";
+import type { NoticeRecord } from "@server/store/tables/notices";
 import type { Demo } from "./demoFirm";
 
 type Posted = Pick<NoticeRecord, "title" | "body" | "priority" | "audience" | "pinned">;

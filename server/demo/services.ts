@@ -1,6 +1,6 @@
-import type { ServiceRecord } from "@server/tables/services";
+import type { ServiceRecord } from "@server/store/tables/services";
 import type { ServiceDifficulty, ServiceFrequency } from "@/contract/choices/services";
-import { generateSchedule } from "@/ui/modules/services/rules/schedule";
+import { generateSchedule } from "@/rules/services/schedule";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
 

@@ -1,7 +1,7 @@
-import type { TaskRecord } from "@server/tables/tasks";
-import { addPeriodTask, addTask, clientPeople, moveTask } from "@server/tasks";
+import { addPeriodTask, addTask, clientPeople, moveTask } from "@server/business/tasks";
+import type { TaskRecord } from "@server/store/tables/tasks";
 import type { TaskStatus } from "@/contract/choices/tasks";
-import { financialYearOf, generateSchedule } from "@/ui/modules/services/rules/schedule";
+import { financialYearOf, generateSchedule } from "@/rules/services/schedule";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
 

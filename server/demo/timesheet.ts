@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { peopleOf } from "@server/tasks";
+import { peopleOf } from "@server/business/tasks";
 import type { Demo } from "./demoFirm";
 import { isWorkingDay } from "./holidays";
 

@@ -1,4 +1,4 @@
-import { addTodo } from "@server/todos";
+import { addTodo } from "@server/business/todos";
 import type { TodoPriority } from "@/contract/choices/todos";
 import type { TodoRecurrence } from "@/contract/todos";
 import type { Demo } from "./demoFirm";

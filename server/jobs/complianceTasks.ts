@@ -1,8 +1,8 @@
 import { setImmediate } from "node:timers/promises";
-import { settingOf } from "@server/firms";
-import type { TaskRecord } from "@server/tables/tasks";
-import { addDueTasks, peopleOf, tellAssigned } from "@server/tasks";
-import { isLatePeriod, periodOf } from "@/ui/modules/services/rules/schedule";
+import { addDueTasks, peopleOf, tellAssigned } from "@server/business/tasks";
+import { settingOf } from "@server/store/settings";
+import type { TaskRecord } from "@server/store/tables/tasks";
+import { isLatePeriod, periodOf } from "@/rules/services/schedule";
 import type { DailyJob } from "./daily";
 
 /** Adds each month's tasks for what the clients take, in firms that want it. */

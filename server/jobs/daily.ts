@@ -1,6 +1,6 @@
-import type { Desk } from "@server/answers";
-import { inIndia } from "@server/clock";
-import type { WholeFirm } from "@server/firm";
+import type { Desk } from "@server/door/answers";
+import { inIndia } from "@server/store/clock";
+import type { WholeFirm } from "@server/store/firm";
 
 /** What the server does by itself for each firm, once a day. After a restart it is done again that day. */
 export interface DailyJob {

@@ -1,4 +1,4 @@
-import { clockOver } from "@server/clock";
+import { clockOver } from "@server/store/clock";
 import { startTestServer } from "@server/testing";
 import { afterEach, expect, test, vi } from "vitest";
 import { complianceTasks } from "./complianceTasks";

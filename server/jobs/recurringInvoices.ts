@@ -1,5 +1,5 @@
 import { setImmediate } from "node:timers/promises";
-import { issueNext } from "@server/recurringInvoices";
+import { issueNext } from "@server/business/recurringInvoices";
 import type { DailyJob } from "./daily";
 
 /** Issues the invoices that are due by today, also those of days on which the server was off. */

@@ -4,7 +4,7 @@ import "./kit/titlesOfCutText";
 import { QueryClientProvider } from "@tanstack/react-query";
 import { StrictMode } from "react";
 import { createRoot } from "react-dom/client";
-import { queryClient } from "./data/queryClient";
+import { queryClient } from "./data/engine/queryClient";
 import { App } from "./shell/App";
 
 const root = document.getElementById("root");

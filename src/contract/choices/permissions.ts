@@ -82,3 +82,6 @@ export const grantableModules = [
   "salesDashboard",
 ] as const;
 export type GrantableModule = (typeof grantableModules)[number];
+
+/** What it takes to ask for something. Two modules have rights that no role grants by itself. */
+export type Right = `${GrantableModule | "home" | "reimbursement"}:${PermissionAction}`;

@@ -1,9 +1,9 @@
 import { type QueryClient, queryOptions, useQuery } from "@tanstack/react-query";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
 import type { Service } from "@/contract/services";
-import { aFewAtATime } from "./aFewAtATime";
 import { clientServiceEnrollmentsHttpSource } from "./clientServiceEnrollments";
 import { type ClientRecord, clientsQuery } from "./clients";
+import { aFewAtATime } from "./engine/aFewAtATime";
 import { servicesQuery } from "./services";
 
 // The server tells of one client's services at a time. There may be thousands of clients, and a change to one of them

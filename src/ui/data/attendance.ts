@@ -1,11 +1,11 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
-import { inTurn } from "./aFewAtATime";
-import { callApi } from "./callApi";
-import { queryClient } from "./queryClient";
-import { useChange } from "./useChange";
-import { usePeopleList } from "./usePeopleList";
-import { untilChanged } from "./wholeList";
+import { inTurn } from "./engine/aFewAtATime";
+import { callApi } from "./engine/callApi";
+import { queryClient } from "./engine/queryClient";
+import { useChange } from "./engine/useChange";
+import { usePeopleList } from "./engine/usePeopleList";
+import { untilChanged } from "./engine/wholeList";
 
 const attendanceHttpSource = {
   list: async (query: PageInput<"attendance.list">) => (await callApi("attendance.list", query)).items,

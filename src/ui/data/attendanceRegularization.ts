@@ -1,7 +1,7 @@
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
-import { useChange } from "./useChange";
-import { usePeopleList } from "./usePeopleList";
+import { callApi } from "./engine/callApi";
+import { useChange } from "./engine/useChange";
+import { usePeopleList } from "./engine/usePeopleList";
 
 const attendanceRegularizationHttpSource = {
   list: async (query: PageInput<"attendanceRegularization.list">) =>

@@ -1,6 +1,6 @@
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
-import { useById } from "./useById";
+import { callApi } from "./engine/callApi";
+import { useById } from "./engine/useById";
 
 type ActivityQuery = Omit<PageInput<"auditLog.listActivity">, "limit">;
 

@@ -1,5 +1,5 @@
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
+import { callApi } from "./engine/callApi";
 
 /** Signing in and out. The host keeps the tokens; the page only learns who the user is. */
 export const authHttpSource = {

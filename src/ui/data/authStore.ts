@@ -5,10 +5,10 @@ import { type ModuleId, type PermissionAction, WILDCARD } from "@/contract/choic
 import type { PageOutput } from "@/contract/registry";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { authHttpSource } from "./auth";
+import { queryClient } from "./engine/queryClient";
+import { useNotificationStore } from "./live/notificationStore";
 import { forgetNotes, sendNotes } from "./notes";
-import { useNotificationStore } from "./notificationStore";
 import { usePresenceStore } from "./presenceStore";
-import { queryClient } from "./queryClient";
 
 interface Member {
   isAuthenticated: boolean;

@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
-import { useChange } from "./useChange";
+import { callApi } from "./engine/callApi";
+import { useChange } from "./engine/useChange";
 
 /** The accounts of one billing organisation, or of all. */
 export const useBankAccounts = (billingOrgId?: string) =>

@@ -1,9 +1,9 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import type { BillingOrg } from "@/contract/billingOrgs";
 import type { PageInput } from "@/contract/registry";
-import { NO_OPTIONS, type SelectOption } from "@/ui/kit/selectOptions";
-import { callApi } from "./callApi";
-import { useChange } from "./useChange";
+import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
+import { callApi } from "./engine/callApi";
+import { useChange } from "./engine/useChange";
 
 const billingOrgsQuery = queryOptions({
   queryKey: ["billingOrgs", "list"],

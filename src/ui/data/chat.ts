@@ -1,6 +1,5 @@
 import { queryOptions, useMutation, useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
 import {
   applyArchived,
   applyConversationRead,
@@ -9,10 +8,11 @@ import {
   CONVERSATIONS_KEY,
   messagesKey,
 } from "./chatCache";
-import { showChange } from "./liveRefresh";
+import { callApi } from "./engine/callApi";
+import { showChange } from "./engine/liveRefresh";
+import { refreshKeys } from "./engine/refresh";
+import { useById } from "./engine/useById";
 import { usePresenceStore } from "./presenceStore";
-import { refreshKeys } from "./refresh";
-import { useById } from "./useById";
 
 export const chatHttpSource = {
   listConversations: async () => (await callApi("chat.listConversations", {})).items,

@@ -3,7 +3,7 @@ import type { ChatConversation, ChatMessage } from "@/contract/chat";
 
 vi.stubGlobal("window", new EventTarget());
 const { applyMessageStatus, applyNewMessage, CONVERSATIONS_KEY, messagesKey } = await import("./chatCache");
-const { queryClient } = await import("./queryClient");
+const { queryClient } = await import("./engine/queryClient");
 const { useAuthStore } = await import("./authStore");
 useAuthStore.setState({ userId: "me" });
 

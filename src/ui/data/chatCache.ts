@@ -2,8 +2,8 @@ import type { QueryKey } from "@tanstack/react-query";
 import type { ChatConversation, ChatMessage } from "@/contract/chat";
 import type { PageOutput } from "@/contract/registry";
 import { useAuthStore } from "./authStore";
-import { queryClient } from "./queryClient";
-import { refreshKeys } from "./refresh";
+import { queryClient } from "./engine/queryClient";
+import { refreshKeys } from "./engine/refresh";
 
 // Conversations and messages change in the cache itself, by what the server tells or answers, so that a message
 // costs no further request. What isn't cached stays uncached.

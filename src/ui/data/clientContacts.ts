@@ -1,8 +1,8 @@
 import { useMutation } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
-import { useById } from "./useById";
-import { useChange } from "./useChange";
+import { callApi } from "./engine/callApi";
+import { useById } from "./engine/useById";
+import { useChange } from "./engine/useChange";
 
 type NewContact = PageInput<"clientContacts.create">;
 

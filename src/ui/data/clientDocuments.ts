@@ -1,7 +1,7 @@
 import type { PickedFile } from "@/bridge/channels";
-import { callApi } from "./callApi";
-import { useById } from "./useById";
-import { useChange } from "./useChange";
+import { callApi } from "./engine/callApi";
+import { useById } from "./engine/useById";
+import { useChange } from "./engine/useChange";
 
 const RESOURCE = "client-documents";
 const list = async (clientId: string) => (await callApi("clientDocuments.list", { clientId })).items;

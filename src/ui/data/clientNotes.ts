@@ -1,6 +1,6 @@
-import { callApi } from "./callApi";
-import { useById } from "./useById";
-import { useChange } from "./useChange";
+import { callApi } from "./engine/callApi";
+import { useById } from "./engine/useById";
+import { useChange } from "./engine/useChange";
 
 const RESOURCE = "client-notes";
 const list = async (clientId: string) => (await callApi("clientNotes.list", { clientId })).items;

@@ -1,6 +1,6 @@
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
-import { useById } from "./useById";
+import { callApi } from "./engine/callApi";
+import { useById } from "./engine/useById";
 
 export const clientServiceEnrollmentsHttpSource = {
   list: async (clientId: string) => (await callApi("clientServiceEnrollments.list", { clientId })).items,

@@ -1,12 +1,12 @@
 import { useQuery } from "@tanstack/react-query";
 import type { Client } from "@/contract/clients";
 import type { PageInput } from "@/contract/registry";
-import { NO_OPTIONS, type SelectOption } from "@/ui/kit/selectOptions";
+import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { compareNames } from "@/ui/kit/words";
-import { callApi } from "./callApi";
-import { useById } from "./useById";
-import { useChange } from "./useChange";
-import { everyPage, wholeList } from "./wholeList";
+import { callApi } from "./engine/callApi";
+import { useById } from "./engine/useById";
+import { useChange } from "./engine/useChange";
+import { everyPage, wholeList } from "./engine/wholeList";
 
 export interface ClientRecord extends Client {
   /** The UTC day on which the firm took the client in. */

@@ -1,4 +1,4 @@
-import { callApi } from "./callApi";
+import { callApi } from "./engine/callApi";
 
 export const gstinHttpSource = {
   /** What the GST database says about a registration. */

@@ -1,11 +1,11 @@
 import { useQueries, useQuery } from "@tanstack/react-query";
 import type { Invoice } from "@/contract/invoices";
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
-import { joinedLists } from "./joinedLists";
-import { useById } from "./useById";
-import { useChange } from "./useChange";
-import { wholeList } from "./wholeList";
+import { callApi } from "./engine/callApi";
+import { joinedLists } from "./engine/joinedLists";
+import { useById } from "./engine/useById";
+import { useChange } from "./engine/useChange";
+import { wholeList } from "./engine/wholeList";
 
 export const invoicesQuery = (query: PageInput<"invoices.list"> = {}) =>
   wholeList(["invoices", "list", query], async () => (await callApi("invoices.list", query)).items);

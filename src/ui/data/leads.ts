@@ -2,12 +2,12 @@ import { useMutation, useQuery } from "@tanstack/react-query";
 import type { Lead } from "@/contract/leads";
 import type { PageInput } from "@/contract/registry";
 import { compareNames } from "@/ui/kit/words";
-import { callApi } from "./callApi";
-import { refreshKeys } from "./refresh";
+import { callApi } from "./engine/callApi";
+import { refreshKeys } from "./engine/refresh";
+import { useById } from "./engine/useById";
+import { useChange } from "./engine/useChange";
+import { wholeList } from "./engine/wholeList";
 import { useSetting } from "./settings";
-import { useById } from "./useById";
-import { useChange } from "./useChange";
-import { wholeList } from "./wholeList";
 
 /** By what people know a lead: the business, or the person while there is none. */
 export const leadName = ({ businessName, contactPersonName }: Lead): string =>

@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
-import { useChange } from "./useChange";
-import { usePeopleList } from "./usePeopleList";
+import { callApi } from "./engine/callApi";
+import { useChange } from "./engine/useChange";
+import { usePeopleList } from "./engine/usePeopleList";
 
 const leaveHttpSource = {
   list: async (query: PageInput<"leave.list">) => (await callApi("leave.list", query)).items,

@@ -1,10 +1,10 @@
 import { beforeEach, expect, test, vi } from "vitest";
-import { useToastStore } from "@/ui/kit/toastStore";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { changeNotes, forgetNotes, type NoteBlocks, sendNotes, useNotesDraft } from "./notes";
 
 /** What was sent, each with the way to answer it. */
 const sent: { text: string; answer: (error?: Error) => void }[] = [];
-vi.mock("./callApi", () => ({
+vi.mock("./engine/callApi", () => ({
   callApi: (_op: string, { blocks }: { blocks: NoteBlocks }) =>
     new Promise<void>((resolve, reject) => {
       sent.push({ text: blocks[0].text, answer: (error) => (error ? reject(error) : resolve()) });

@@ -1,9 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
 import { create } from "zustand";
 import type { NoteBlock } from "@/contract/notes";
-import { tellFailure } from "@/ui/kit/toastStore";
-import { callApi } from "./callApi";
-import { queryClient } from "./queryClient";
+import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import { callApi } from "./engine/callApi";
+import { queryClient } from "./engine/queryClient";
 
 export type NoteBlocks = readonly NoteBlock[];
 

@@ -2,8 +2,8 @@ import { useQuery } from "@tanstack/react-query";
 import type { Notice } from "@/contract/notices";
 import type { PageInput } from "@/contract/registry";
 import { formatDateTime } from "@/ui/kit/dates";
-import { callApi } from "./callApi";
-import { useChange } from "./useChange";
+import { callApi } from "./engine/callApi";
+import { useChange } from "./engine/useChange";
 
 /** A notice as the board shows it: `postedAt` reads "05 Apr 2026 · 9:30 am". */
 export type UiNotice = Omit<Notice, "audience" | "pinned">;

@@ -1,5 +1,5 @@
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
+import { callApi } from "./engine/callApi";
 
 /** A new firm signs up. Whoever proves its e-mail address is signed in as its first user. */
 export const organizationsHttpSource = {

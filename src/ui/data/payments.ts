@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
-import { useChange } from "./useChange";
+import { callApi } from "./engine/callApi";
+import { useChange } from "./engine/useChange";
 
 /** Receipts, newest first: all of them, or those of one client, organisation or invoice. */
 export const usePayments = (query: PageInput<"payments.list"> = {}) =>

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
+import { callApi } from "./engine/callApi";
 
 type TenantFilter = PageInput<"platformAdmin.listTenants">;
 

@@ -1,5 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
-import { callApi } from "./callApi";
+import { callApi } from "./engine/callApi";
 
 export interface SalesPart {
   /** The financial year by its first year. */

@@ -1,6 +1,6 @@
 import { useQuery } from "@tanstack/react-query";
-import { callApi } from "./callApi";
-import { useChange } from "./useChange";
+import { callApi } from "./engine/callApi";
+import { useChange } from "./engine/useChange";
 
 const serviceCategoriesHttpSource = {
   list: async () => (await callApi("serviceCategories.list", {})).items,

@@ -1,12 +1,12 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import type { ScheduleOverride, Service } from "@/contract/services";
-import { NO_OPTIONS, type SelectOption } from "@/ui/kit/selectOptions";
+import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { compareNames } from "@/ui/kit/words";
-import { callApi } from "./callApi";
-import { useById } from "./useById";
-import { useChange } from "./useChange";
-import { everyPage, wholeList } from "./wholeList";
+import { callApi } from "./engine/callApi";
+import { useById } from "./engine/useById";
+import { useChange } from "./engine/useChange";
+import { everyPage, wholeList } from "./engine/wholeList";
 
 export const servicesHttpSource = {
   listServices: async () =>

@@ -9,11 +9,11 @@ import {
 } from "@/contract/choices/settings";
 import type { TenantSettings } from "@/contract/settings";
 import { shiftsOf } from "@/contract/shifts";
-import { type AddNewOption, namedOptions, type SelectOption } from "@/ui/kit/selectOptions";
+import { type AddNewOption, namedOptions, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { usePermissions } from "./authStore";
-import { callApi } from "./callApi";
-import { showChange } from "./liveRefresh";
-import { queryClient } from "./queryClient";
+import { callApi } from "./engine/callApi";
+import { showChange } from "./engine/liveRefresh";
+import { queryClient } from "./engine/queryClient";
 
 export const settingsHttpSource = {
   list: () => callApi("settings.list", {}),

@@ -1,8 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
-import { callApi } from "./callApi";
-import { useChange } from "./useChange";
+import { callApi } from "./engine/callApi";
+import { useChange } from "./engine/useChange";
 
 const sprintPlannerHttpSource = {
   listByDate: async (date: string) => (await callApi("sprintPlanner.listByDate", { date })).items,

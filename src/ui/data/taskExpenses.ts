@@ -1,7 +1,7 @@
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
-import { useById } from "./useById";
-import { useChange } from "./useChange";
+import { callApi } from "./engine/callApi";
+import { useById } from "./engine/useById";
+import { useChange } from "./engine/useChange";
 
 const list = (taskId: string) => callApi("taskExpenses.list", { taskId });
 

@@ -2,11 +2,11 @@ import { useQueries, useQuery } from "@tanstack/react-query";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { PageInput } from "@/contract/registry";
 import type { Task } from "@/contract/tasks";
-import { callApi } from "./callApi";
-import { joinedLists } from "./joinedLists";
-import { useById } from "./useById";
-import { useChange } from "./useChange";
-import { wholeList } from "./wholeList";
+import { callApi } from "./engine/callApi";
+import { joinedLists } from "./engine/joinedLists";
+import { useById } from "./engine/useById";
+import { useChange } from "./engine/useChange";
+import { wholeList } from "./engine/wholeList";
 
 export const tasksHttpSource = {
   list: async () => (await callApi("tasks.list", {})).items,

@@ -1,13 +1,13 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import type { AssignableUser } from "@/contract/team";
-import { NO_OPTIONS, type SelectOption } from "@/ui/kit/selectOptions";
+import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { fullName } from "@/ui/kit/words";
 import { useAuthStore, usePermissions } from "./authStore";
-import { callApi } from "./callApi";
-import { useById } from "./useById";
-import { useChange } from "./useChange";
-import { everyPage, wholeList } from "./wholeList";
+import { callApi } from "./engine/callApi";
+import { useById } from "./engine/useById";
+import { useChange } from "./engine/useChange";
+import { everyPage, wholeList } from "./engine/wholeList";
 
 const teamHttpSource = {
   list: (q?: string) => everyPage((place) => callApi("team.list", { ...place, q })),

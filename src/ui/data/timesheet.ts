@@ -1,8 +1,8 @@
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./callApi";
-import { useById } from "./useById";
-import { useChange } from "./useChange";
-import { usePeopleList } from "./usePeopleList";
+import { callApi } from "./engine/callApi";
+import { useById } from "./engine/useById";
+import { useChange } from "./engine/useChange";
+import { usePeopleList } from "./engine/usePeopleList";
 
 interface MemberDays {
   id?: string;

@@ -1,6 +1,6 @@
 import { type ComponentType, lazy, Suspense, useSyncExternalStore } from "react";
 import { cn } from "@/ui/kit/cn";
-import { ToastViewport } from "@/ui/kit/ToastViewport";
+import { ToastViewport } from "@/ui/kit/overlays/ToastViewport";
 
 /** Each file in `sections` shows one group of components and exports it under its own name. */
 const sections = Object.entries(import.meta.glob<Record<string, ComponentType>>("./sections/*.tsx")).map(

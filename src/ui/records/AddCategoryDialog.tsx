@@ -1,8 +1,8 @@
 import { Button } from "@/ui/kit/Button";
-import { Dialog } from "@/ui/kit/Dialog";
-import { FormField } from "@/ui/kit/FormField";
-import { Input } from "@/ui/kit/Input";
-import { useToastStore } from "@/ui/kit/toastStore";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
+import { Dialog } from "@/ui/kit/overlays/Dialog";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useSaving } from "./useSaving";
 
 interface AddCategoryDialogProps {

@@ -1,15 +1,15 @@
 import { Lock, Plus } from "lucide-react";
 import { type ComponentProps, useState } from "react";
 import { cn } from "@/ui/kit/cn";
+import { SelectTrigger } from "@/ui/kit/fields/SelectTrigger";
+import { Icon } from "@/ui/kit/Icon";
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
-import { Icon } from "@/ui/kit/Icon";
-import { SelectTrigger } from "@/ui/kit/SelectTrigger";
+} from "@/ui/kit/overlays/DropdownMenu";
 import { AddCategoryDialog } from "./AddCategoryDialog";
 import { QueryState } from "./QueryState";
 

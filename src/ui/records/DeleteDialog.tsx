@@ -1,4 +1,4 @@
-import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { capitalized } from "@/ui/kit/words";
 import { useSaving } from "./useSaving";
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useId, useMemo } from "react";
 import { Button } from "@/ui/kit/Button";
-import { Dialog, type DialogProps } from "@/ui/kit/Dialog";
-import { ReadingContext } from "@/ui/kit/field";
+import { ReadingContext } from "@/ui/kit/fields/field";
+import { Dialog, type DialogProps } from "@/ui/kit/overlays/Dialog";
 import { DeletedNote, OpenRecordContext, useHolding } from "./OpenRecord";
 
 interface EditDialogProps extends Omit<DialogProps, "open" | "onOpenChange" | "footer" | "holdsInput"> {

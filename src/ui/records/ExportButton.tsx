@@ -1,6 +1,6 @@
 import { Button } from "@/ui/kit/Button";
 import { formatNumber } from "@/ui/kit/numbers";
-import { useToastStore } from "@/ui/kit/toastStore";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { capitalized } from "@/ui/kit/words";
 import { useSaving } from "./useSaving";
 

@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { Dialog } from "@/ui/kit/Dialog";
+import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { PdfViewer } from "@/ui/kit/PdfViewer";
 
 const PDF = "application/pdf";

@@ -2,13 +2,13 @@ import { FileSpreadsheet, Upload } from "lucide-react";
 import { useState } from "react";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { codeColumn, textColumn } from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
-import { Dialog } from "@/ui/kit/Dialog";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
 import { formatNumber } from "@/ui/kit/numbers";
-import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { Dialog } from "@/ui/kit/overlays/Dialog";
+import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
+import { codeColumn, textColumn } from "@/ui/kit/tables/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import {
   type ImportTarget,
   importInParts,

@@ -1,11 +1,11 @@
 import { SlidersHorizontal } from "lucide-react";
 import { type ComponentProps, type ReactNode, useRef } from "react";
 import { Button } from "@/ui/kit/Button";
+import { SearchField } from "@/ui/kit/fields/SearchField";
+import { Select } from "@/ui/kit/fields/Select";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
-import { SearchField } from "@/ui/kit/SearchField";
-import { Select } from "@/ui/kit/Select";
-import { namedOptions } from "@/ui/kit/selectOptions";
-import { useKeptFocus } from "@/ui/kit/useKeptFocus";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { compareNames } from "@/ui/kit/words";
 import type { List, ListFilter } from "./useList";
 import { useSearchText } from "./useSearchText";

@@ -1,12 +1,12 @@
 import type { ComponentProps, ReactNode } from "react";
-import { AmountInput } from "@/ui/kit/AmountInput";
-import { Checkbox } from "@/ui/kit/Checkbox";
-import { FormField } from "@/ui/kit/FormField";
-import { Input } from "@/ui/kit/Input";
-import { NumberInput } from "@/ui/kit/NumberInput";
-import { Select } from "@/ui/kit/Select";
-import { Textarea } from "@/ui/kit/Textarea";
-import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
+import { AmountInput } from "@/ui/kit/fields/AmountInput";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
+import { NumberInput } from "@/ui/kit/fields/NumberInput";
+import { Select } from "@/ui/kit/fields/Select";
+import { Textarea } from "@/ui/kit/fields/Textarea";
+import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { type NameIn, type NameOf, type ValueAt, valueAt } from "./fieldNames";
 import type { FormOf } from "./useRecordForm";
 

@@ -1,6 +1,6 @@
 import { Pencil, Trash2 } from "lucide-react";
-import type { TableColumn } from "@/ui/kit/DataTable";
 import { IconButton } from "@/ui/kit/IconButton";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
 
 interface RowActions<T> {
   onEdit?: (record: T) => void;

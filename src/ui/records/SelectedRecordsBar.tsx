@@ -1,6 +1,6 @@
 import { type ReactNode, useState } from "react";
 import type { LiveResource } from "@/contract/choices/liveResources";
-import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
+import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { capitalized, counted } from "@/ui/kit/words";
 import { SelectionBar, SelectionButton } from "./SelectionBar";
 import { useBulkChange } from "./useBulkChange";

@@ -4,10 +4,10 @@ import type { PickedFile } from "@/bridge/channels";
 import { FILE_LIMITS, tooLarge } from "@/contract/choices/files";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
-import { ReadingContext } from "@/ui/kit/field";
+import { ReadingContext } from "@/ui/kit/fields/field";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { tellFailure } from "@/ui/kit/toastStore";
+import { tellFailure } from "@/ui/kit/overlays/toastStore";
 
 interface UploadSlotProps {
   label: string;

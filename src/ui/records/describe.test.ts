@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { RpcErrorCode } from "@/contract/rpc";
-import { ApiError } from "@/ui/data/ApiError";
+import { ApiError } from "@/ui/data/engine/ApiError";
 import { describe } from "./describe";
 
 test.each<[RpcErrorCode, string, string]>([

@@ -1,4 +1,4 @@
-import { ApiError } from "@/ui/data/ApiError";
+import { ApiError } from "@/ui/data/engine/ApiError";
 
 const HIDDEN_CLIENT =
   "This client isn't visible to you, or no longer exists. If you expected to see it, ask an admin to check Settings → Access Controls or the client's assignment.";

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { ApiError } from "@/ui/data/ApiError";
+import { ApiError } from "@/ui/data/engine/ApiError";
 import { importInParts } from "./importedRows";
 
 const rows = [2, 3, 5, 6, 7].map((rowNumber) => ({ rowNumber, input: rowNumber }));

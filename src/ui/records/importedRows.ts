@@ -1,4 +1,4 @@
-import { ApiError } from "@/ui/data/ApiError";
+import { ApiError } from "@/ui/data/engine/ApiError";
 
 /** A row of a spreadsheet that makes a record, and one that doesn't. Rows of data are counted from 1. */
 export interface ReadyRow<Input> {

@@ -1,8 +1,8 @@
 import { useState } from "react";
 import type { LiveResource } from "@/contract/choices/liveResources";
-import { showChangesOnce } from "@/ui/data/liveRefresh";
+import { showChangesOnce } from "@/ui/data/engine/liveRefresh";
 import { formatNumber } from "@/ui/kit/numbers";
-import { useToastStore } from "@/ui/kit/toastStore";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { counted } from "@/ui/kit/words";
 
 interface BulkChange {

@@ -1,6 +1,6 @@
 import { startTransition, useMemo } from "react";
-import type { SelectOption } from "@/ui/kit/selectOptions";
-import type { Page } from "@/ui/kit/TablePager";
+import type { SelectOption } from "@/ui/kit/fields/selectOptions";
+import type { Page } from "@/ui/kit/tables/TablePager";
 import { useKeptState } from "@/ui/navigation/useKeptState";
 
 type Text = string | false | null | undefined;

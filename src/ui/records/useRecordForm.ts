@@ -1,6 +1,6 @@
 import { use, useEffect, useLayoutEffect, useRef, useState } from "react";
-import { ApiError } from "@/ui/data/ApiError";
-import { useToastStore } from "@/ui/kit/toastStore";
+import { ApiError } from "@/ui/data/engine/ApiError";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { type NameIn, valueAt, withValueAt } from "./fieldNames";
 import {

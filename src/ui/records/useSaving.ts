@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from "react";
-import { rememberPlace } from "@/ui/kit/focusPlace";
-import { type Toast, tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { rememberPlace } from "@/ui/kit/overlays/focusPlace";
+import { type Toast, tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 
 type Message = string | (Omit<Toast, "id" | "tone"> & Partial<Pick<Toast, "tone">>);
 

@@ -1,6 +1,6 @@
 import type { PickedFile } from "@/bridge/channels";
 import { FILE_LIMITS, tooLarge } from "@/contract/choices/files";
-import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useSaving } from "./useSaving";
 
 interface FileStore {

@@ -1,10 +1,10 @@
 import { useEffect, useState } from "react";
 import type { SyncActivity } from "@/bridge/channels";
 import { useAuthStore } from "@/ui/data/authStore";
-import { useNotificationClicks } from "@/ui/data/desktopNotifications";
-import { useChatEventSubscription } from "@/ui/data/liveEvents";
-import { ToastViewport } from "@/ui/kit/ToastViewport";
-import { useToastStore } from "@/ui/kit/toastStore";
+import { useNotificationClicks } from "@/ui/data/live/desktopNotifications";
+import { useChatEventSubscription } from "@/ui/data/live/liveEvents";
+import { ToastViewport } from "@/ui/kit/overlays/ToastViewport";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { counted } from "@/ui/kit/words";
 import { lazyScreen } from "./lazyScreen";
 import { FormScreen } from "./signIn/FormScreen";

@@ -5,8 +5,8 @@ import {
   DropdownMenuLabel,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
-import { useToastStore } from "@/ui/kit/toastStore";
+} from "@/ui/kit/overlays/DropdownMenu";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { refreshAll } from "./refreshAll";
 

@@ -3,8 +3,8 @@ import { useEffect, useRef, useState } from "react";
 import type { UpdateEvent } from "@/bridge/channels";
 import { Button } from "@/ui/kit/Button";
 import { IconTile } from "@/ui/kit/IconTile";
+import { useFreeCorner } from "@/ui/kit/overlays/useFreeCorner";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { useFreeCorner } from "@/ui/kit/useFreeCorner";
 
 /** Offers the update that was downloaded, and tells when looking for one failed. */
 export function UpdateBanner() {

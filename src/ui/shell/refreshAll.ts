@@ -1,6 +1,6 @@
-import { queryClient } from "@/ui/data/queryClient";
-import { refresh } from "@/ui/data/refresh";
-import { tellFailure, useToastStore } from "@/ui/kit/toastStore";
+import { queryClient } from "@/ui/data/engine/queryClient";
+import { refresh } from "@/ui/data/engine/refresh";
+import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 
 /** Loads again all that was read from the server, and says whether it could. */
 export async function refreshAll(): Promise<void> {

@@ -3,6 +3,13 @@ import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { FilterPills } from "@/ui/kit/fields/FilterPills";
+import { PillChoice } from "@/ui/kit/fields/PillChoice";
+import { SearchField } from "@/ui/kit/fields/SearchField";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
+import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -10,16 +17,9 @@ import {
   DropdownMenuLabel,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
-import { FilterPills } from "@/ui/kit/FilterPills";
-import { Icon } from "@/ui/kit/Icon";
-import { IconButton } from "@/ui/kit/IconButton";
-import { MoreMenu } from "@/ui/kit/MoreMenu";
-import { PillChoice } from "@/ui/kit/PillChoice";
-import { SearchField } from "@/ui/kit/SearchField";
+} from "@/ui/kit/overlays/DropdownMenu";
+import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { namedOptions } from "@/ui/kit/selectOptions";
-import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
 
 const clientTabs = [
   "Master",

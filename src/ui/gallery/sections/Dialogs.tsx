@@ -3,17 +3,17 @@ import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
-import { Dialog } from "@/ui/kit/Dialog";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
+import { Textarea } from "@/ui/kit/fields/Textarea";
+import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
+import { Dialog } from "@/ui/kit/overlays/Dialog";
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
-import { FormField } from "@/ui/kit/FormField";
-import { Input } from "@/ui/kit/Input";
-import { Textarea } from "@/ui/kit/Textarea";
+} from "@/ui/kit/overlays/DropdownMenu";
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 

@@ -9,24 +9,24 @@ import {
   Users,
 } from "lucide-react";
 import { useState } from "react";
-import { ApiError } from "@/ui/data/ApiError";
+import { ApiError } from "@/ui/data/engine/ApiError";
 import { Example } from "@/ui/gallery/Example";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
-import { BarList } from "@/ui/kit/BarList";
 import { Button } from "@/ui/kit/Button";
-import { ChartLine } from "@/ui/kit/ChartLine";
+import { BarList } from "@/ui/kit/charts/BarList";
+import { ChartLine } from "@/ui/kit/charts/ChartLine";
+import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { IconTile } from "@/ui/kit/IconTile";
 import { InfoCard } from "@/ui/kit/InfoCard";
 import { InfoRow } from "@/ui/kit/InfoRow";
 import { PdfViewer } from "@/ui/kit/PdfViewer";
-import { ProgressRing } from "@/ui/kit/ProgressRing";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { StatTile } from "@/ui/kit/StatTile";
-import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 
 const stats = [

@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
-import { FormField } from "@/ui/kit/FormField";
-import { Input } from "@/ui/kit/Input";
-import { NotYet } from "@/ui/kit/NotYet";
-import { Textarea } from "@/ui/kit/Textarea";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
+import { NotYet } from "@/ui/kit/fields/NotYet";
+import { Textarea } from "@/ui/kit/fields/Textarea";
 
 export function Fields() {
   const [date, setDate] = useState("");

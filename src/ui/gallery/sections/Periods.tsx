@@ -3,18 +3,18 @@ import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { DateRangeFilter } from "@/ui/kit/DateRangeFilter";
-import { FyRangeSwitcher } from "@/ui/kit/FyRangeSwitcher";
-import { NumberInput } from "@/ui/kit/NumberInput";
+import { DateRangeFilter } from "@/ui/kit/fields/DateRangeFilter";
+import { FyRangeSwitcher } from "@/ui/kit/fields/FyRangeSwitcher";
+import { NumberInput } from "@/ui/kit/fields/NumberInput";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import {
   Cell,
   type CellBadge,
   LeadCell,
   type PeriodGroup,
   PeriodMatrixGrid,
-} from "@/ui/kit/PeriodMatrixGrid";
-import { SectionCard } from "@/ui/kit/SectionCard";
-import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+} from "@/ui/kit/tables/PeriodMatrixGrid";
 
 const months = ["Apr", "May", "Jun", "Jul", "Aug", "Sep", "Oct", "Nov", "Dec", "Jan", "Feb", "Mar"];
 const groups: PeriodGroup[] = [

@@ -1,12 +1,12 @@
 import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
 import { Button } from "@/ui/kit/Button";
-import { Dialog } from "@/ui/kit/Dialog";
-import { FormField } from "@/ui/kit/FormField";
-import { Input } from "@/ui/kit/Input";
-import { MultiSelect } from "@/ui/kit/MultiSelect";
-import { Select } from "@/ui/kit/Select";
-import type { SelectOption } from "@/ui/kit/selectOptions";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
+import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
+import { Select } from "@/ui/kit/fields/Select";
+import type { SelectOption } from "@/ui/kit/fields/selectOptions";
+import { Dialog } from "@/ui/kit/overlays/Dialog";
 
 const toOption = (text: string): SelectOption => ({ value: text, label: text });
 

@@ -2,6 +2,10 @@ import { Plus, Users } from "lucide-react";
 import { useMemo, useState } from "react";
 import { Example } from "@/ui/gallery/Example";
 import { Button } from "@/ui/kit/Button";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import {
   amountColumn,
   badgeColumn,
@@ -10,15 +14,11 @@ import {
   nameColumn,
   numberColumn,
   textColumn,
-} from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
-import { EmptyState } from "@/ui/kit/EmptyState";
-import { Icon } from "@/ui/kit/Icon";
-import { LongList } from "@/ui/kit/LongList";
-import { SectionCard } from "@/ui/kit/SectionCard";
-import { StatCardStrip } from "@/ui/kit/StatCardStrip";
-import { TwoLineCell } from "@/ui/kit/TwoLineCell";
-import { WholeTable } from "@/ui/kit/WholeTable";
+} from "@/ui/kit/tables/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
+import { LongList } from "@/ui/kit/tables/LongList";
+import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
+import { WholeTable } from "@/ui/kit/tables/WholeTable";
 import { TabIdContext } from "@/ui/navigation/useTabState";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { actionsColumn } from "@/ui/records/RowActions";

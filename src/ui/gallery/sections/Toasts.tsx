@@ -1,10 +1,10 @@
 import { useState } from "react";
 import { Example } from "@/ui/gallery/Example";
 import { Button } from "@/ui/kit/Button";
-import { Dialog } from "@/ui/kit/Dialog";
-import { FormField } from "@/ui/kit/FormField";
-import { Input } from "@/ui/kit/Input";
-import { type Toast, useToastStore } from "@/ui/kit/toastStore";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
+import { Dialog } from "@/ui/kit/overlays/Dialog";
+import { type Toast, useToastStore } from "@/ui/kit/overlays/toastStore";
 
 const toasts: Omit<Toast, "id">[] = [
   {

@@ -1,17 +1,17 @@
 import { CalendarDays, CircleCheck, Clock } from "lucide-react";
 import type { ReactNode } from "react";
+import type { Progress } from "@/rules/calendar/taskMonth";
+import { categoryHue } from "@/rules/services/categoryHue";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useAssignableUsers } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly, formatWeekday } from "@/ui/kit/dates";
+import { Select } from "@/ui/kit/fields/Select";
 import { HUES } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { formatNumber } from "@/ui/kit/numbers";
-import { Select } from "@/ui/kit/Select";
 import { fullName } from "@/ui/kit/words";
-import { categoryHue } from "@/ui/modules/services/rules/categoryHue";
-import type { Progress } from "./rules/taskMonth";
 
 const PROGRESS = [
   { id: "all", label: "All Events", icon: CalendarDays },

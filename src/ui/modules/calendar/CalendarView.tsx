@@ -1,16 +1,16 @@
 import { useMemo, useState } from "react";
+import { categoryOf, dueIn, type Progress } from "@/rules/calendar/taskMonth";
+import { categoryHue } from "@/rules/services/categoryHue";
+import { tasksByDay } from "@/rules/tasks/months";
 import { useTasks } from "@/ui/data/tasks";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
 import { formatMonth, localTodayIso } from "@/ui/kit/dates";
+import { PillChoice } from "@/ui/kit/fields/PillChoice";
 import { MonthGrid } from "@/ui/kit/MonthGrid";
-import { PillChoice } from "@/ui/kit/PillChoice";
-import { categoryHue } from "@/ui/modules/services/rules/categoryHue";
 import { MonthArrow } from "@/ui/modules/tasks/MonthArrow";
 import { openTask } from "@/ui/modules/tasks/openTask";
-import { tasksByDay } from "@/ui/modules/tasks/rules/months";
 import { QueryState } from "@/ui/records/QueryState";
 import { CalendarPanel, EVERYBODY } from "./CalendarPanel";
-import { categoryOf, dueIn, type Progress } from "./rules/taskMonth";
 import { SmallMonth } from "./SmallMonth";
 import { TaskList } from "./TaskList";
 

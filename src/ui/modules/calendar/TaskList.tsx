@@ -1,11 +1,11 @@
 import type { Task } from "@/contract/tasks";
+import { categoryOf } from "@/rules/calendar/taskMonth";
+import { categoryHue } from "@/rules/services/categoryHue";
 import { cn } from "@/ui/kit/cn";
 import { formatDayOfMonth } from "@/ui/kit/dates";
 import { HUES } from "@/ui/kit/hues";
-import { LongList } from "@/ui/kit/LongList";
-import { categoryHue } from "@/ui/modules/services/rules/categoryHue";
+import { LongList } from "@/ui/kit/tables/LongList";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
-import { categoryOf } from "./rules/taskMonth";
 
 interface TaskListProps {
   /** The first due first. */

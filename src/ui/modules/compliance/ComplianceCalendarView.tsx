@@ -1,15 +1,15 @@
 import { CalendarDays } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { Task } from "@/contract/tasks";
+import { categoryHue, OTHERS } from "@/rules/services/categoryHue";
+import { tasksByDay } from "@/rules/tasks/months";
 import { useTasks } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
 import { formatMonth, localTodayIso } from "@/ui/kit/dates";
 import { MonthGrid } from "@/ui/kit/MonthGrid";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { categoryHue, OTHERS } from "@/ui/modules/services/rules/categoryHue";
 import { MonthArrow } from "@/ui/modules/tasks/MonthArrow";
-import { tasksByDay } from "@/ui/modules/tasks/rules/months";
 import { QueryState } from "@/ui/records/QueryState";
 
 const SHORT_LABELS: Record<string, string> = {

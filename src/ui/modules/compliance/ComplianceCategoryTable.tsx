@@ -1,15 +1,15 @@
 import { ShieldCheck } from "lucide-react";
 import { useCallback, useMemo } from "react";
+import { type Filing, filingBadge, filingPeriods, filingsOf, taskOfPeriod } from "@/rules/compliance/filings";
 import { type ClientRecord, useClients } from "@/ui/data/clients";
 import { useTasks } from "@/ui/data/tasks";
-import { Checkbox } from "@/ui/kit/Checkbox";
 import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { Cell, LeadCell, PeriodMatrixGrid } from "@/ui/kit/PeriodMatrixGrid";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
+import { Cell, LeadCell, PeriodMatrixGrid } from "@/ui/kit/tables/PeriodMatrixGrid";
 import { compareNames } from "@/ui/kit/words";
 import { openClient } from "@/ui/modules/clients/openClient";
 import { QueryState } from "@/ui/records/QueryState";
-import { type Filing, filingBadge, filingPeriods, filingsOf, taskOfPeriod } from "./rules/filings";
 
 interface Row extends Filing {
   client: ClientRecord;

@@ -1,20 +1,25 @@
 import { Download, History } from "lucide-react";
 import { useState } from "react";
 import type { Task } from "@/contract/tasks";
+import {
+  CATEGORY_TO_TAB,
+  COMPLIANCE_TABS,
+  FIRST_TAB,
+  TAB_TO_CATEGORY,
+} from "@/rules/compliance/complianceTabs";
+import { financialYearOf } from "@/rules/services/schedule";
 import { Button } from "@/ui/kit/Button";
 import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Icon } from "@/ui/kit/Icon";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { SearchField } from "@/ui/kit/SearchField";
-import { tellComingSoon } from "@/ui/kit/toastStore";
 import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
-import { financialYearOf } from "@/ui/modules/services/rules/schedule";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { ComplianceCalendarView } from "./ComplianceCalendarView";
 import { ComplianceCategoryTable } from "./ComplianceCategoryTable";
-import { CATEGORY_TO_TAB, COMPLIANCE_TABS, FIRST_TAB, TAB_TO_CATEGORY } from "./rules/complianceTabs";
 
 /** The statutory filings of all clients: by the day on which they are due, and by category and period. */
 export function ComplianceModuleView() {

@@ -1,10 +1,10 @@
 import type { ReactNode } from "react";
 import { useAuthStore } from "@/ui/data/authStore";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { AttendanceDashboard } from "@/ui/modules/attendance/AttendanceDashboard";
+import { QuickNotesTab } from "@/ui/modules/notes/QuickNotesTab";
+import { TimesheetDashboard } from "@/ui/modules/timesheet/TimesheetDashboard";
 import { useTabState } from "@/ui/navigation/useTabState";
-import { AttendanceDashboard } from "./attendance/AttendanceDashboard";
-import { QuickNotesTab } from "./notes/QuickNotesTab";
-import { TimesheetDashboard } from "./timesheet/TimesheetDashboard";
 
 interface HomeTab {
   id: string;

@@ -1,6 +1,6 @@
 import { useState } from "react";
 import { useBankAccounts } from "@/ui/data/bankAccounts";
-import { Select } from "@/ui/kit/Select";
+import { Select } from "@/ui/kit/fields/Select";
 import { NewBankAccount } from "./NewBankAccount";
 
 /** The last entry of the list. No owner ever gets it. */

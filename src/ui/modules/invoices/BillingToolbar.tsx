@@ -1,7 +1,7 @@
 import { LayoutGrid } from "lucide-react";
 import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { Button } from "@/ui/kit/Button";
-import { FilterPills } from "@/ui/kit/FilterPills";
+import { FilterPills } from "@/ui/kit/fields/FilterPills";
 import { Icon } from "@/ui/kit/Icon";
 import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
 import { openModule } from "@/ui/navigation/shellStore";

@@ -1,6 +1,6 @@
 import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { useClients } from "@/ui/data/clients";
-import { Select } from "@/ui/kit/Select";
+import { Select } from "@/ui/kit/fields/Select";
 import { valueAt } from "@/ui/records/fieldNames";
 import { RecordField, SelectField } from "@/ui/records/RecordFields";
 import type { FormOf } from "@/ui/records/useRecordForm";

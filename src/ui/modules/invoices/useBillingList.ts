@@ -1,8 +1,8 @@
 import { useMemo } from "react";
+import { financialYearOf } from "@/rules/services/schedule";
 import { useBillingOrgs } from "@/ui/data/billingOrgs";
 import { useClientNames } from "@/ui/data/clients";
 import { localTodayIso } from "@/ui/kit/dates";
-import { financialYearOf } from "@/ui/modules/services/rules/schedule";
 import { type Question, useList } from "@/ui/records/useList";
 
 /** An invoice or a receipt. */

@@ -2,8 +2,8 @@ import { Trash2 } from "lucide-react";
 import { useState } from "react";
 import { usePermissions } from "@/ui/data/authStore";
 import { useDeleteNotice } from "@/ui/data/notices";
-import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { IconButton } from "@/ui/kit/IconButton";
+import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { useSaving } from "@/ui/records/useSaving";
 
 /** Asks first. Only whoever may delete notices sees it. */

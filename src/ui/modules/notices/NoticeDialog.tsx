@@ -1,7 +1,7 @@
 import { type NoticeAudience, noticePriorities } from "@/contract/choices/notices";
 import { useCreateNotice } from "@/ui/data/notices";
-import { PillChoice } from "@/ui/kit/PillChoice";
-import { namedOptions } from "@/ui/kit/selectOptions";
+import { PillChoice } from "@/ui/kit/fields/PillChoice";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";

@@ -1,9 +1,9 @@
 import { Megaphone } from "lucide-react";
 import { type UiNotice, useNotices } from "@/ui/data/notices";
 import { Badge } from "@/ui/kit/Badge";
-import { Dialog } from "@/ui/kit/Dialog";
 import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { QueryState } from "@/ui/records/QueryState";
 import { DeleteNoticeButton } from "./DeleteNoticeButton";
 import { PriorityBadge } from "./PriorityBadge";

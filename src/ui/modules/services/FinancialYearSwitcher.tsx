@@ -1,5 +1,5 @@
-import { FyRangeSwitcher } from "@/ui/kit/FyRangeSwitcher";
-import { fyLabel } from "./rules/schedule";
+import { fyLabel } from "@/rules/services/schedule";
+import { FyRangeSwitcher } from "@/ui/kit/fields/FyRangeSwitcher";
 
 interface FinancialYearSwitcherProps {
   /** By its first calendar year. Screens start at the one of today: `financialYearOf(localTodayIso())`. */

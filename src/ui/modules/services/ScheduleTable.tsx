@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
+import { type DayName, formatDate, type SchedulePeriod } from "@/rules/services/schedule";
 import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
-import { type DayName, formatDate, type SchedulePeriod } from "./rules/schedule";
 
 const DAYS = [
   { name: "startDay", date: "startDate", look: "" },

@@ -1,8 +1,8 @@
 import { Settings } from "lucide-react";
 import type { ComponentType } from "react";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { NoticeManagement } from "@/ui/modules/notices/NoticeManagement";
 import { Departments, Designations } from "./lists/NameList";
-import { NoticeManagement } from "./notices/NoticeManagement";
 import { headingOf, type SettingsPageId } from "./pages";
 import { RolesPage } from "./roles/RolesPage";
 import { SettingsFrame } from "./SettingsFrame";

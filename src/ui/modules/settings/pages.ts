@@ -20,9 +20,9 @@ import {
   UserPlus,
   Users,
 } from "lucide-react";
+import { financialYearOf, fyLabel } from "@/rules/services/schedule";
 import { localTodayIso } from "@/ui/kit/dates";
 import type { HueName } from "@/ui/kit/hues";
-import { financialYearOf, fyLabel } from "@/ui/modules/services/rules/schedule";
 
 interface SettingsPage {
   /** As the settings list it. */

@@ -1,14 +1,14 @@
 import { Settings } from "lucide-react";
 import { Popover } from "radix-ui";
 import { useState } from "react";
+import { ALL_CATEGORIES, inOrder } from "@/rules/tasks/categories";
 import { useServiceCategories } from "@/ui/data/serviceCategories";
 import { Button } from "@/ui/kit/Button";
-import { FilterPills } from "@/ui/kit/FilterPills";
+import { FilterPills } from "@/ui/kit/fields/FilterPills";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
-import { POPOVER_ROOM } from "@/ui/kit/popoverRoom";
-import { namedOptions } from "@/ui/kit/selectOptions";
+import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
 import { ManageCategories } from "./ManageCategories";
-import { ALL_CATEGORIES, inOrder } from "./rules/categories";
 
 const NONE: ReadonlySet<string> = new Set();
 

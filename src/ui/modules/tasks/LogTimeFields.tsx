@@ -1,5 +1,5 @@
-import { FormField } from "@/ui/kit/FormField";
-import { Input } from "@/ui/kit/Input";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
 import type { FormOf } from "@/ui/records/useRecordForm";
 
 interface LogTimeFieldsProps {

@@ -2,15 +2,15 @@ import { GripVertical, X } from "lucide-react";
 import { Popover } from "radix-ui";
 import { type KeyboardEvent, useState } from "react";
 import type { ServiceCategory } from "@/contract/serviceCategories";
+import { movedBefore } from "@/rules/tasks/categories";
 import { useServiceCategories } from "@/ui/data/serviceCategories";
 import { Button } from "@/ui/kit/Button";
-import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
+import { SelectSearch } from "@/ui/kit/fields/SelectPopover";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { SelectSearch } from "@/ui/kit/SelectPopover";
 import { QueryState } from "@/ui/records/QueryState";
-import { movedBefore } from "./rules/categories";
 import { useRowReorder } from "./useRowReorder";
 
 interface ManageCategoriesProps {

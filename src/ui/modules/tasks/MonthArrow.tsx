@@ -1,6 +1,6 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
+import { monthFrom } from "@/rules/tasks/months";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { monthFrom } from "./rules/months";
 
 interface MonthArrowProps {
   to: "previous" | "next";

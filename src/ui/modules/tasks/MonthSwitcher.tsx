@@ -1,8 +1,8 @@
+import { formatMonthKey } from "@/rules/services/schedule";
+import { monthFrom } from "@/rules/tasks/months";
 import { Button } from "@/ui/kit/Button";
 import { localTodayIso } from "@/ui/kit/dates";
-import { FyRangeSwitcher } from "@/ui/kit/FyRangeSwitcher";
-import { formatMonthKey } from "@/ui/modules/services/rules/schedule";
-import { monthFrom } from "./rules/months";
+import { FyRangeSwitcher } from "@/ui/kit/fields/FyRangeSwitcher";
 
 interface MonthSwitcherProps {
   /** Months from the current one; null shows all of them. */

@@ -1,14 +1,15 @@
 import { Repeat } from "lucide-react";
 import { useId } from "react";
 import type { TodoPriority, TodoRecurrenceEndsType, TodoRecurrenceFrequency } from "@/contract/choices/todos";
+import { nextStartDate } from "@/rules/todos/recurrence";
 import { useClientOptions } from "@/ui/data/clients";
 import { useAssignableUsers } from "@/ui/data/team";
 import { useCreateTodo } from "@/ui/data/todos";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { NumberInput } from "@/ui/kit/fields/NumberInput";
+import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { IconTile } from "@/ui/kit/IconTile";
-import { NumberInput } from "@/ui/kit/NumberInput";
-import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
 import { fullName } from "@/ui/kit/words";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -17,7 +18,6 @@ import { DateField, RecordField, SelectField, TextField } from "@/ui/records/Rec
 import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
-import { nextStartDate } from "./rules/recurrence";
 
 const PRIORITIES: Record<TodoPriority, string> = { low: "Low", medium: "Medium", high: "High" };
 const FREQUENCIES: Record<TodoRecurrenceFrequency, string> = {

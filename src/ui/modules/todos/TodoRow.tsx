@@ -4,9 +4,9 @@ import type { TodoPriority } from "@/contract/choices/todos";
 import type { Todo } from "@/contract/todos";
 import { useCompleteTodo, useDeleteTodo } from "@/ui/data/todos";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
-import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { IconButton } from "@/ui/kit/IconButton";
 import { useSaving } from "@/ui/records/useSaving";
 

@@ -1,9 +1,9 @@
 import { LogOut, RotateCw } from "lucide-react";
 import { useRef, useState } from "react";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
-import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { IconButton } from "@/ui/kit/IconButton";
+import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { usePlacedView } from "./usePlacedView";
 

@@ -1,14 +1,14 @@
 import { BellRing, LogOut, Power, Settings, User } from "lucide-react";
 import { useEffect, useState } from "react";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
-import { useNotificationStore } from "@/ui/data/notificationStore";
+import { useNotificationStore } from "@/ui/data/live/notificationStore";
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
+} from "@/ui/kit/overlays/DropdownMenu";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 
 const onOrOff = (isOn: boolean) => (isOn ? "On" : "Off");

@@ -1,4 +1,4 @@
-import { useReadAhead } from "@/ui/data/useReadAhead";
+import { useReadAhead } from "@/ui/data/live/useReadAhead";
 import { TitleBar } from "@/ui/shell/TitleBar";
 import { CommandPalette } from "./CommandPalette";
 import { SidebarNav } from "./SidebarNav";

@@ -5,7 +5,7 @@ import type { ModuleId } from "@/contract/choices/permissions";
 import { useAuthStore } from "@/ui/data/authStore";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
-import { Modal } from "@/ui/kit/Modal";
+import { Modal } from "@/ui/kit/overlays/Modal";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 

@@ -5,7 +5,7 @@ import { type UiNotice, useNotices } from "@/ui/data/notices";
 import { Badge } from "@/ui/kit/Badge";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
-import { POPOVER_ROOM } from "@/ui/kit/popoverRoom";
+import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { QueryState } from "@/ui/records/QueryState";
 

@@ -5,7 +5,7 @@ import type { ModuleId } from "@/contract/choices/permissions";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
-import { POPOVER_ROOM } from "@/ui/kit/popoverRoom";
+import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
 import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
 import { openModule } from "@/ui/navigation/shellStore";
 import { NavButton } from "./NavButton";

@@ -32,7 +32,7 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   serviceDetail: lazyScreen(
     async () => (await import("@/ui/modules/services/page/ServiceDetailView")).ServiceDetailView,
   ),
-  task: lazyScreen(async () => (await import("@/ui/modules/tasks/module/TaskModuleView")).TaskModuleView),
+  task: lazyScreen(async () => (await import("@/ui/modules/tasks/overview/TaskModuleView")).TaskModuleView),
   taskDetail: lazyScreen(async () => (await import("@/ui/modules/tasks/page/TaskDetailView")).TaskDetailView),
   invoices: lazyScreen(
     async () => (await import("@/ui/modules/invoices/list/InvoiceListView")).InvoiceListView,
@@ -45,14 +45,14 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   ),
   calendar: lazyScreen(async () => (await import("@/ui/modules/calendar/CalendarView")).CalendarView),
   sprintPlanner: lazyScreen(
-    async () => (await import("@/ui/modules/planner/SprintPlannerView")).SprintPlannerView,
+    async () => (await import("@/ui/modules/sprintPlanner/SprintPlannerView")).SprintPlannerView,
   ),
   invoiceDoc: lazyScreen(
     async () => (await import("@/ui/modules/invoices/page/InvoiceDocView")).InvoiceDocView,
   ),
   todo: lazyScreen(async () => (await import("@/ui/modules/todos/TodoModuleView")).TodoModuleView),
   actionCenter: lazyScreen(
-    async () => (await import("@/ui/modules/actionCentre/ActionCenterView")).ActionCenterView,
+    async () => (await import("@/ui/modules/actionCenter/ActionCenterView")).ActionCenterView,
   ),
   settings: lazyScreen(
     async () => (await import("@/ui/modules/settings/SettingsLandingView")).SettingsLandingView,
@@ -66,7 +66,10 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   ),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
   salesAnalyticsDashboard: lazyScreen(
-    async () => (await import("@/ui/modules/sales/SalesAnalyticsDashboardView")).SalesAnalyticsDashboardView,
+    async () =>
+      (await import("@/ui/modules/reports/sales/SalesAnalyticsDashboardView")).SalesAnalyticsDashboardView,
   ),
-  salesReport: lazyScreen(async () => (await import("@/ui/modules/reports/SalesReportView")).SalesReportView),
+  salesReport: lazyScreen(
+    async () => (await import("@/ui/modules/reports/sales/SalesReportView")).SalesReportView,
+  ),
 };

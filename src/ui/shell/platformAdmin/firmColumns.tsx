@@ -3,9 +3,9 @@ import type { TenantApprovalStatus } from "@/contract/choices/auth";
 import type { PlatformTenantSummary } from "@/contract/platformAdmin";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
-import type { TableColumn } from "@/ui/kit/DataTable";
-import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { businessInitials, spacedMobile } from "@/ui/kit/words";
 
 const STATUS_VARIANT: Record<TenantApprovalStatus, BadgeVariant> = {

@@ -1,11 +1,11 @@
 import { useId } from "react";
 import type { IdentifierKind } from "@/contract/choices/auth";
-import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
-import { FormField } from "@/ui/kit/FormField";
-import { FieldContext } from "@/ui/kit/field";
-import { Input } from "@/ui/kit/Input";
-import { Select } from "@/ui/kit/Select";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { FieldContext } from "@/ui/kit/fields/field";
+import { Input } from "@/ui/kit/fields/Input";
+import { Select } from "@/ui/kit/fields/Select";
 import { FormHeading } from "./FormScreen";
 import { SubmitButton } from "./SubmitButton";
 

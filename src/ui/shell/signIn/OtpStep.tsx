@@ -1,7 +1,7 @@
 import { type Ref, useEffect, useRef, useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
-import { fieldLook } from "@/ui/kit/field";
+import { fieldLook } from "@/ui/kit/fields/field";
 import { FormHeading } from "./FormScreen";
 import { SubmitButton } from "./SubmitButton";
 import { OTP_LENGTH, type useOneTimeCode } from "./useOneTimeCode";

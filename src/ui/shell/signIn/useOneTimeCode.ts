@@ -1,6 +1,6 @@
 import { useState } from "react";
 import type { PageOutput } from "@/contract/registry";
-import { tellFailure } from "@/ui/kit/toastStore";
+import { tellFailure } from "@/ui/kit/overlays/toastStore";
 
 export const OTP_LENGTH = 6;
 

@@ -1,9 +1,9 @@
 import { useEffect, useEffectEvent } from "react";
 import { useUngroupedClients } from "@/ui/data/clientGroups";
 import { Avatar } from "@/ui/kit/Avatar";
-import { Checkbox } from "@/ui/kit/Checkbox";
-import { Input } from "@/ui/kit/Input";
-import { RowsInSight } from "@/ui/kit/RowsInSight";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
+import { Input } from "@/ui/kit/fields/Input";
+import { RowsInSight } from "@/ui/kit/tables/RowsInSight";
 import { businessInitials } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 

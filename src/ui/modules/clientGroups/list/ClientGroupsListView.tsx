@@ -1,16 +1,16 @@
 import { Circle, FolderTree, IndianRupee, Plus, TriangleAlert, Users } from "lucide-react";
 import { useState } from "react";
 import type { ClientGroup } from "@/contract/clientGroups";
+import { owed } from "@/rules/clientGroups/owed";
 import { useClientGroups } from "@/ui/data/clientGroups";
 import { Button } from "@/ui/kit/Button";
-import { DataTable } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { formatAmount } from "@/ui/kit/numbers";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { DataTable } from "@/ui/kit/tables/DataTable";
 import { AddClientGroupDialog } from "@/ui/modules/clientGroups/form/AddClientGroupDialog";
-import { owed } from "@/ui/modules/clientGroups/rules/owed";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { ListToolbar } from "@/ui/records/ListToolbar";

@@ -1,5 +1,8 @@
 import { Users } from "lucide-react";
 import type { ClientGroup } from "@/contract/clientGroups";
+import { owed } from "@/rules/clientGroups/owed";
+import { Icon } from "@/ui/kit/Icon";
+import { formatNumber } from "@/ui/kit/numbers";
 import {
   amountColumn,
   badgeColumn,
@@ -7,11 +10,8 @@ import {
   nameColumn,
   numberColumn,
   textColumn,
-} from "@/ui/kit/columns";
-import type { TableColumn } from "@/ui/kit/DataTable";
-import { Icon } from "@/ui/kit/Icon";
-import { formatNumber } from "@/ui/kit/numbers";
-import { owed } from "@/ui/modules/clientGroups/rules/owed";
+} from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
 
 export const clientGroupColumns: TableColumn<ClientGroup>[] = [
   codeColumn("Code", ({ code }) => code, { width: 96, pinned: true }),

@@ -1,6 +1,7 @@
 import { FolderTree, IndianRupee, Pencil, ReceiptIndianRupee, Users, Wallet } from "lucide-react";
 import { type ComponentType, type ReactNode, useState } from "react";
 import type { ClientGroup } from "@/contract/clientGroups";
+import { owed } from "@/rules/clientGroups/owed";
 import {
   useClientGroup,
   useClientGroupMembers,
@@ -10,18 +11,17 @@ import {
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
-import { DropdownMenuItem } from "@/ui/kit/DropdownMenu";
 import { Icon } from "@/ui/kit/Icon";
-import { MoreMenu } from "@/ui/kit/MoreMenu";
 import { formatAmount } from "@/ui/kit/numbers";
+import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
+import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
+import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { useToastStore } from "@/ui/kit/toastStore";
 import { businessInitials, counted } from "@/ui/kit/words";
 import { AddClientGroupDialog } from "@/ui/modules/clientGroups/form/AddClientGroupDialog";
-import { owed } from "@/ui/modules/clientGroups/rules/owed";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";

@@ -3,9 +3,9 @@ import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { Invoice } from "@/contract/invoices";
 import { useInvoicesForClients } from "@/ui/data/invoices";
 import type { BadgeVariant } from "@/ui/kit/Badge";
-import { amountColumn, badgeColumn, dateColumn, nameColumn } from "@/ui/kit/columns";
-import type { TableColumn } from "@/ui/kit/DataTable";
 import { IconTile } from "@/ui/kit/IconTile";
+import { amountColumn, badgeColumn, dateColumn, nameColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { GroupRecords } from "./GroupRecords";
 

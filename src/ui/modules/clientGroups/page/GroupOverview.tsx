@@ -1,5 +1,6 @@
 import { IndianRupee, NotebookText, SquareCheckBig, TriangleAlert, Users, Wallet } from "lucide-react";
 import type { ClientGroup } from "@/contract/clientGroups";
+import { owed } from "@/rules/clientGroups/owed";
 import { useClientGroupMembers, useClientGroupStats } from "@/ui/data/clientGroups";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
@@ -7,7 +8,6 @@ import { formatAmount } from "@/ui/kit/numbers";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { businessInitials, counted } from "@/ui/kit/words";
-import { owed } from "@/ui/modules/clientGroups/rules/owed";
 import { openClient } from "@/ui/modules/clients/openClient";
 import { QueryState } from "@/ui/records/QueryState";
 

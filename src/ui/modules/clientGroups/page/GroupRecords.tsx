@@ -1,9 +1,9 @@
 import type { LucideIcon } from "lucide-react";
 import type { ComponentProps } from "react";
-import type { joinedLists } from "@/ui/data/joinedLists";
+import type { joinedLists } from "@/ui/data/engine/joinedLists";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { WholeTable } from "@/ui/kit/WholeTable";
+import { WholeTable } from "@/ui/kit/tables/WholeTable";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 
 interface GroupRecordsProps<T>

@@ -1,9 +1,9 @@
 import { ListChecks } from "lucide-react";
 import type { Task } from "@/contract/tasks";
 import { useTasksForClients } from "@/ui/data/tasks";
-import { badgeColumn, dateColumn, nameColumn } from "@/ui/kit/columns";
-import type { TableColumn } from "@/ui/kit/DataTable";
-import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { badgeColumn, dateColumn, nameColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { businessInitials } from "@/ui/kit/words";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
 import { GroupRecords } from "./GroupRecords";

@@ -2,19 +2,19 @@ import { useMutation } from "@tanstack/react-query";
 import { CircleCheck, CircleX, Info } from "lucide-react";
 import { type ClipboardEvent, type ReactNode, useEffect, useRef, useState } from "react";
 import type { GstinDetails } from "@/contract/gstin";
-import { gstinHttpSource } from "@/ui/data/gstin";
-import { Button } from "@/ui/kit/Button";
-import { cn } from "@/ui/kit/cn";
-import { formatDateTime } from "@/ui/kit/dates";
-import { FormField } from "@/ui/kit/FormField";
-import { Icon } from "@/ui/kit/Icon";
-import { Input } from "@/ui/kit/Input";
 import {
   checkGstin,
   entityFromConstitution,
   type GstinCheckResult,
   type VerifiedGstin,
-} from "@/ui/modules/clients/rules/gstin";
+} from "@/rules/clients/gstin";
+import { gstinHttpSource } from "@/ui/data/gstin";
+import { Button } from "@/ui/kit/Button";
+import { cn } from "@/ui/kit/cn";
+import { formatDateTime } from "@/ui/kit/dates";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
+import { Icon } from "@/ui/kit/Icon";
 import { GstStatusBadge } from "@/ui/modules/clients/StatusBadges";
 
 /** Copied numbers come with blanks, which would push the last characters out. */

@@ -1,6 +1,6 @@
 import { COUNTRIES, CURRENCIES } from "@/contract/choices/clients";
-import { namedOptions, withCurrent } from "@/ui/kit/selectOptions";
-import { STATES } from "@/ui/modules/clients/rules/gstin";
+import { STATES } from "@/rules/clients/gstin";
+import { namedOptions, withCurrent } from "@/ui/kit/fields/selectOptions";
 import { valueAt } from "@/ui/records/fieldNames";
 import { PicklistField, type PicklistFieldProps } from "@/ui/records/PicklistField";
 import { type ReadyFieldProps, SelectField, type Text } from "@/ui/records/RecordFields";

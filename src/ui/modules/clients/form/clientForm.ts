@@ -1,4 +1,4 @@
-import { gstFieldsFor, type VerifiedGstin } from "@/ui/modules/clients/rules/gstin";
+import { gstFieldsFor, type VerifiedGstin } from "@/rules/clients/gstin";
 import { fieldsFor, notSent, type ValuesOf } from "@/ui/records/fieldsFor";
 
 /** Where a business is billed, be it a client or a lead. */

@@ -1,13 +1,13 @@
 import { ChevronDown } from "lucide-react";
 import type { AssignableUser } from "@/contract/team";
 import { useAssignableUsers } from "@/ui/data/team";
+import { Icon } from "@/ui/kit/Icon";
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
-import { Icon } from "@/ui/kit/Icon";
+} from "@/ui/kit/overlays/DropdownMenu";
 import { fullName } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { SelectionButton } from "@/ui/records/SelectionBar";

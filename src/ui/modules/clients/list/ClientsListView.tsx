@@ -1,14 +1,14 @@
 import { CalendarPlus, CircleCheck, FileCheck, Plus, Users } from "lucide-react";
 import { useMemo, useState } from "react";
+import { clientToExportRow } from "@/rules/clients/clientSheet";
 import { type ClientRecord, useClients, useDeleteClient } from "@/ui/data/clients";
 import { Button } from "@/ui/kit/Button";
-import { DataTable } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { DataTable } from "@/ui/kit/tables/DataTable";
 import { openClient } from "@/ui/modules/clients/openClient";
-import { clientToExportRow } from "@/ui/modules/clients/rules/clientSheet";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { DeleteDialog } from "@/ui/records/DeleteDialog";

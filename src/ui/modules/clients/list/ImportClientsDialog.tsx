@@ -1,6 +1,6 @@
 import { IMPORT_LIMIT } from "@/contract/choices/clients";
+import { headerOf, mapRow } from "@/rules/clients/clientSheet";
 import { useImportClients } from "@/ui/data/clients";
-import { headerOf, mapRow } from "@/ui/modules/clients/rules/clientSheet";
 import { ImportDialog } from "@/ui/records/ImportDialog";
 
 export const ImportClientsDialog = ({ onClose }: { onClose: () => void }) => (

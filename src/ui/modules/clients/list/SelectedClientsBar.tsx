@@ -1,6 +1,6 @@
 import { clientAssigneesHttpSource } from "@/ui/data/clientAssignees";
 import { clientsHttpSource } from "@/ui/data/clients";
-import { tellComingSoon } from "@/ui/kit/toastStore";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { fullName } from "@/ui/kit/words";
 import { SelectedRecordsBar } from "@/ui/records/SelectedRecordsBar";
 import { SelectionButton } from "@/ui/records/SelectionBar";

@@ -12,9 +12,9 @@ import {
 import { useMasterDataAdd, useSetting } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
 import { localTodayIso } from "@/ui/kit/dates";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
-import { namedOptions } from "@/ui/kit/selectOptions";
-import { useToastStore } from "@/ui/kit/toastStore";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FileButtons } from "@/ui/records/FileButtons";
 import { FieldGrid } from "@/ui/records/FormSection";

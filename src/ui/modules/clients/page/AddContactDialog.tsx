@@ -1,6 +1,6 @@
 import type { ClientContact, ClientContactSearchResult } from "@/contract/clientContacts";
 import { useCreateClientContact, useUpdateClientContact } from "@/ui/data/clientContacts";
-import { useToastStore } from "@/ui/kit/toastStore";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { DialogSection } from "@/ui/records/FormSection";
 import { fieldsFor, valuesOf } from "@/ui/records/fieldsFor";

@@ -5,20 +5,20 @@ import type { ClientAssignee } from "@/contract/clientAssignees";
 import { useAddClientAssignee, useClientAssignees, useRemoveClientAssignee } from "@/ui/data/clientAssignees";
 import { useAssignableUsers } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
-import { badgeColumn, nameColumn, textColumn } from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
+import { EmptyState } from "@/ui/kit/EmptyState";
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
-import { EmptyState } from "@/ui/kit/EmptyState";
-import { MoreMenu } from "@/ui/kit/MoreMenu";
+} from "@/ui/kit/overlays/DropdownMenu";
+import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
+import { tellFailure } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { TwoLineCell } from "@/ui/kit/TwoLineCell";
-import { tellFailure } from "@/ui/kit/toastStore";
+import { badgeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
+import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { fullName } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 

@@ -12,18 +12,18 @@ import { type ClientRecord, useClientDetail } from "@/ui/data/clients";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { Icon } from "@/ui/kit/Icon";
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
-import { Icon } from "@/ui/kit/Icon";
-import { MoreMenu } from "@/ui/kit/MoreMenu";
+} from "@/ui/kit/overlays/DropdownMenu";
+import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { tellComingSoon } from "@/ui/kit/toastStore";
 import { businessInitials } from "@/ui/kit/words";
 import { ClientStatusBadge } from "@/ui/modules/clients/StatusBadges";
 import { AddTaskDialog } from "@/ui/modules/tasks/add/AddTaskDialog";

@@ -1,18 +1,6 @@
 import type { LucideIcon } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { Task } from "@/contract/tasks";
-import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
-import { useServices } from "@/ui/data/services";
-import { useClientTasks } from "@/ui/data/tasks";
-import { Badge } from "@/ui/kit/Badge";
-import { localTodayIso } from "@/ui/kit/dates";
-import { EmptyState } from "@/ui/kit/EmptyState";
-import { LeadCell, PeriodMatrixGrid } from "@/ui/kit/PeriodMatrixGrid";
-import { SectionCard } from "@/ui/kit/SectionCard";
-import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
-import { CadenceTabs } from "@/ui/modules/services/periods/CadenceTabs";
-import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
-import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import {
   activeFromLabel,
   buildCadenceData,
@@ -21,13 +9,20 @@ import {
   type TakenService,
   takenServices,
   tasksByPeriod,
-} from "@/ui/modules/services/rules/periodMatrix";
-import {
-  financialYearOf,
-  periodOf,
-  type SchedulePeriod,
-  withDueTimings,
-} from "@/ui/modules/services/rules/schedule";
+} from "@/rules/services/periodMatrix";
+import { financialYearOf, periodOf, type SchedulePeriod, withDueTimings } from "@/rules/services/schedule";
+import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
+import { useServices } from "@/ui/data/services";
+import { useClientTasks } from "@/ui/data/tasks";
+import { Badge } from "@/ui/kit/Badge";
+import { localTodayIso } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { LeadCell, PeriodMatrixGrid } from "@/ui/kit/tables/PeriodMatrixGrid";
+import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
+import { CadenceTabs } from "@/ui/modules/services/periods/CadenceTabs";
+import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
+import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import { OwnPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { QueryState } from "@/ui/records/QueryState";

@@ -1,5 +1,5 @@
 import { ShieldCheck } from "lucide-react";
-import { filingState } from "@/ui/modules/services/rules/periodMatrix";
+import { filingState } from "@/rules/services/periodMatrix";
 import { ClientPeriodsCard, useClientPeriods } from "./ClientPeriodsCard";
 
 /** Which returns are past their day and still open. */

@@ -1,10 +1,10 @@
 import { ArrowLeftRight } from "lucide-react";
 import { Button } from "@/ui/kit/Button";
-import { badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { tellComingSoon } from "@/ui/kit/toastStore";
+import { badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { filesColumn } from "./filesColumn";
 
 /** An original that came from the client or went to him. */

@@ -2,8 +2,8 @@ import { Popover } from "radix-ui";
 import { useEffect, useRef, useState } from "react";
 import type { ClientContactSearchResult } from "@/contract/clientContacts";
 import { useSearchClientContacts } from "@/ui/data/clientContacts";
-import { Input } from "@/ui/kit/Input";
-import { POPOVER_ROOM } from "@/ui/kit/popoverRoom";
+import { Input } from "@/ui/kit/fields/Input";
+import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
 import { fullName } from "@/ui/kit/words";
 import { describe } from "@/ui/records/describe";
 

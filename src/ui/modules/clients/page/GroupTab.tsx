@@ -1,11 +1,11 @@
 import { Network } from "lucide-react";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { nameColumn } from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { tellComingSoon } from "@/ui/kit/toastStore";
+import { nameColumn } from "@/ui/kit/tables/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 
 interface GroupCompanyRow {
   id: string;

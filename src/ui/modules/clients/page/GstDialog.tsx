@@ -1,6 +1,6 @@
+import { gstFieldsFor, type VerifiedGstin } from "@/rules/clients/gstin";
 import type { ClientRecord } from "@/ui/data/clients";
 import { GstinField } from "@/ui/modules/clients/form/GstinField";
-import { gstFieldsFor, type VerifiedGstin } from "@/ui/modules/clients/rules/gstin";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
 import { useRecordForm } from "@/ui/records/useRecordForm";

@@ -1,22 +1,22 @@
 import { ArrowLeftRight, BookOpen, Eye, Scale, Wallet } from "lucide-react";
 import { useState } from "react";
 import type { LedgerEntry } from "@/contract/clients";
+import { financialYearOf } from "@/rules/services/schedule";
 import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { useClientLedger } from "@/ui/data/clients";
 import { Button } from "@/ui/kit/Button";
-import { amountColumn, codeColumn, dateColumn, textColumn } from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { Select } from "@/ui/kit/fields/Select";
 import { IconButton } from "@/ui/kit/IconButton";
 import { formatAmount } from "@/ui/kit/numbers";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { Select } from "@/ui/kit/Select";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
-import { tellComingSoon } from "@/ui/kit/toastStore";
+import { amountColumn, codeColumn, dateColumn, textColumn } from "@/ui/kit/tables/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
-import { financialYearOf } from "@/ui/modules/services/rules/schedule";
 import { QueryState } from "@/ui/records/QueryState";
 
 /** What the client owed before a line. Sums of rupees drift by less than a paisa. */

@@ -6,7 +6,7 @@ import { formatDateOnly, formatDateTime } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { InfoCard } from "@/ui/kit/InfoCard";
 import { InfoRow } from "@/ui/kit/InfoRow";
-import { tellComingSoon } from "@/ui/kit/toastStore";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { spacedMobile } from "@/ui/kit/words";
 import { GstStatusBadge } from "@/ui/modules/clients/StatusBadges";
 import { BusinessInfoDialog } from "./BusinessInfoDialog";

@@ -1,7 +1,7 @@
 import { useId } from "react";
 import type { ClientContact } from "@/contract/clientContacts";
 import { useUpdateClientContact } from "@/ui/data/clientContacts";
-import { ToggleSwitch } from "@/ui/kit/ToggleSwitch";
+import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { useSaving } from "@/ui/records/useSaving";
 
 /** Lets a contact into the client portal, where the e-mail address is the name to sign in with. */

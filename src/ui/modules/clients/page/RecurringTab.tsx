@@ -1,12 +1,12 @@
 import { Repeat } from "lucide-react";
 import { useState } from "react";
+import { buildCadenceData, periodColumnLabel, workState } from "@/rules/services/periodMatrix";
+import { financialYearOf, periodsDueThisMonth } from "@/rules/services/schedule";
 import { Button } from "@/ui/kit/Button";
 import { localTodayIso } from "@/ui/kit/dates";
 import { CompliancePeriodDialog } from "@/ui/modules/services/periods/CompliancePeriodDialog";
 import type { ClientPeriod, PeriodClient } from "@/ui/modules/services/periods/clientPeriod";
 import { TriggerTaskDialog } from "@/ui/modules/services/periods/TriggerTaskDialog";
-import { buildCadenceData, periodColumnLabel, workState } from "@/ui/modules/services/rules/periodMatrix";
-import { financialYearOf, periodsDueThisMonth } from "@/ui/modules/services/rules/schedule";
 import { ClientPeriodsCard, useClientPeriods } from "./ClientPeriodsCard";
 
 /** How far the work of each period is, and what is to be begun this month. */

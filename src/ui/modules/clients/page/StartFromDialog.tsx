@@ -1,8 +1,8 @@
 import { useState } from "react";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
 import { localTodayIso } from "@/ui/kit/dates";
-import { FormField } from "@/ui/kit/FormField";
-import { Input } from "@/ui/kit/Input";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
 import { formatNumber } from "@/ui/kit/numbers";
 import { EditDialog } from "@/ui/records/EditDialog";
 

@@ -1,17 +1,17 @@
 import { ListChecks } from "lucide-react";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
+import { monthFrom } from "@/rules/tasks/months";
+import { assigneesOf, reviewersOf, shortTaskId } from "@/rules/tasks/taskRow";
 import { useClientTasks } from "@/ui/data/tasks";
 import type { BadgeVariant } from "@/ui/kit/Badge";
-import { badgeColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
+import { badgeColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { MonthSwitcher } from "@/ui/modules/tasks/MonthSwitcher";
 import { openTask } from "@/ui/modules/tasks/openTask";
-import { monthFrom } from "@/ui/modules/tasks/rules/months";
-import { assigneesOf, reviewersOf, shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { QueryState } from "@/ui/records/QueryState";
 

@@ -1,6 +1,6 @@
 import { Paperclip } from "lucide-react";
-import type { TableColumn } from "@/ui/kit/DataTable";
 import { Icon } from "@/ui/kit/Icon";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
 
 /** How many files a record has, if it has any. */
 export const filesColumn = <T,>(countOf: (record: T) => number): TableColumn<T> => ({

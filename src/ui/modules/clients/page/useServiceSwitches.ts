@@ -1,9 +1,9 @@
 import { useState } from "react";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
-import { aFewAtATime } from "@/ui/data/aFewAtATime";
 import { clientServiceEnrollmentsHttpSource } from "@/ui/data/clientServiceEnrollments";
-import { showChangesOnce } from "@/ui/data/liveRefresh";
-import { tellFailure } from "@/ui/kit/toastStore";
+import { aFewAtATime } from "@/ui/data/engine/aFewAtATime";
+import { showChangesOnce } from "@/ui/data/engine/liveRefresh";
+import { tellFailure } from "@/ui/kit/overlays/toastStore";
 import { counted } from "@/ui/kit/words";
 
 interface Failure {

@@ -8,15 +8,15 @@ import {
   useRejectReimbursement,
 } from "@/ui/data/reimbursement";
 import { Button } from "@/ui/kit/Button";
-import { amountColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { DecisionButtons } from "@/ui/modules/home/requests/DecisionButtons";
-import { RequestReimbursementDialog } from "@/ui/modules/home/requests/RequestReimbursementDialog";
-import { requestStatusColumn } from "@/ui/modules/home/requests/requestStatusColumn";
-import { useDecision } from "@/ui/modules/home/requests/useDecision";
+import { amountColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
+import { DecisionButtons } from "@/ui/modules/requests/DecisionButtons";
+import { RequestReimbursementDialog } from "@/ui/modules/requests/RequestReimbursementDialog";
+import { requestStatusColumn } from "@/ui/modules/requests/requestStatusColumn";
+import { useDecision } from "@/ui/modules/requests/useDecision";
 import { QueryState } from "@/ui/records/QueryState";
 
 const VIEWS = [

@@ -1,10 +1,10 @@
 import { Popover } from "radix-ui";
 import { type KeyboardEvent, useId, useState } from "react";
 import { type ClientRecord, useClients } from "@/ui/data/clients";
-import { Input } from "@/ui/kit/Input";
-import { POPOVER_ROOM } from "@/ui/kit/popoverRoom";
-import { SelectList } from "@/ui/kit/SelectPopover";
-import { optionLook } from "@/ui/kit/selectOptions";
+import { Input } from "@/ui/kit/fields/Input";
+import { SelectList } from "@/ui/kit/fields/SelectPopover";
+import { optionLook } from "@/ui/kit/fields/selectOptions";
+import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
 import { QueryState } from "@/ui/records/QueryState";
 
 /** So many are offered before anything is typed. */

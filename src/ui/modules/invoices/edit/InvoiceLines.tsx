@@ -4,7 +4,7 @@ import { useServices } from "@/ui/data/services";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
-import { useKeptFocus } from "@/ui/kit/useKeptFocus";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { type EditorLine, emptyLine } from "./invoiceForm";
 import { LINE_GRID, LineEditor } from "./LineEditor";
 

@@ -1,16 +1,16 @@
 import { Trash2 } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import type { Service } from "@/contract/services";
+import { amountsOf } from "@/rules/invoices/money";
 import { cn } from "@/ui/kit/cn";
-import { FieldContext } from "@/ui/kit/field";
+import { FieldContext } from "@/ui/kit/fields/field";
+import { Input } from "@/ui/kit/fields/Input";
+import { NumberInput } from "@/ui/kit/fields/NumberInput";
+import { Select } from "@/ui/kit/fields/Select";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { Textarea } from "@/ui/kit/fields/Textarea";
 import { IconButton } from "@/ui/kit/IconButton";
-import { Input } from "@/ui/kit/Input";
-import { NumberInput } from "@/ui/kit/NumberInput";
 import { formatAmount } from "@/ui/kit/numbers";
-import { Select } from "@/ui/kit/Select";
-import { namedOptions } from "@/ui/kit/selectOptions";
-import { Textarea } from "@/ui/kit/Textarea";
-import { amountsOf } from "@/ui/modules/invoices/rules/money";
 import {
   billedAs,
   type EditorLine,

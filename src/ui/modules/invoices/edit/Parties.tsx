@@ -4,8 +4,8 @@ import type { Client } from "@/contract/clients";
 import { useBillingOrgs } from "@/ui/data/billingOrgs";
 import { useClients } from "@/ui/data/clients";
 import { Button } from "@/ui/kit/Button";
-import { Select } from "@/ui/kit/Select";
-import { useKeptFocus } from "@/ui/kit/useKeptFocus";
+import { Select } from "@/ui/kit/fields/Select";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { ClientSearch } from "./ClientSearch";
 
 interface PartiesProps {

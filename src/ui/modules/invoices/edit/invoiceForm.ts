@@ -1,7 +1,7 @@
 import type { InvoiceLineItem } from "@/contract/invoices";
 import type { Service } from "@/contract/services";
-import type { SelectOption } from "@/ui/kit/selectOptions";
-import { financialYearOf } from "@/ui/modules/services/rules/schedule";
+import { financialYearOf } from "@/rules/services/schedule";
+import type { SelectOption } from "@/ui/kit/fields/selectOptions";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
 import { frequencyOfPeriod, periodOptionsFor, yearOfPeriod } from "./linePeriods";
 

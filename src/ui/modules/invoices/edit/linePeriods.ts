@@ -1,4 +1,4 @@
-import { financialYearOf, formatMonthKey, fyLabel } from "@/ui/modules/services/rules/schedule";
+import { financialYearOf, formatMonthKey, fyLabel } from "@/rules/services/schedule";
 
 export const LINE_FREQUENCIES = ["One-Time", "Monthly", "Quarterly", "Half Yearly", "Yearly"] as const;
 

@@ -4,7 +4,7 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { ReimbursementPanel } from "@/ui/modules/invoices/claims/ReimbursementPanel";
 import { ReceiptsPanel } from "@/ui/modules/invoices/receipts/ReceiptsPanel";
 import { RecurringPanel } from "@/ui/modules/invoices/recurring/RecurringPanel";
-import { SalesAnalyticsTab } from "@/ui/modules/reports/SalesAnalyticsTab";
+import { SalesAnalyticsTab } from "@/ui/modules/reports/sales/SalesAnalyticsTab";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { InvoicePanel } from "./InvoicePanel";
 

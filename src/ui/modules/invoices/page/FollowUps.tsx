@@ -7,10 +7,10 @@ import {
   useSetInvoiceFollowUpCompleted,
 } from "@/ui/data/invoiceLinks";
 import { Button } from "@/ui/kit/Button";
-import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
-import { Input } from "@/ui/kit/Input";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
+import { Input } from "@/ui/kit/fields/Input";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { AddButton, RemoveButton } from "./InvoiceLinks";

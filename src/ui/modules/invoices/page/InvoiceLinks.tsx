@@ -11,10 +11,10 @@ import {
 import { useClientTasks } from "@/ui/data/tasks";
 import { useAssignableUsers } from "@/ui/data/team";
 import { Avatar } from "@/ui/kit/Avatar";
+import { SearchableSelect } from "@/ui/kit/fields/SearchableSelect";
+import type { SelectOption } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { SearchableSelect } from "@/ui/kit/SearchableSelect";
-import type { SelectOption } from "@/ui/kit/selectOptions";
 import { fullName } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";

@@ -1,7 +1,7 @@
 import { Download } from "lucide-react";
 import { Button } from "@/ui/kit/Button";
-import { Dialog } from "@/ui/kit/Dialog";
 import { Icon } from "@/ui/kit/Icon";
+import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { StoredPdf } from "@/ui/records/FilePreviewDialog";
 
 interface InvoicePdfPreviewDialogProps {

@@ -3,6 +3,8 @@ import type { BankAccount } from "@/contract/bankAccounts";
 import type { BillingOrg } from "@/contract/billingOrgs";
 import type { Client } from "@/contract/clients";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
+import { halfRateOf, halfTaxOf, toPaisa, totalInWords } from "@/rules/invoices/money";
+import { placeOfSupplyOf } from "@/rules/invoices/placeOfSupply";
 import type { useBankAccounts } from "@/ui/data/bankAccounts";
 import { Avatar } from "@/ui/kit/Avatar";
 import { cn } from "@/ui/kit/cn";
@@ -11,8 +13,6 @@ import { formatAmount, formatNumber } from "@/ui/kit/numbers";
 import { personInitials } from "@/ui/kit/words";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { InvoiceStatusBadge } from "@/ui/modules/invoices/InvoiceStatusBadge";
-import { halfRateOf, halfTaxOf, toPaisa, totalInWords } from "@/ui/modules/invoices/rules/money";
-import { placeOfSupplyOf } from "@/ui/modules/invoices/rules/placeOfSupply";
 import { QueryState } from "@/ui/records/QueryState";
 
 interface InvoiceSheetProps {

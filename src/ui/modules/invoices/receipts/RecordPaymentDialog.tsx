@@ -1,14 +1,14 @@
 import { useState } from "react";
 import { paymentMethods } from "@/contract/choices/payments";
 import type { PendingInvoiceForPayment } from "@/contract/payments";
+import { sumOf, toPaisa } from "@/rules/invoices/money";
 import { usePendingInvoicesForPayment, useRecordPayment } from "@/ui/data/payments";
-import { AmountInput } from "@/ui/kit/AmountInput";
 import { cn } from "@/ui/kit/cn";
 import { localTodayIso } from "@/ui/kit/dates";
+import { AmountInput } from "@/ui/kit/fields/AmountInput";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { formatAmount } from "@/ui/kit/numbers";
-import { namedOptions } from "@/ui/kit/selectOptions";
 import { BankAccountField, PartyFields } from "@/ui/modules/invoices/PartyFields";
-import { sumOf, toPaisa } from "@/ui/modules/invoices/rules/money";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";

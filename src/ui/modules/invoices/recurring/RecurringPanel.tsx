@@ -9,12 +9,12 @@ import {
   useRecurringInvoiceTemplates,
 } from "@/ui/data/recurringInvoiceTemplates";
 import { Button } from "@/ui/kit/Button";
-import { badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";

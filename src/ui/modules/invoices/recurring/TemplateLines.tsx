@@ -1,13 +1,13 @@
 import { Plus, Trash2 } from "lucide-react";
 import type { PageInput } from "@/contract/registry";
 import { useServices } from "@/ui/data/services";
-import { AmountInput } from "@/ui/kit/AmountInput";
 import { Button } from "@/ui/kit/Button";
+import { AmountInput } from "@/ui/kit/fields/AmountInput";
+import { Input } from "@/ui/kit/fields/Input";
+import { NumberInput } from "@/ui/kit/fields/NumberInput";
+import { Select } from "@/ui/kit/fields/Select";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { Input } from "@/ui/kit/Input";
-import { NumberInput } from "@/ui/kit/NumberInput";
-import { Select } from "@/ui/kit/Select";
 import { billedAs, serviceOptionsFor } from "@/ui/modules/invoices/edit/invoiceForm";
 
 type Line = PageInput<"recurringInvoiceTemplates.create">["lineItemsTemplate"][number];

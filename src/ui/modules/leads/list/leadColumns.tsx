@@ -1,5 +1,6 @@
 import { CONVERTED_STAGE, LOST_STATUS } from "@/contract/choices/leads";
 import type { Lead } from "@/contract/leads";
+import { leadScoreOf } from "@/rules/leads/pipeline";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 import {
   amountColumn,
@@ -9,10 +10,9 @@ import {
   nameColumn,
   numberColumn,
   textColumn,
-} from "@/ui/kit/columns";
-import type { TableColumn } from "@/ui/kit/DataTable";
+} from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { spacedMobile } from "@/ui/kit/words";
-import { leadScoreOf } from "@/ui/modules/leads/rules/pipeline";
 
 const STAGE_VARIANTS: Record<string, BadgeVariant> = {
   [CONVERTED_STAGE]: "success",

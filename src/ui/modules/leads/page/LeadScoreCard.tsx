@@ -1,13 +1,13 @@
 import { Gauge } from "lucide-react";
 import { useRef, useState } from "react";
 import type { Lead, LeadScore } from "@/contract/leads";
+import { leadScoreOf } from "@/rules/leads/pipeline";
 import { useLeadSettings, useUpdateLeadScore } from "@/ui/data/leads";
 import { Button } from "@/ui/kit/Button";
+import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
 import { cn } from "@/ui/kit/cn";
 import { HUES, hueFor } from "@/ui/kit/hues";
-import { ProgressRing } from "@/ui/kit/ProgressRing";
-import { useKeptFocus } from "@/ui/kit/useKeptFocus";
-import { leadScoreOf } from "@/ui/modules/leads/rules/pipeline";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { NumberField } from "@/ui/records/RecordFields";

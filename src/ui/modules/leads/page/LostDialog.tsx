@@ -3,9 +3,9 @@ import { LOST_STATUS } from "@/contract/choices/leads";
 import { useUpdateLead } from "@/ui/data/leads";
 import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
-import { Dialog } from "@/ui/kit/Dialog";
-import { FormField } from "@/ui/kit/FormField";
-import { Select } from "@/ui/kit/Select";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Select } from "@/ui/kit/fields/Select";
+import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface LostDialogProps {

@@ -1,8 +1,8 @@
 import { CONVERTED_STAGE } from "@/contract/choices/leads";
 import type { Lead } from "@/contract/leads";
+import { isConverted, isLost } from "@/rules/leads/pipeline";
 import { useLeadSettings, useUpdateLead } from "@/ui/data/leads";
 import { cn } from "@/ui/kit/cn";
-import { isConverted, isLost } from "@/ui/modules/leads/rules/pipeline";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface PipelineBandProps {

@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
 import { flushSync } from "react-dom";
 import type { ServiceDueTiming } from "@/contract/choices/services";
+import type { PeriodDays, SchedulePeriod } from "@/rules/services/schedule";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
-import { fieldLook } from "@/ui/kit/field";
-import type { PeriodDays, SchedulePeriod } from "@/ui/modules/services/rules/schedule";
+import { fieldLook } from "@/ui/kit/fields/field";
 import { ScheduleTable } from "@/ui/modules/services/ScheduleTable";
 import type { usePageForm } from "@/ui/records/useRecordForm";
 import { likeTheFirst, type serviceFormFields, timingIn, withDay } from "./serviceForm";

@@ -5,7 +5,7 @@ import {
   generateSchedule,
   type PeriodDays,
   type SchedulePeriod,
-} from "@/ui/modules/services/rules/schedule";
+} from "@/rules/services/schedule";
 import { changesIn, fieldsFor, filledIn, notSent, type ValuesOf, valuesOf } from "@/ui/records/fieldsFor";
 
 const serviceFields = fieldsFor<"services.create" | "services.update">()({

@@ -1,6 +1,6 @@
 import { SERVICE_IMPORT_LIMIT } from "@/contract/choices/services";
+import { headerOf, mapRow } from "@/rules/services/serviceSheet";
 import { useImportServices } from "@/ui/data/services";
-import { headerOf, mapRow } from "@/ui/modules/services/rules/serviceSheet";
 import { ImportDialog } from "@/ui/records/ImportDialog";
 
 export const ImportServicesDialog = ({ onClose }: { onClose: () => void }) => (

@@ -1,9 +1,9 @@
 import { Lock } from "lucide-react";
 import type { Service } from "@/contract/services";
-import { amountColumn, badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/columns";
-import type { TableColumn } from "@/ui/kit/DataTable";
 import { Icon } from "@/ui/kit/Icon";
-import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { amountColumn, badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { businessInitials } from "@/ui/kit/words";
 import { actionsColumn } from "@/ui/records/RowActions";
 

@@ -10,6 +10,7 @@ import {
   Timer,
 } from "lucide-react";
 import type { Service } from "@/contract/services";
+import { generateSchedule } from "@/rules/services/schedule";
 import { useServiceDetail, useServiceSchedule } from "@/ui/data/services";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
@@ -22,7 +23,6 @@ import { InfoRow } from "@/ui/kit/InfoRow";
 import { formatAmount } from "@/ui/kit/numbers";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { generateSchedule } from "@/ui/modules/services/rules/schedule";
 import { ScheduleTable } from "@/ui/modules/services/ScheduleTable";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";

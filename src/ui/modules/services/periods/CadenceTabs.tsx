@@ -1,5 +1,5 @@
+import { CADENCE_TABS, type CadenceFilter } from "@/rules/services/periodMatrix";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { CADENCE_TABS, type CadenceFilter } from "@/ui/modules/services/rules/periodMatrix";
 
 interface CadenceTabsProps {
   value: CadenceFilter;

@@ -1,6 +1,6 @@
-import { Cell, type PeriodGroup } from "@/ui/kit/PeriodMatrixGrid";
-import { type PeriodState, periodsOfYear, type TakenService } from "@/ui/modules/services/rules/periodMatrix";
-import type { SchedulePeriod } from "@/ui/modules/services/rules/schedule";
+import { type PeriodState, periodsOfYear, type TakenService } from "@/rules/services/periodMatrix";
+import type { SchedulePeriod } from "@/rules/services/schedule";
+import { Cell, type PeriodGroup } from "@/ui/kit/tables/PeriodMatrixGrid";
 import type { ClientPeriod } from "./clientPeriod";
 
 interface PeriodCellsProps {

@@ -1,16 +1,16 @@
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
-import { showChangesOnce } from "@/ui/data/liveRefresh";
+import { formatMonthKey, isLatePeriod } from "@/rules/services/schedule";
+import { showChangesOnce } from "@/ui/data/engine/liveRefresh";
 import { generateTaskForPeriod } from "@/ui/data/tasks";
 import { useAssignableOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
-import { Dialog } from "@/ui/kit/Dialog";
 import { localTodayIso } from "@/ui/kit/dates";
-import { FormField } from "@/ui/kit/FormField";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
 import { Icon } from "@/ui/kit/Icon";
-import { MultiSelect } from "@/ui/kit/MultiSelect";
-import { useToastStore } from "@/ui/kit/toastStore";
-import { formatMonthKey, isLatePeriod } from "@/ui/modules/services/rules/schedule";
+import { Dialog } from "@/ui/kit/overlays/Dialog";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useSaving } from "@/ui/records/useSaving";
 import type { ClientPeriod, PeriodClient } from "./clientPeriod";
 

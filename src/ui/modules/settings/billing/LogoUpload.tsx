@@ -4,7 +4,7 @@ import { useUploadBillingOrgLogo } from "@/ui/data/billingOrgs";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
-import { useToastStore } from "@/ui/kit/toastStore";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useSaving } from "@/ui/records/useSaving";
 
 const MAX_LOGO_BYTES = 800 * 1024;

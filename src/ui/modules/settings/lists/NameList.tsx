@@ -2,7 +2,7 @@ import { BadgeCheck, Building2 } from "lucide-react";
 import type { ComponentProps } from "react";
 import type { PicklistKey } from "@/contract/choices/settings";
 import { changeSetting, useSettingQuery } from "@/ui/data/settings";
-import { tellFailure } from "@/ui/kit/toastStore";
+import { tellFailure } from "@/ui/kit/overlays/toastStore";
 import { QueryState } from "@/ui/records/QueryState";
 import { ListPage } from "./ListPage";
 

@@ -1,11 +1,11 @@
 import { Lock } from "lucide-react";
 import { useId } from "react";
 import { grantableModules, permissionActions } from "@/contract/choices/permissions";
-import { Checkbox } from "@/ui/kit/Checkbox";
+import { grantKey } from "@/rules/team/overrides";
 import { cn } from "@/ui/kit/cn";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { actionLabel, PermissionMatrix } from "@/ui/modules/team/permissions/PermissionMatrix";
-import { grantKey } from "@/ui/modules/team/rules/overrides";
 import { MODULE_META } from "@/ui/navigation/modules";
 
 /** Some areas exist for rights alone, and two have names of their own here. */

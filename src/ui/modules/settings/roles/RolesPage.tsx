@@ -6,7 +6,7 @@ import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { hueFor } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
-import { useKeptFocus } from "@/ui/kit/useKeptFocus";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { counted } from "@/ui/kit/words";
 import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";

@@ -1,6 +1,6 @@
 import { type RoleGrantScope, roleGrantScopes } from "@/contract/choices/roles";
 import type { Role, RoleGrant } from "@/contract/roles";
-import { roleDefaultsOf } from "@/ui/modules/team/rules/overrides";
+import { roleDefaultsOf } from "@/rules/team/overrides";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
 
 export const sentFields = fieldsFor<"roles.create" | "roles.update">()({ name: "", description: "" });

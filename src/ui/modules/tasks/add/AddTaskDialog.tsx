@@ -1,21 +1,5 @@
 import { Paperclip } from "lucide-react";
 import { useState } from "react";
-import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
-import { useClientOptions, useClients } from "@/ui/data/clients";
-import { useServiceOptions, useServices } from "@/ui/data/services";
-import { useCreateTask, useGenerateTaskForPeriod } from "@/ui/data/tasks";
-import { useAssignableOptions, useAssignableUsers } from "@/ui/data/team";
-import { Button } from "@/ui/kit/Button";
-import { Checkbox } from "@/ui/kit/Checkbox";
-import { localTodayIso } from "@/ui/kit/dates";
-import { FormField } from "@/ui/kit/FormField";
-import { Icon } from "@/ui/kit/Icon";
-import { MultiSelect } from "@/ui/kit/MultiSelect";
-import { NotYet } from "@/ui/kit/NotYet";
-import { Select } from "@/ui/kit/Select";
-import { namedOptions } from "@/ui/kit/selectOptions";
-import { Textarea } from "@/ui/kit/Textarea";
-import { tellComingSoon } from "@/ui/kit/toastStore";
 import {
   financialYearOf,
   formatMonthKey,
@@ -24,8 +8,24 @@ import {
   isLatePeriod,
   type Recurrence,
   withDueTimings,
-} from "@/ui/modules/services/rules/schedule";
-import { periodChoices } from "@/ui/modules/tasks/rules/periodChoices";
+} from "@/rules/services/schedule";
+import { periodChoices } from "@/rules/tasks/periodChoices";
+import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
+import { useClientOptions, useClients } from "@/ui/data/clients";
+import { useServiceOptions, useServices } from "@/ui/data/services";
+import { useCreateTask, useGenerateTaskForPeriod } from "@/ui/data/tasks";
+import { useAssignableOptions, useAssignableUsers } from "@/ui/data/team";
+import { Button } from "@/ui/kit/Button";
+import { localTodayIso } from "@/ui/kit/dates";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
+import { NotYet } from "@/ui/kit/fields/NotYet";
+import { Select } from "@/ui/kit/fields/Select";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { Textarea } from "@/ui/kit/fields/Textarea";
+import { Icon } from "@/ui/kit/Icon";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";

@@ -1,8 +1,8 @@
 import { Trash2 } from "lucide-react";
 import { useState } from "react";
 import { tasksHttpSource } from "@/ui/data/tasks";
-import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
 import { Icon } from "@/ui/kit/Icon";
+import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { counted } from "@/ui/kit/words";
 import { SelectionBar, SelectionButton } from "@/ui/records/SelectionBar";
 import { useBulkChange } from "@/ui/records/useBulkChange";

@@ -1,14 +1,14 @@
 import { RefreshCw } from "lucide-react";
+import { isOpen } from "@/rules/tasks/isOpen";
+import type { DisplayTask } from "@/rules/tasks/taskRow";
 import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
-import { badgeColumn, nameColumn, textColumn } from "@/ui/kit/columns";
-import type { TableColumn } from "@/ui/kit/DataTable";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
-import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { badgeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { businessInitials } from "@/ui/kit/words";
-import { isOpen } from "@/ui/modules/tasks/rules/isOpen";
-import type { DisplayTask } from "@/ui/modules/tasks/rules/taskRow";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
 import { actionsColumn } from "@/ui/records/RowActions";
 

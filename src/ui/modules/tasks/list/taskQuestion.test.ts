@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import type { Task } from "@/contract/tasks";
-import { summarize, TASK_GROUPS } from "@/ui/modules/tasks/rules/taskGroups";
-import { toDisplayTask } from "@/ui/modules/tasks/rules/taskRow";
+import { summarize, TASK_GROUPS } from "@/rules/tasks/taskGroups";
+import { toDisplayTask } from "@/rules/tasks/taskRow";
 import { askedForGroup, taskFilters } from "./taskQuestion";
 
 const task = (fields: Partial<Task>) =>

@@ -1,7 +1,7 @@
 import { taskStatuses } from "@/contract/choices/tasks";
-import { namedOptions } from "@/ui/kit/selectOptions";
-import { groupKeysOf, type TaskGroupBy, type TaskGroupFilter } from "@/ui/modules/tasks/rules/taskGroups";
-import type { DisplayTask } from "@/ui/modules/tasks/rules/taskRow";
+import { groupKeysOf, type TaskGroupBy, type TaskGroupFilter } from "@/rules/tasks/taskGroups";
+import type { DisplayTask } from "@/rules/tasks/taskRow";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import type { Question } from "@/ui/records/useList";
 
 export const textOf = (task: DisplayTask) => [

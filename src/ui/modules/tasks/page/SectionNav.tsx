@@ -1,19 +1,19 @@
 import { EllipsisVertical } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
 import type { Task } from "@/contract/tasks";
+import { formatHms, logDurationMinutes } from "@/rules/tasks/loggedTime";
+import { invoicesFor } from "@/rules/tasks/taskInvoices";
 import { useInvoices } from "@/ui/data/invoices";
 import { useTaskChecklistItems } from "@/ui/data/taskChecklistItems";
 import { useTaskComments } from "@/ui/data/taskComments";
 import { useTaskExpenses } from "@/ui/data/taskExpenses";
 import { useTaskTimesheetLogs } from "@/ui/data/timesheet";
 import { Badge } from "@/ui/kit/Badge";
-import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { tellComingSoon } from "@/ui/kit/toastStore";
-import { formatHms, logDurationMinutes } from "@/ui/modules/tasks/rules/loggedTime";
-import { invoicesFor } from "@/ui/modules/tasks/rules/taskInvoices";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { TASK_SECTIONS } from "./taskSections";
 
 interface SectionNavProps {

@@ -1,12 +1,12 @@
 import { FileCheck2, type LucideIcon, ReceiptIndianRupee, Wallet } from "lucide-react";
 import type { Task } from "@/contract/tasks";
+import { billedOn } from "@/rules/tasks/taskInvoices";
 import { useInvoices } from "@/ui/data/invoices";
 import { useUpdateTaskBilling } from "@/ui/data/tasks";
+import { PillChoice } from "@/ui/kit/fields/PillChoice";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
-import { PillChoice } from "@/ui/kit/PillChoice";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
-import { billedOn } from "@/ui/modules/tasks/rules/taskInvoices";
 import { useSaving } from "@/ui/records/useSaving";
 import { FeedbackCard } from "./FeedbackCard";
 

@@ -1,11 +1,11 @@
 import { Briefcase, Building2, Calendar, Repeat } from "lucide-react";
 import type { Task } from "@/contract/tasks";
+import { isOpen } from "@/rules/tasks/isOpen";
+import { shortTaskId } from "@/rules/tasks/taskRow";
 import { Badge } from "@/ui/kit/Badge";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import type { DetailMetaProps } from "@/ui/kit/DetailMeta";
 import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
-import { isOpen } from "@/ui/modules/tasks/rules/isOpen";
-import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";

@@ -5,7 +5,7 @@ import { useUpdateTaskBilling } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { IconButton } from "@/ui/kit/IconButton";
-import { useKeptFocus } from "@/ui/kit/useKeptFocus";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { DateField, TextField } from "@/ui/records/RecordFields";

@@ -1,26 +1,5 @@
 import { CalendarDays, CalendarRange, Layers, Repeat, TriangleAlert } from "lucide-react";
 import { useCallback, useDeferredValue, useMemo, useState } from "react";
-import { useAllClientServiceEnrollments } from "@/ui/data/allClientServiceEnrollments";
-import { useClients } from "@/ui/data/clients";
-import { useServices } from "@/ui/data/services";
-import { useTasks } from "@/ui/data/tasks";
-import { Button } from "@/ui/kit/Button";
-import { nameColumn, textColumn } from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
-import { localTodayIso } from "@/ui/kit/dates";
-import { EmptyState } from "@/ui/kit/EmptyState";
-import { Icon } from "@/ui/kit/Icon";
-import { formatNumber } from "@/ui/kit/numbers";
-import { LeadCell, PeriodMatrixGrid } from "@/ui/kit/PeriodMatrixGrid";
-import { SearchField } from "@/ui/kit/SearchField";
-import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { StatCardStrip } from "@/ui/kit/StatCardStrip";
-import { counted } from "@/ui/kit/words";
-import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
-import { CadenceTabs } from "@/ui/modules/services/periods/CadenceTabs";
-import { CompliancePeriodDialog } from "@/ui/modules/services/periods/CompliancePeriodDialog";
-import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
-import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import {
   buildCadenceData,
   type CadenceFilter,
@@ -28,11 +7,32 @@ import {
   takenServices,
   tasksByPeriod,
   workState,
-} from "@/ui/modules/services/rules/periodMatrix";
-import { financialYearOf, periodOf, withDueTimings } from "@/ui/modules/services/rules/schedule";
+} from "@/rules/services/periodMatrix";
+import { financialYearOf, periodOf, withDueTimings } from "@/rules/services/schedule";
+import { ALL_CATEGORIES } from "@/rules/tasks/categories";
+import { useAllClientServiceEnrollments } from "@/ui/data/allClientServiceEnrollments";
+import { useClients } from "@/ui/data/clients";
+import { useServices } from "@/ui/data/services";
+import { useTasks } from "@/ui/data/tasks";
+import { Button } from "@/ui/kit/Button";
+import { localTodayIso } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { SearchField } from "@/ui/kit/fields/SearchField";
+import { Icon } from "@/ui/kit/Icon";
+import { formatNumber } from "@/ui/kit/numbers";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
+import { LeadCell, PeriodMatrixGrid } from "@/ui/kit/tables/PeriodMatrixGrid";
+import { counted } from "@/ui/kit/words";
+import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
+import { CadenceTabs } from "@/ui/modules/services/periods/CadenceTabs";
+import { CompliancePeriodDialog } from "@/ui/modules/services/periods/CompliancePeriodDialog";
+import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
+import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import { CategoryPills } from "@/ui/modules/tasks/CategoryPills";
 import { OwnPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
-import { ALL_CATEGORIES } from "@/ui/modules/tasks/rules/categories";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { QueryState } from "@/ui/records/QueryState";
 

@@ -1,5 +1,5 @@
 import { cn } from "@/ui/kit/cn";
-import type { TableColumn } from "@/ui/kit/DataTable";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
 
 interface CardTableProps<T> {
   label: string;

@@ -3,12 +3,12 @@ import { useState } from "react";
 import type { ReimbursementRequest } from "@/contract/reimbursement";
 import { useReimbursementList } from "@/ui/data/reimbursement";
 import { Button } from "@/ui/kit/Button";
-import { amountColumn, dateColumn, nameColumn } from "@/ui/kit/columns";
-import { DataTable } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { RequestReimbursementDialog } from "@/ui/modules/home/requests/RequestReimbursementDialog";
-import { requestStatusColumn } from "@/ui/modules/home/requests/requestStatusColumn";
+import { amountColumn, dateColumn, nameColumn } from "@/ui/kit/tables/columns";
+import { DataTable } from "@/ui/kit/tables/DataTable";
+import { RequestReimbursementDialog } from "@/ui/modules/requests/RequestReimbursementDialog";
+import { requestStatusColumn } from "@/ui/modules/requests/requestStatusColumn";
 import { QueryState } from "@/ui/records/QueryState";
 
 const COLUMNS = [

@@ -1,9 +1,9 @@
 import { Users } from "lucide-react";
 import type { UserClientAssignment } from "@/contract/clientAssignees";
 import { useUserClientAssignments } from "@/ui/data/clientAssignees";
-import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/columns";
-import { DataTable } from "@/ui/kit/DataTable";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import { DataTable } from "@/ui/kit/tables/DataTable";
 import { openClient } from "@/ui/modules/clients/openClient";
 import { QueryState } from "@/ui/records/QueryState";
 

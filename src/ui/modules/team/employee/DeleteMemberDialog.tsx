@@ -1,9 +1,9 @@
 import { useState } from "react";
 import { useDeleteStaff, useEmployees } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
-import { Dialog } from "@/ui/kit/Dialog";
-import { FormField } from "@/ui/kit/FormField";
-import { Select } from "@/ui/kit/Select";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Select } from "@/ui/kit/fields/Select";
+import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { fullName } from "@/ui/kit/words";
 import { useSaving } from "@/ui/records/useSaving";
 

@@ -1,13 +1,13 @@
 import { CalendarHeart } from "lucide-react";
+import { attendanceDay } from "@/rules/attendance/punches";
+import { type UpcomingHoliday, upcomingHolidays } from "@/rules/leave/upcomingHolidays";
 import { useHolidays } from "@/ui/data/settings";
 import { Badge } from "@/ui/kit/Badge";
-import { dateColumn, textColumn } from "@/ui/kit/columns";
 import { shortWeekday } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
+import { dateColumn, textColumn } from "@/ui/kit/tables/columns";
 import { useTicking } from "@/ui/kit/useTicking";
-import { attendanceDay } from "@/ui/modules/home/rules/punches";
-import { type UpcomingHoliday, upcomingHolidays } from "@/ui/modules/home/rules/upcomingHolidays";
 import { QueryState } from "@/ui/records/QueryState";
 import { CardTable } from "./CardTable";
 

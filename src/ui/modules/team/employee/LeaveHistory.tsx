@@ -3,10 +3,10 @@ import type { LeaveType } from "@/contract/choices/leave";
 import type { LeaveRequest } from "@/contract/leave";
 import { useLeaveList } from "@/ui/data/leave";
 import { Badge } from "@/ui/kit/Badge";
-import { dateColumn, numberColumn, textColumn } from "@/ui/kit/columns";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { requestStatusColumn } from "@/ui/modules/home/requests/requestStatusColumn";
+import { dateColumn, numberColumn, textColumn } from "@/ui/kit/tables/columns";
+import { requestStatusColumn } from "@/ui/modules/requests/requestStatusColumn";
 import { QueryState } from "@/ui/records/QueryState";
 import { CardTable } from "./CardTable";
 

@@ -1,9 +1,9 @@
 import { useState } from "react";
 import type { EmployeeDetail } from "@/contract/team";
 import { useDeactivateStaff, useReactivateStaff } from "@/ui/data/team";
-import { ConfirmDialog } from "@/ui/kit/ConfirmDialog";
-import { DropdownMenuItem } from "@/ui/kit/DropdownMenu";
-import { MoreMenu } from "@/ui/kit/MoreMenu";
+import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
+import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
+import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { useBack } from "@/ui/navigation/useBack";
 import { useSaving } from "@/ui/records/useSaving";

@@ -1,11 +1,11 @@
 import { CalendarDays } from "lucide-react";
 import type { AttendanceStatus } from "@/contract/choices/attendance";
+import { attendanceDay } from "@/rules/attendance/punches";
 import { useAttendanceList } from "@/ui/data/attendance";
 import { cn } from "@/ui/kit/cn";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { useTicking } from "@/ui/kit/useTicking";
-import { attendanceDay } from "@/ui/modules/home/rules/punches";
-import { rangeFor } from "@/ui/modules/home/timesheet/timesheetRange";
+import { rangeFor } from "@/ui/modules/timesheet/timesheetRange";
 import { QueryState } from "@/ui/records/QueryState";
 
 const DAY_OFF = "bg-header text-fainter";

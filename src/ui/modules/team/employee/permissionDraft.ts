@@ -1,5 +1,5 @@
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
-import { grantKey } from "@/ui/modules/team/rules/overrides";
+import { grantKey } from "@/rules/team/overrides";
 
 type Overrides = readonly PermissionOverrideEntry[];
 

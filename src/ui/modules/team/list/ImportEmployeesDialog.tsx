@@ -1,7 +1,7 @@
 import { STAFF_IMPORT_LIMIT } from "@/contract/choices/team";
+import { headerOf, mapRow } from "@/rules/team/staffSheet";
 import { useShifts } from "@/ui/data/settings";
 import { useImportStaff } from "@/ui/data/team";
-import { headerOf, mapRow } from "@/ui/modules/team/rules/staffSheet";
 import { ImportDialog } from "@/ui/records/ImportDialog";
 
 export function ImportEmployeesDialog({ onClose }: { onClose: () => void }) {

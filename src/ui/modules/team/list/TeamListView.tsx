@@ -1,9 +1,9 @@
 import { useState } from "react";
+import { attendanceDay } from "@/rules/attendance/punches";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { attendanceDay } from "@/ui/modules/home/rules/punches";
-import { LeaveTab } from "@/ui/modules/team/requests/LeaveTab";
-import { ReimbursementTab } from "@/ui/modules/team/requests/ReimbursementTab";
+import { LeaveTab } from "@/ui/modules/requests/ofTheTeam/LeaveTab";
+import { ReimbursementTab } from "@/ui/modules/requests/ofTheTeam/ReimbursementTab";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { AttendanceTab } from "./AttendanceTab";
 import { RosterTab } from "./RosterTab";

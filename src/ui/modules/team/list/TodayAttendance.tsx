@@ -2,27 +2,27 @@ import { CalendarDays, Clock, UserCheck, UserX } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { AttendanceGeo, AttendanceRosterRow } from "@/contract/attendance";
 import type { AttendanceStatus, WorkLocation } from "@/contract/choices/attendance";
+import { WORK_LOCATION_LABEL } from "@/rules/attendance/dayWords";
+import { nameOf } from "@/rules/attendance/roster";
 import { useAttendanceList } from "@/ui/data/attendance";
 import { useSetting } from "@/ui/data/settings";
 import type { BadgeVariant } from "@/ui/kit/Badge";
-import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/DataTable";
 import { formatClockTime } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
-import { SearchField } from "@/ui/kit/SearchField";
+import { SearchField } from "@/ui/kit/fields/SearchField";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
-import { TwoLineCell } from "@/ui/kit/TwoLineCell";
-import { WORK_LOCATION_LABEL } from "@/ui/modules/home/rules/dayWords";
-import { nameOf } from "@/ui/modules/home/rules/roster";
-import { exportDay } from "@/ui/modules/team/attendance/csvExports";
-import { DayField } from "@/ui/modules/team/attendance/DayField";
+import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
+import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
+import { exportDay } from "@/ui/modules/attendance/grids/csvExports";
+import { DayField } from "@/ui/modules/attendance/grids/DayField";
 import {
   ATTENDANCE_STATUS_LABEL,
   ATTENDANCE_STATUS_VARIANT,
   totalHoursLabel,
-} from "@/ui/modules/team/attendance/dayStatus";
-import { ExportIconButton } from "@/ui/modules/team/attendance/ExportIconButton";
+} from "@/ui/modules/attendance/grids/dayStatus";
+import { ExportIconButton } from "@/ui/modules/attendance/grids/ExportIconButton";
 import { QueryState } from "@/ui/records/QueryState";
 
 const WORK_LOCATION_VARIANT: Record<WorkLocation, BadgeVariant> = {

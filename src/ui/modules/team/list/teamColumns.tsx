@@ -1,11 +1,11 @@
 import type { StaffStatus } from "@/contract/choices/team";
 import type { TeamMember } from "@/contract/team";
 import type { BadgeVariant } from "@/ui/kit/Badge";
-import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/columns";
-import type { TableColumn } from "@/ui/kit/DataTable";
-import { DropdownMenuItem } from "@/ui/kit/DropdownMenu";
-import { MoreMenu } from "@/ui/kit/MoreMenu";
-import { TwoLineCell } from "@/ui/kit/TwoLineCell";
+import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
+import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
+import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { fullName } from "@/ui/kit/words";
 
 export const STAFF_STATUS: Record<StaffStatus, { label: string; variant: BadgeVariant }> = {

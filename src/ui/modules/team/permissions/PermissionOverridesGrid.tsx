@@ -1,7 +1,7 @@
 import type { PermissionAction } from "@/contract/choices/permissions";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
+import { type CellState, cellState, cycleCell, type RoleDefaults } from "@/rules/team/overrides";
 import { Badge } from "@/ui/kit/Badge";
-import { type CellState, cellState, cycleCell, type RoleDefaults } from "@/ui/modules/team/rules/overrides";
 import { actionLabel, type MatrixModule, PermissionMatrix } from "./PermissionMatrix";
 
 const OVERRIDE_MODULES: MatrixModule[] = [

@@ -1,5 +1,5 @@
 import { useRef, useState } from "react";
-import { ApiError } from "@/ui/data/ApiError";
+import { ApiError } from "@/ui/data/engine/ApiError";
 import { usePermissionOverrides, useUpdatePermissionOverrides } from "@/ui/data/permissionOverrides";
 import { useAddStaff, useEmployeeDetail, useUpdateEmployee } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";

@@ -1,8 +1,8 @@
 import { Plus, Trash2 } from "lucide-react";
 import { useCreateTaskDocumentRequests } from "@/ui/data/taskDocumentRequests";
 import { Button } from "@/ui/kit/Button";
-import { Checkbox } from "@/ui/kit/Checkbox";
-import { FormField } from "@/ui/kit/FormField";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
+import { FormField } from "@/ui/kit/fields/FormField";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { EditDialog } from "@/ui/records/EditDialog";

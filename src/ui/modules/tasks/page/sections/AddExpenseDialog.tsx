@@ -6,17 +6,17 @@ import {
   taskExpenseTransactionTypes,
 } from "@/contract/choices/taskExpenses";
 import type { Task } from "@/contract/tasks";
+import { shortTaskId } from "@/rules/tasks/taskRow";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useCreateTaskExpense } from "@/ui/data/taskExpenses";
 import { Button } from "@/ui/kit/Button";
 import { localTodayIso } from "@/ui/kit/dates";
-import { FormField } from "@/ui/kit/FormField";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
+import { PillChoice } from "@/ui/kit/fields/PillChoice";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
-import { Input } from "@/ui/kit/Input";
-import { PillChoice } from "@/ui/kit/PillChoice";
-import { namedOptions } from "@/ui/kit/selectOptions";
-import { tellComingSoon } from "@/ui/kit/toastStore";
-import { shortTaskId } from "@/ui/modules/tasks/rules/taskRow";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";

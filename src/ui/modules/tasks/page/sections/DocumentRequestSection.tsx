@@ -14,7 +14,7 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { useKeptFocus } from "@/ui/kit/useKeptFocus";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";

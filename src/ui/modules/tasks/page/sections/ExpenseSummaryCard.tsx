@@ -2,8 +2,8 @@ import { IndianRupee, Pencil } from "lucide-react";
 import type { HueName } from "@/ui/kit/hues";
 import { IconButton } from "@/ui/kit/IconButton";
 import { formatAmount } from "@/ui/kit/numbers";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { StatTile } from "@/ui/kit/StatTile";
-import { tellComingSoon } from "@/ui/kit/toastStore";
 
 interface ExpenseSummaryCardProps {
   hue: HueName;

@@ -3,6 +3,8 @@ import type { TaskExpense } from "@/contract/taskExpenses";
 import type { Task } from "@/contract/tasks";
 import { useTaskExpenses, useUpdateTaskExpense } from "@/ui/data/taskExpenses";
 import type { BadgeVariant } from "@/ui/kit/Badge";
+import { IconButton } from "@/ui/kit/IconButton";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import {
   amountColumn,
   badgeColumn,
@@ -10,10 +12,8 @@ import {
   nameColumn,
   numberColumn,
   textColumn,
-} from "@/ui/kit/columns";
-import type { TableColumn } from "@/ui/kit/DataTable";
-import { IconButton } from "@/ui/kit/IconButton";
-import { tellComingSoon } from "@/ui/kit/toastStore";
+} from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { useSaving } from "@/ui/records/useSaving";
 import { AddExpenseDialog } from "./AddExpenseDialog";

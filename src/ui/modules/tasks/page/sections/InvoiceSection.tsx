@@ -2,27 +2,27 @@ import { EllipsisVertical, ReceiptIndianRupee, TrendingUp, Wallet } from "lucide
 import { useMemo } from "react";
 import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { Task } from "@/contract/tasks";
+import { invoicesFor, revenueIn, type TaskInvoice } from "@/rules/tasks/taskInvoices";
 import { useInvoices } from "@/ui/data/invoices";
 import { useTaskExpenses } from "@/ui/data/taskExpenses";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { amountColumn, badgeColumn, dateColumn, textColumn } from "@/ui/kit/columns";
-import type { TableColumn } from "@/ui/kit/DataTable";
+import { SearchField } from "@/ui/kit/fields/SearchField";
+import type { HueName } from "@/ui/kit/hues";
+import { IconButton } from "@/ui/kit/IconButton";
+import { formatAmount } from "@/ui/kit/numbers";
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuTrigger,
-} from "@/ui/kit/DropdownMenu";
-import type { HueName } from "@/ui/kit/hues";
-import { IconButton } from "@/ui/kit/IconButton";
-import { formatAmount } from "@/ui/kit/numbers";
-import { SearchField } from "@/ui/kit/SearchField";
+} from "@/ui/kit/overlays/DropdownMenu";
 import { StatTile } from "@/ui/kit/StatTile";
+import { amountColumn, badgeColumn, dateColumn, textColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { startInvoiceFor } from "@/ui/modules/tasks/page/startInvoiceFor";
-import { invoicesFor, revenueIn, type TaskInvoice } from "@/ui/modules/tasks/rules/taskInvoices";
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { LinkInvoiceDialog } from "./LinkInvoiceDialog";

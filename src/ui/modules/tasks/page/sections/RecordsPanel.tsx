@@ -1,8 +1,8 @@
 import type { ComponentProps } from "react";
 import { Button } from "@/ui/kit/Button";
-import type { TableColumn } from "@/ui/kit/DataTable";
-import { SearchField } from "@/ui/kit/SearchField";
-import { tellComingSoon } from "@/ui/kit/toastStore";
+import { SearchField } from "@/ui/kit/fields/SearchField";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { QueryState } from "@/ui/records/QueryState";
 import { RecordsTable } from "./RecordsTable";

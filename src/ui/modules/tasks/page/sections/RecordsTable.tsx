@@ -1,6 +1,6 @@
-import type { TableColumn } from "@/ui/kit/DataTable";
 import { formatNumber } from "@/ui/kit/numbers";
-import { WholeTable } from "@/ui/kit/WholeTable";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { WholeTable } from "@/ui/kit/tables/WholeTable";
 
 interface RecordsTableProps<T> {
   label: string;

@@ -1,7 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { type ReactNode, useId } from "react";
-import { Checkbox } from "@/ui/kit/Checkbox";
 import { cn } from "@/ui/kit/cn";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { IconButton } from "@/ui/kit/IconButton";
 import { useSaving } from "@/ui/records/useSaving";
 

@@ -1,11 +1,11 @@
 import { Check, Clock, Pencil } from "lucide-react";
 import { useRef, useState } from "react";
+import { formatHrsMins } from "@/rules/tasks/loggedTime";
+import { NumberInput } from "@/ui/kit/fields/NumberInput";
 import type { HueName } from "@/ui/kit/hues";
 import { IconButton } from "@/ui/kit/IconButton";
-import { NumberInput } from "@/ui/kit/NumberInput";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { StatTile } from "@/ui/kit/StatTile";
-import { useKeptFocus } from "@/ui/kit/useKeptFocus";
-import { formatHrsMins } from "@/ui/modules/tasks/rules/loggedTime";
 
 interface TimeSummaryCardProps {
   hue: HueName;

@@ -1,0 +1,34 @@
+import type { Firm } from "@server/store/firm";
+import { refuseField } from "@server/store/refusal";
+import type { RecordOf } from "@server/store/tables";
+
+/** Of these records exactly one is primary: the chosen one, else the one that was, else the first. */
+export function settlePrimary<N extends "billingOrgs" | "bankAccounts">(
+  { whole }: Firm,
+  table: N,
+  records: readonly RecordOf<N>[],
+  chosenId?: string,
+): void {
+  const primary =
+    records.find(({ id }) => id === chosenId) ?? records.find(({ isPrimary }) => isPrimary) ?? records[0];
+  for (const record of records) {
+    const isPrimary = record === primary;
+    if (record.isPrimary !== isPrimary) whole.write(table, { ...record, isPrimary });
+  }
+}
+
+interface Paid {
+  billingOrgId: string;
+  bankAccountId?: string | null;
+}
+
+/** An account must be the organisation's own. What a document held before is taken, though it was deleted since. */
+export function checkAccount(firm: Firm, { billingOrgId, bankAccountId }: Paid, before?: Paid): void {
+  if (!bankAccountId) return;
+  if (before?.bankAccountId === bankAccountId && before.billingOrgId === billingOrgId) return;
+  if (firm.need("bankAccounts", bankAccountId).billingOrgId === billingOrgId) return;
+  refuseField(
+    "bankAccountId",
+    "This account belongs to another billing organisation. Choose one of its own.",
+  );
+}

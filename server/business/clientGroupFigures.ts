@@ -1,0 +1,22 @@
+import type { Invoice } from "@/contract/invoices";
+import type { Task } from "@/contract/tasks";
+import { sumOf } from "@/rules/invoices/money";
+import { isOpen } from "@/rules/tasks/isOpen";
+
+/** What is still to do for the clients of a group, and what they owe. */
+export function figuresOf(
+  tasks: readonly Pick<Task, "status" | "startDate" | "targetDate">[],
+  invoices: readonly Pick<Invoice, "documentType" | "status" | "balance">[],
+  today: string,
+) {
+  const open = tasks.filter(isOpen);
+  const unpaid = invoices.filter(
+    ({ documentType, status, balance }) => documentType === "invoice" && status !== "draft" && balance > 0,
+  );
+  return {
+    openTasks: open.length,
+    overdueTasks: open.filter(({ targetDate, startDate }) => (targetDate || startDate) < today).length,
+    outstandingAmount: sumOf(unpaid.map(({ balance }) => balance)),
+    unpaidInvoiceCount: unpaid.length,
+  };
+}

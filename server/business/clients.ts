@@ -1,0 +1,24 @@
+import { randomUUID } from "node:crypto";
+import type { MemberRequest } from "@server/door/answers";
+import type { Client, clientOperations } from "@/contract/clients";
+import type { ParsedInputOf } from "@/contract/operation";
+
+type NewClient = ParsedInputOf<(typeof clientOperations)["clients.create"]>;
+
+/** Takes a client in, numbered unless it comes with a code, for whoever asks with the right to create clients. */
+export function addClient({ firm, caller, within }: MemberRequest, fields: NewClient): Client {
+  const clientCode = fields.clientCode || firm.whole.nextCode("clients", "clientCode", "CL-");
+  const currency = fields.currency || "Rupees";
+  const client = firm.add("clients", { ...fields, clientCode, currency, status: "Active" });
+  // Who works for his own clients alone would lose sight of this one.
+  if (within() !== "all" || !firm.get("clients", client.id)) {
+    const assignment = {
+      id: randomUUID(),
+      clientId: client.id,
+      userId: caller.id,
+      role: "Assignee" as const,
+    };
+    firm.whole.write("clientAssignees", assignment);
+  }
+  return client;
+}

@@ -1,0 +1,46 @@
+import { randomUUID } from "node:crypto";
+import type { Firm } from "@server/store/firm";
+import { refuseField } from "@server/store/refusal";
+import { financialYearOf } from "@/rules/services/schedule";
+
+const PREFIX = { invoice: "INV", proforma: "PI", receipt: "RCP" } as const;
+
+/** The law takes no longer number on a tax invoice. */
+const LONGEST = 16;
+
+const twoDigits = (number: number) => String(number % 100).padStart(2, "0");
+
+// It becomes a file's name as well.
+const inNumbers = (prefix = "") => prefix.replace(/[^A-Za-z0-9]/g, "");
+
+/** An organisation's invoices must not be numbered like its proformas or receipts. */
+export function checkInvoicePrefix(invoicePrefix: string | undefined): void {
+  const prefix = inNumbers(invoicePrefix).toUpperCase();
+  if (prefix !== PREFIX.proforma && prefix !== PREFIX.receipt) return;
+  const others = prefix === PREFIX.proforma ? "proformas" : "receipts";
+  refuseField(
+    "invoicePrefix",
+    `${prefix} begins the numbers of ${others}. Choose another prefix for invoices.`,
+  );
+}
+
+interface Issued {
+  billingOrgId: string;
+  kind: keyof typeof PREFIX;
+  /** The day that it is dated on. */
+  day: string;
+}
+
+/** The next number of an organisation's documents of one kind in a financial year: "INV-26-27-0001". */
+export function nextDocumentNumber(firm: Firm, { billingOrgId, kind, day }: Issued): string {
+  const year = financialYearOf(day);
+  const series = `${billingOrgId} ${kind} ${year}`;
+  const known = firm.whole.find("documentSeries", { series });
+  const last = (known?.last ?? 0) + 1;
+  firm.whole.write("documentSeries", { id: known?.id ?? randomUUID(), series, last });
+
+  const own = kind === "invoice" ? firm.need("billingOrgs", billingOrgId).invoicePrefix : undefined;
+  const number = `-${twoDigits(year)}-${twoDigits(year + 1)}-${String(last).padStart(4, "0")}`;
+  const prefix = inNumbers(own) || PREFIX[kind];
+  return prefix.slice(0, LONGEST - number.length) + number;
+}

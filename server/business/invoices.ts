@@ -1,0 +1,142 @@
+import { randomUUID } from "node:crypto";
+import type { Firm } from "@server/store/firm";
+import { refuseField } from "@server/store/refusal";
+import type { New } from "@server/store/tables";
+import type { InvoiceRecord } from "@server/store/tables/invoices";
+import type { InvoiceStatus } from "@/contract/choices/invoices";
+import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
+import { amountsOf, sumOf, toPaisa, totalsOf } from "@/rules/invoices/money";
+import { nextDocumentNumber } from "./documentNumbers";
+import { titleOf } from "./tasks";
+
+export type LineFields = Omit<InvoiceLineItem, "id" | "amount" | "total" | "sortOrder">;
+
+/** Where money for a document may have been put: also on the proforma that it was made from. */
+export const paidThrough = ({
+  id,
+  convertedFromProformaId,
+}: Pick<Invoice, "id" | "convertedFromProformaId">): string[] =>
+  convertedFromProformaId ? [id, convertedFromProformaId] : [id];
+
+/** Which of these documents a tax invoice was made from. */
+function convertedAmong(firm: Firm, documents: readonly InvoiceRecord[]): ReadonlySet<string | undefined> {
+  const proformas = documents.filter(({ documentType }) => documentType === "proforma");
+  // The search looks at every invoice, however few are asked for.
+  if (proformas.length === 0) return new Set();
+  const convertedFromProformaId = new Set(proformas.map(({ id }) => id));
+  const made = firm.whole.list("invoices", { convertedFromProformaId });
+  return new Set(made.map((invoice) => invoice.convertedFromProformaId));
+}
+
+/** Documents with their state and money, which are read once for all of them. */
+export function describeInvoices(firm: Firm, documents: readonly InvoiceRecord[], today: string): Invoice[] {
+  const converted = convertedAmong(firm, documents);
+  const applied = new Map<string, number[]>();
+  const invoiceIds = new Set(documents.flatMap(paidThrough));
+  for (const { allocations } of firm.whole.list("payments", { invoiceIds })) {
+    for (const { invoiceId, amountApplied } of allocations) {
+      const amounts = applied.get(invoiceId);
+      if (amounts) amounts.push(amountApplied);
+      else applied.set(invoiceId, [amountApplied]);
+    }
+  }
+  return documents.map((document) => {
+    const { sentAt, taskIds, ...fields } = document;
+    const amountPaid = sumOf(paidThrough(document).flatMap((id) => applied.get(id) ?? []));
+    const balance = toPaisa(document.totalPayable - amountPaid);
+    const status = converted.has(document.id) ? "converted" : statusOf(document, amountPaid, today);
+    return { status, amountPaid, balance, ...fields };
+  });
+}
+
+export const describeInvoice = (firm: Firm, document: InvoiceRecord, today: string): Invoice =>
+  describeInvoices(firm, [document], today)[0];
+
+function statusOf(
+  { sentAt, dueDate, totalPayable }: InvoiceRecord,
+  amountPaid: number,
+  today: string,
+): InvoiceStatus {
+  if (amountPaid > 0) return amountPaid < totalPayable ? "partially_paid" : "paid";
+  if (!sentAt) return "draft";
+  return dueDate < today ? "overdue" : "sent";
+}
+
+/** What is kept of a document's lines. One that comes back keeps its id, since tasks and expenses point at it. */
+export function linesWith(given: readonly LineFields[], before: readonly InvoiceLineItem[] = []) {
+  const left = new Set(before);
+  const take = (line: InvoiceLineItem | undefined) => (line && left.delete(line) ? line.id : undefined);
+  const isSame = (one: LineFields, other: LineFields) =>
+    one.taskId === other.taskId && one.serviceId === other.serviceId && one.description === other.description;
+  const same = given.map((line) => take([...left].find((known) => isSame(known, line))));
+  const lineItems = given.map((line, sortOrder) => {
+    const { amount, total } = amountsOf(line);
+    const id = same[sortOrder] ?? take(before[sortOrder]) ?? randomUUID();
+    return { ...line, id, amount, total, sortOrder };
+  });
+  const taskIds = [...new Set(given.flatMap(({ taskId }) => taskId ?? []))];
+  return { lineItems, taskIds, ...totalsOf(given) };
+}
+
+/** Beyond this, numbers no longer hold the paise. */
+const MOST_RUPEES = 1e13;
+
+export function checkAmount(field: string, rupees: number): void {
+  if (!(rupees < MOST_RUPEES))
+    refuseField(field, "This comes to more money than there is. Check the numbers.");
+}
+
+/** Services and tasks must be there. What the lines held before is taken, though it was deleted since. */
+export function checkLines(
+  firm: Firm,
+  lines: readonly LineFields[],
+  before: readonly LineFields[] = [],
+): void {
+  checkAmount("lineItems", totalsOf(lines).totalPayable);
+  const known = new Set(before.flatMap(({ serviceId, taskId }) => [serviceId, taskId]));
+  for (const { serviceId, taskId } of lines) {
+    if (serviceId && !known.has(serviceId)) firm.need("services", serviceId);
+    if (taskId && !known.has(taskId)) firm.need("tasks", taskId);
+  }
+}
+
+type Computed = "documentNumber" | "subTotal" | "taxTotal" | "totalPayable" | "taskIds" | "lineItems";
+
+/** Issues a document with the next number. */
+export function addInvoice(
+  firm: Firm,
+  { lineItems, ...fields }: Omit<New<"invoices">, Computed> & { lineItems: readonly LineFields[] },
+): InvoiceRecord {
+  const { billingOrgId, documentType: kind, issueDate: day } = fields;
+  return firm.together(() => {
+    const documentNumber = nextDocumentNumber(firm, { billingOrgId, kind, day });
+    return firm.add("invoices", { ...fields, ...linesWith(lineItems), documentNumber });
+  });
+}
+
+/** Brings the marks of tasks to what the tax invoices say that bill them: billed once one is out, paid with it. */
+export function markTasks(firm: Firm, taskIds: Iterable<string>, today: string): void {
+  const { whole } = firm;
+  const ids = new Set(taskIds);
+  if (ids.size === 0) return;
+  const invoices = whole.list("invoices", { taskIds: ids, documentType: "invoice" });
+  const issued = describeInvoices(whole, invoices, today).filter(({ status }) => status !== "draft");
+  for (const id of ids) {
+    const task = whole.get("tasks", id);
+    const bill = issued.find(({ lineItems }) => lineItems.some(({ taskId }) => taskId === id));
+    // What somebody marked by hand stays, as long as no invoice speaks of it.
+    if (!task || (!bill && !task.invoiceLineItemId)) continue;
+    const line = bill?.lineItems.find(({ taskId }) => taskId === id);
+    const isPaid = bill?.status === "paid";
+    const [receipt] = isPaid ? whole.list("payments", { invoiceIds: new Set(paidThrough(bill)) }) : [];
+    const marks = {
+      invoiceLineItemId: line?.id ?? null,
+      billingStatus: bill ? "Billed" : "Not Billed",
+      billingNo: bill?.documentNumber ?? null,
+      paymentStatus: isPaid ? "Paid" : "Not Paid",
+      paymentNo: receipt?.documentNumber ?? null,
+    } as const;
+    const summary = `marked the task ${titleOf(firm, task)} as ${marks.billingStatus} and ${marks.paymentStatus}`;
+    whole.edit("tasks", id, marks, { summary });
+  }
+}

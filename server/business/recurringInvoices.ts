@@ -1,0 +1,44 @@
+import { dayAfter } from "@server/store/clock";
+import type { Firm } from "@server/store/firm";
+import type { InvoiceRecord, RecurringInvoiceRecord } from "@server/store/tables/invoices";
+import type { RecurringInvoiceFrequency } from "@/contract/choices/recurringInvoiceTemplates";
+import { addInvoice } from "./invoices";
+
+const MONTHS: Record<RecurringInvoiceFrequency, number> = {
+  monthly: 1,
+  quarterly: 3,
+  half_yearly: 6,
+  yearly: 12,
+};
+const DAYS_TO_PAY = 15;
+
+/** The same day of the month a period later, or that month's last one: after 28 February comes 31 March again. */
+export function runAfter({
+  nextRunDate,
+  frequency,
+  dayOfMonth,
+}: Pick<RecurringInvoiceRecord, "nextRunDate" | "frequency" | "dayOfMonth">): string {
+  const [year, month] = nextRunDate.split("-").map(Number);
+  const next = month - 1 + MONTHS[frequency];
+  const lastDay = new Date(Date.UTC(year, next + 1, 0)).getUTCDate();
+  return new Date(Date.UTC(year, next, Math.min(dayOfMonth, lastDay))).toISOString().slice(0, 10);
+}
+
+/** Issues a template's next invoice as a draft, and moves the template on. */
+export function issueNext(firm: Firm, template: RecurringInvoiceRecord, issueDate: string): InvoiceRecord {
+  return firm.together(() => {
+    const { billingOrgId, clientId, bankAccountId, note, lineItemsTemplate } = template;
+    const invoice = addInvoice(firm, {
+      documentType: "invoice",
+      billingOrgId,
+      clientId,
+      bankAccountId,
+      note,
+      lineItems: lineItemsTemplate,
+      issueDate,
+      dueDate: dayAfter(issueDate, DAYS_TO_PAY),
+    });
+    firm.whole.write("recurringInvoiceTemplates", { ...template, nextRunDate: runAfter(template) });
+    return invoice;
+  });
+}

@@ -1,0 +1,70 @@
+import type { Firm } from "@server/store/firm";
+import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
+import { minuteOfDay } from "@/contract/shifts";
+import { sumOf, toPaisa } from "@/rules/invoices/money";
+import { describeInvoices } from "./invoices";
+
+/** The tax invoices that are out, dated from one day to another. */
+export const billedBetween = (firm: Firm, from: string, to: string, today: string, billingOrgId?: string) =>
+  describeInvoices(
+    firm,
+    firm
+      .list("invoices", { documentType: "invoice", billingOrgId })
+      .filter(({ issueDate }) => issueDate >= from && issueDate <= to),
+    today,
+  ).filter(({ status }) => status !== "draft");
+
+/** Per cent with one decimal; 0 of nothing. */
+export const percentOf = (part: number, whole: number): number =>
+  whole === 0 ? 0 : Math.round((part / whole) * 1000) / 10;
+
+export interface BilledLine extends InvoiceLineItem {
+  clientId: string;
+}
+export const linesOf = (invoices: readonly Invoice[]): BilledLine[] =>
+  invoices.flatMap(({ clientId, lineItems }) => lineItems.map((line) => ({ clientId, ...line })));
+
+/** What belongs together, by an id that may be none. */
+export function groupedBy<T>(
+  items: readonly T[],
+  idOf: (item: T) => string | undefined,
+): Map<string | null, T[]> {
+  const groups = new Map<string | null, T[]>();
+  for (const item of items) {
+    const id = idOf(item) ?? null;
+    const group = groups.get(id);
+    if (group) group.push(item);
+    else groups.set(id, [item]);
+  }
+  return groups;
+}
+
+export const highestFirst = (one: { revenue: number }, other: { revenue: number }): number =>
+  other.revenue - one.revenue;
+
+/** Before tax. */
+export const revenueOf = (lines: readonly Pick<InvoiceLineItem, "amount">[]): number =>
+  sumOf(lines.map(({ amount }) => amount));
+
+/** Whose work the billed tasks were: the first who is asked for it. */
+export function assigneesOf(firm: Firm): (taskId: string | undefined) => string | undefined {
+  const tasks = firm.details("tasks", "assigneeIds");
+  return (taskId = "") => tasks.get(taskId)?.assigneeIds?.[0];
+}
+
+/** What each task has cost: its logged hours at what their people cost, and what was spent on it. */
+export function costsOf({ whole }: Firm, taskIds: ReadonlySet<string>): (taskId: string) => number {
+  const costs = new Map<string, number>();
+  const add = (taskId: string, cost: number) => costs.set(taskId, (costs.get(taskId) ?? 0) + cost);
+  const hourly = new Map(
+    whole.list("staff").map(({ id, employee }) => [id, Number(employee?.profile.costPerHour ?? 0)]),
+  );
+  for (const { taskId, userId, startTime, endTime } of whole.list("timesheet", { taskId: taskIds })) {
+    if (taskId)
+      add(taskId, ((minuteOfDay(endTime) - minuteOfDay(startTime)) / 60) * (hourly.get(userId) ?? 0));
+  }
+  for (const { taskId, amount, status } of whole.list("taskExpenses", { taskId: taskIds })) {
+    if (status !== "Rejected") add(taskId, amount);
+  }
+  return (taskId) => toPaisa(costs.get(taskId) ?? 0);
+}

@@ -1,0 +1,163 @@
+import type { Live } from "@server/door/live";
+import { maySignIn } from "@server/door/rights";
+import type { Firm } from "@server/store/firm";
+import { Refusal, refuseField } from "@server/store/refusal";
+import type { New } from "@server/store/tables";
+import type { EnrollmentRecord, ServiceRecord } from "@server/store/tables/services";
+import type { TaskRecord } from "@server/store/tables/tasks";
+import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
+import type { TaskStatus } from "@/contract/choices/tasks";
+import { findPeriod, periodOf, periodsDueThisMonth, type Recurrence } from "@/rules/services/schedule";
+import { describeEnrollment } from "./enrollments";
+
+const LONGEST_NAME = 200;
+
+const UNTOUCHED = {
+  status: "Pending",
+  billingStatus: "Not Billed",
+  paymentStatus: "Not Paid",
+  filingStatus: "Not Filed",
+} as const;
+
+export const addTask = (firm: Firm, task: Omit<New<"tasks">, keyof typeof UNTOUCHED>): TaskRecord =>
+  firm.add("tasks", { ...UNTOUCHED, ...task });
+
+/** Which task it is, among those of the whole firm: "GSTR-3B - Jul 2026 of Silk House". */
+export const titleOf = (firm: Firm, { name, clientId }: TaskRecord): string =>
+  `${name} of ${firm.nameOf("clients", clientId)}`;
+
+export function moveTask(
+  firm: Firm,
+  task: TaskRecord,
+  status: TaskStatus,
+  changes: Partial<TaskRecord> = {},
+): TaskRecord {
+  const summary = `moved the task ${titleOf(firm, task)} to ${status}`;
+  return firm.edit("tasks", task.id, { ...changes, status }, { happened: "statusChanged", summary });
+}
+
+export const peopleOf = ({ assigneeIds, reviewerIds }: TaskRecord): Set<string> =>
+  new Set([...assigneeIds, ...reviewerIds]);
+
+/** The people of a task without repeats. Whoever joins must work here; who was among them before may have left since. */
+export function needPeople(firm: Firm, ids: readonly string[], before: readonly string[] = []): string[] {
+  for (const id of ids) {
+    if (before.includes(id)) continue;
+    const member = firm.need("staff", id);
+    if (maySignIn(member)) continue;
+    throw new Refusal("validation_failed", `${member.displayName} has left the firm. Choose somebody else.`);
+  }
+  return [...new Set(ids)];
+}
+
+/** Those who work for a client in a role, and are still here. */
+export function clientPeople({ whole }: Firm, clientId: string, role: ClientAssigneeRole): string[] {
+  const assignments = whole.list("clientAssignees", { clientId }).filter((each) => each.role === role);
+  const staff = whole.list("staff", { id: new Set(assignments.map(({ userId }) => userId)) });
+  return staff.filter(maySignIn).map(({ id }) => id);
+}
+
+/** How often a client's service is due, and on which days. When these count from is the service's to say. */
+const recurrenceOf = (service: ServiceRecord, enrollment?: EnrollmentRecord): Recurrence => ({
+  ...describeEnrollment(service, enrollment),
+  dueTiming: service.dueTiming,
+});
+
+interface PeriodWork {
+  clientId: string;
+  serviceId: string;
+  periodKey: string;
+  /** The period's own without it. */
+  startDate?: string;
+  /** In place of the client's own. */
+  assigneeIds?: string[];
+  /** Beside the client's own. */
+  extraReviewerIds?: string[];
+}
+
+/** The task of one period of a service that a client takes. */
+export function addPeriodTask(
+  firm: Firm,
+  { clientId, serviceId, periodKey, ...work }: PeriodWork,
+): TaskRecord {
+  firm.need("clients", clientId);
+  const service = firm.need("services", serviceId);
+  const enrollment = firm.whole.find("clientServiceEnrollments", { clientId, serviceId });
+  const ownDays = new Map(service.schedule?.map((override) => [override.periodKey, override]));
+  const period = findPeriod(recurrenceOf(service, enrollment), periodKey, ownDays);
+  if (!period) {
+    refuseField(
+      "periodKey",
+      `${service.name} has no period "${periodKey}". Choose one that fits how often it is due.`,
+    );
+  }
+  const known = firm.whole
+    .list("tasks", { clientId })
+    .find((task) => task.serviceId === serviceId && task.periodKey === periodKey);
+  if (known) throw new Refusal("conflict", `This client already has the task ${known.name}.`);
+
+  const ending = ` - ${period.periodLabel}`;
+  const assigneeIds = work.assigneeIds ?? clientPeople(firm, clientId, "Assignee");
+  const reviewerIds = [...clientPeople(firm, clientId, "Auditor"), ...(work.extraReviewerIds ?? [])];
+  return addTask(firm, {
+    clientId,
+    serviceId,
+    periodKey,
+    name: service.name.slice(0, LONGEST_NAME - ending.length) + ending,
+    startDate: work.startDate ?? period.startDate,
+    targetDate: period.targetDate,
+    endDate: period.endDate,
+    assigneeIds: needPeople(firm, assigneeIds),
+    reviewerIds: needPeople(firm, reviewerIds),
+  });
+}
+
+/** Adds the tasks of all that a client's services have due this month, but for periods that have one or `had` one. */
+export function addDueTasks(
+  firm: Firm,
+  clientId: string,
+  today: string,
+  had: ReadonlySet<string> = new Set(),
+): TaskRecord[] {
+  const enrollments = firm.whole.list("clientServiceEnrollments", { clientId });
+  const taken = new Map(
+    enrollments.filter(({ enabled }) => enabled).map((enrollment) => [enrollment.serviceId, enrollment]),
+  );
+  const due = firm.whole.list("services", { id: new Set(taken.keys()) }).flatMap((service) => {
+    const enrollment = taken.get(service.id);
+    const periods = periodsDueThisMonth(
+      { ...recurrenceOf(service, enrollment), activeFrom: enrollment?.activeFrom },
+      today,
+    );
+    return periods.map(({ key }) => ({ clientId, serviceId: service.id, periodKey: key }));
+  });
+  const there = new Set(firm.whole.list("tasks", { clientId }).map(periodOf));
+  return firm.together(() =>
+    due
+      .filter((work) => !there.has(periodOf(work)) && !had.has(periodOf(work)))
+      .map((work) => addPeriodTask(firm, work)),
+  );
+}
+
+/** Tells people on their desktops of work that is now theirs: of several tasks at once. */
+export function tellAssigned(
+  live: Live,
+  firm: Firm,
+  given: readonly { task: TaskRecord; to: Iterable<string> }[],
+): void {
+  const byPerson = new Map<string, TaskRecord[]>();
+  for (const { task, to } of given) {
+    for (const userId of to) byPerson.set(userId, [...(byPerson.get(userId) ?? []), task]);
+  }
+  for (const [userId, tasks] of byPerson) {
+    const [{ id: taskId, name: title, clientId }] = tasks;
+    const others = tasks.length - 1;
+    const first = `${title} for ${firm.nameOf("clients", clientId)}`;
+    live.notify([userId], {
+      kind: "task.assigned",
+      title: others > 0 ? `${tasks.length} tasks assigned to you` : "Task assigned to you",
+      body: others > 0 ? `${first}, and ${others} more` : first,
+      target: others > 0 ? { kind: "home" } : { kind: "task", taskId, title },
+    });
+  }
+}

@@ -1,0 +1,98 @@
+import { Refusal } from "@server/store/refusal";
+import type { Answer, Desk, MemberRequest } from "./answers";
+import type { Callers, Member } from "./callers";
+import { reachOf } from "./reach";
+import type { Asker } from "./replies";
+import { scopeOf, staffWithin } from "./rights";
+
+/** A request that was let in, before its body is read. */
+export interface Admission {
+  /** Who asks, when it is for what members of a firm get. */
+  asker?: Asker;
+  /** Gives the answer, once the input is there. */
+  run: (input: unknown) => unknown;
+}
+
+/** The access token is missing, expired or revoked. */
+export class NotSignedIn extends Refusal {
+  constructor() {
+    super("unauthenticated", "Please sign in.");
+  }
+}
+
+/** Lets in who may ask for this answer, by the access token that he brings. */
+export function admit(desk: Desk, callers: Callers, answer: Answer, authorization?: string): Admission {
+  if (answer.right === "nobody") return { run: (input) => answer.run(desk, input) };
+  const caller = callers.find(authorization);
+  if (!caller) throw new NotSignedIn();
+  if (answer.right === "signedIn") return { run: (input) => answer.run({ ...desk, ...caller }, input) };
+  if (answer.right === "platform") {
+    if (!("administrator" in caller))
+      throw new Refusal("forbidden", "Only a platform administrator may do this.");
+    return { run: (input) => answer.run({ ...desk, ...caller }, input) };
+  }
+
+  const { right, run } = answer;
+  if ("administrator" in caller)
+    throw new Refusal("forbidden", "A platform administrator belongs to no firm.");
+  if (caller.firmRecord.status !== "active")
+    throw new Refusal("forbidden", "Your firm isn't active on Kavlo.");
+  const scope = right === "member" ? "own" : scopeOf(caller.rights, right);
+  if (!scope) throw new Refusal("forbidden", "You don't have permission to do this.");
+  const firm = caller.firm.within(reachOf(caller, right));
+  const asker = { id: caller.caller.id, firm, scope };
+  return { asker, run: (input) => run(requestOf(desk, caller, asker), input) };
+}
+
+/** What a handler gets. Each look at it is remembered, so that an answer is shared by all for whom it holds. */
+function requestOf(desk: Desk, member: Member, { id, firm, scope }: Asker): MemberRequest {
+  const { settings, vault, send, clock } = desk;
+  const { tables, facets } = firm.reading;
+  const own = <T>(value: T): T => {
+    facets.add("caller");
+    for (const [table, version] of member.firm.reading.tables) tables.set(table, version);
+    return value;
+  };
+  /** For what tells nobody when it changes. */
+  const passing = <T>(value: T): T => {
+    firm.reading.isPassing = true;
+    return value;
+  };
+  return {
+    settings,
+    vault,
+    send,
+    firm,
+    clock: {
+      today: clock.today,
+      attendanceDay: clock.attendanceDay,
+      now: () => passing(clock.now()),
+      in: (seconds) => passing(clock.in(seconds)),
+    },
+    within: () => {
+      facets.add("scope");
+      return staffWithin(firm.whole, scope, id);
+    },
+    get caller() {
+      return own(member.caller);
+    },
+    get rights() {
+      return own(member.rights);
+    },
+    get sessionId() {
+      return own(member.sessionId);
+    },
+    get firmRecord() {
+      return passing(member.firmRecord);
+    },
+    get store() {
+      return passing(desk.store);
+    },
+    get live() {
+      return passing(desk.live);
+    },
+    get gstDatabaseOf() {
+      return passing(desk.gstDatabaseOf);
+    },
+  };
+}

@@ -1,0 +1,67 @@
+import type { Clock } from "@server/store/clock";
+import type { Firm } from "@server/store/firm";
+import type { Store } from "@server/store/store";
+import type { Administrator, FirmRecord } from "@server/store/tables/platform";
+import type { Staff } from "@server/store/tables/team";
+import type { Vault } from "@server/store/vault";
+import type { Right } from "@/contract/choices/permissions";
+import type { OutputOf, ParsedInputOf } from "@/contract/operation";
+import type { GstDatabase } from "./gstDatabase";
+import type { Live } from "./live";
+import type { Message } from "./outbox";
+import type { Rights } from "./rights";
+import type { StartSettings } from "./startSettings";
+
+/** What every answer has at hand. */
+export interface Desk {
+  store: Store;
+  clock: Clock;
+  settings: StartSettings;
+  vault: Vault;
+  live: Live;
+  send: (message: Message) => void;
+  /** The GST database that a firm may ask, while it is connected to one. */
+  gstDatabaseOf: (firmId: string) => GstDatabase | undefined;
+}
+
+/** A member of a firm asks. What is read of this decides for whom else the answer holds. */
+export interface MemberRequest extends Desk {
+  /** The records of the caller's firm, and of no other. */
+  firm: Firm;
+  firmRecord: FirmRecord;
+  caller: Staff;
+  rights: Rights;
+  sessionId: string;
+  /** Whose records the asked right covers. */
+  within: () => "all" | ReadonlySet<string>;
+}
+
+/** A platform administrator asks, who belongs to no firm. */
+export interface PlatformRequest extends Desk {
+  administrator: Administrator;
+}
+
+/** Somebody asks who is signed in, whatever the state of the firm. */
+export type SignedInRequest = Omit<MemberRequest, "within"> | PlatformRequest;
+
+type Operation = { input: unknown; output: unknown };
+type Run<Request, O extends Operation> = (
+  request: Request,
+  input: ParsedInputOf<O>,
+) => OutputOf<O> | Promise<OutputOf<O>>;
+
+/** One operation's answer, with who may ask. */
+export type Answer<O extends Operation = Operation> =
+  | { right: Right; run: Run<MemberRequest, O> }
+  /** Every member of an active firm: what is one's own, and what every screen reads. */
+  | { right: "member"; run: Run<MemberRequest, O> }
+  | { right: "platform"; run: Run<PlatformRequest, O> }
+  | { right: "signedIn"; run: Run<SignedInRequest, O> }
+  | { right: "nobody"; run: Run<Desk, O> };
+
+/** The answers to one file of the contract. None of its operations can be forgotten, nor who may ask for it. */
+export const answers = <Operations extends Record<string, Operation>>(
+  area: {
+    [Id in keyof Operations]: Answer<Operations[Id]>;
+  },
+) => area;

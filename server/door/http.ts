@@ -1,0 +1,114 @@
+import { randomUUID } from "node:crypto";
+import { Refusal } from "@server/store/refusal";
+import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from "fastify";
+import { carriesFiles } from "@/contract/fields";
+import { type OperationDefinition, operationRegistry } from "@/contract/registry";
+import { fieldErrorsFrom, INVALID_PAYLOAD, type RpcError, rpcErr } from "@/contract/rpc";
+import { admit, NotSignedIn } from "./admission";
+import type { Answer, Desk } from "./answers";
+import { Callers } from "./callers";
+import { KeptReplies, pack } from "./replies";
+
+const KB = 1024;
+/** Anybody may send this much: an address, a code, a firm's name. */
+const STRANGERS_BODY_BYTES = 64 * KB;
+/** An import of 2,000 rows. */
+const MEMBERS_BODY_BYTES = 8 * KB * KB;
+/** A mail with its attachments. */
+const FILES_BODY_BYTES = 40 * KB * KB;
+
+const DISK_FULL =
+  "Nothing was saved: the disk of Kavlo's server is full. Ask whoever looks after it to make room.";
+
+/** Clients give up after 15 seconds. */
+const REQUEST_ENDS_WITHIN_MS = 60_000;
+
+const STATUS: Record<RpcError["code"], number> = {
+  // 401 belongs to access tokens alone: each one makes the client fetch a new token.
+  unauthenticated: 400,
+  session_expired: 400,
+  forbidden: 403,
+  validation_failed: 400,
+  not_found: 404,
+  conflict: 409,
+  rate_limited: 429,
+  offline: 503,
+  server_error: 500,
+};
+
+/** The API: each operation of the contract on its path, answered by its area. */
+export function buildHttp(desk: Desk, answers: Record<string, Answer | undefined>): FastifyInstance {
+  const http = fastify({
+    genReqId: () => randomUUID(),
+    forceCloseConnections: true,
+    requestTimeout: REQUEST_ENDS_WITHIN_MS,
+    frameworkErrors: (error, request, reply) => refuse(request, reply, error),
+  });
+  const kept = new KeptReplies(desk.clock);
+  const callers = new Callers(desk);
+
+  http.setNotFoundHandler((request, reply) =>
+    refuse(request, reply, new Refusal("not_found", "The server doesn't know this address.")),
+  );
+  http.setErrorHandler((error, request, reply) => refuse(request, reply, error));
+
+  for (const operation of operationRegistry.values()) {
+    const admitted = ({ headers }: FastifyRequest) => {
+      const answer = answers[operation.id];
+      if (!answer) throw new Refusal("server_error", "This part of Kavlo isn't built yet.");
+      return admit(desk, callers, answer, headers.authorization);
+    };
+    http.route({
+      method: operation.method,
+      url: operation.path,
+      bodyLimit: bodyLimitOf(operation),
+      // Before the body is read: what a stranger sends isn't worth the memory.
+      onRequest: async (request) => void admitted(request),
+      handler: async (request, reply) => {
+        // Once more: who sends slowly may have been signed out meanwhile, or lost the right.
+        const { asker, run } = admitted(request);
+        const answer = () => run(parse(operation, request));
+        const isShared = asker && operation.method === "GET";
+        const { body, isCompressed } = await (isShared
+          ? kept.replyTo(asker, request.url, answer)
+          : pack(await answer()));
+        if (isCompressed) reply.header("content-encoding", "gzip");
+        return reply.header("content-type", "application/json; charset=utf-8").send(body);
+      },
+    });
+  }
+  return http;
+}
+
+function bodyLimitOf({ requiresAuth, input }: OperationDefinition): number {
+  if (!requiresAuth) return STRANGERS_BODY_BYTES;
+  return carriesFiles(input) ? FILES_BODY_BYTES : MEMBERS_BODY_BYTES;
+}
+
+function parse(operation: OperationDefinition, request: FastifyRequest): unknown {
+  const given = operation.method === "GET" ? request.query : request.body;
+  const result = operation.input.safeParse(given);
+  if (result.success) return result.data;
+  throw new Refusal("validation_failed", INVALID_PAYLOAD, {
+    fieldErrors: fieldErrorsFrom(result.error.issues),
+  });
+}
+
+function refuse(request: FastifyRequest, reply: FastifyReply, error: unknown): FastifyReply {
+  const { code, message, details } = asRefusal(error);
+  if (code === "server_error" && !(error instanceof Refusal)) console.error(request.id, error);
+  // Whoever still sends would never read why: the rest of his body is taken, and thrown away.
+  reply.removeHeader("connection");
+  return reply
+    .status(error instanceof NotSignedIn ? 401 : STATUS[code])
+    .send(rpcErr({ code, message, ...details, requestId: request.id }));
+}
+
+function asRefusal(error: unknown): Refusal {
+  if (error instanceof Refusal) return error;
+  if (/database or disk is full/.test(String(error))) return new Refusal("server_error", DISK_FULL);
+  const status = (error as { statusCode?: number }).statusCode ?? 500;
+  if (status === 413) return new Refusal("validation_failed", "This is more than the server takes at once.");
+  if (status < 500) return new Refusal("validation_failed", "The server couldn't read the request.");
+  return new Refusal("server_error", "An unexpected error occurred.");
+}

@@ -1,0 +1,151 @@
+import type { Server as HttpServer } from "node:http";
+import type { Duplex } from "node:stream";
+import type { WholeFirm } from "@server/store/firm";
+import { sightedTables, type TableName, tableOf } from "@server/store/tables";
+import { type DefaultEventsMap, type Namespace, Server } from "socket.io";
+import type { LiveResource } from "@/contract/choices/liveResources";
+import type { ChatSocketEvent, DesktopNotification } from "@/contract/liveEvents";
+import type { Desk } from "./answers";
+import { Callers, holderOf } from "./callers";
+import { maySignIn } from "./rights";
+
+/** Every window that hears of a change loads again what it shows. */
+const ONE_CHANGE_IN_MS = 2000;
+const SESSIONS_CHECKED_EACH_MS = 60_000;
+
+/** Who sees which records follows from these, and from one setting. */
+const GIVE_SIGHT: readonly TableName[] = ["staff", "roles", "permissionOverrides"];
+
+interface ServerEvents {
+  event: (event: ChatSocketEvent) => void;
+}
+interface Connection {
+  userId: string;
+  sessionId: string;
+}
+
+/** The windows that are connected, and what they are told. */
+export class Live {
+  readonly #io = new Server({ transports: ["websocket"], serveClient: false });
+  /** Each window is in three rooms, named by the ids of its firm, its member and its sign-in. */
+  readonly #windows: Namespace<DefaultEventsMap, ServerEvents, DefaultEventsMap, Connection> =
+    this.#io.of("/chat");
+  readonly #connections = new Set<Duplex>();
+  #watch: NodeJS.Timeout | undefined;
+  /** Changes that were told a moment ago, and whether there have been more since. */
+  readonly #told = new Map<string, { again: boolean; timer: NodeJS.Timeout }>();
+
+  /** `greet` is called for each window that comes, after it was let in. */
+  open(http: HttpServer, desk: Desk, greet: (firm: WholeFirm, userId: string) => void): void {
+    http.on("upgrade", (_request, connection) => {
+      this.#connections.add(connection);
+      connection.once("close", () => this.#connections.delete(connection));
+    });
+    this.#io.attach(http);
+    // Strangers could stay here as long as they like.
+    this.#io.use((_socket, next) => next(new Error("Nothing is told here.")));
+    const callers = new Callers(desk);
+    this.#windows.on("connection", (socket) => {
+      const member = callers.find(`Bearer ${socket.handshake.auth.token}`);
+      // Not refused at the door: only a window that was let in and sent away gets a new token and comes back.
+      if (!member || "administrator" in member) {
+        socket.disconnect(true);
+        return;
+      }
+      const { firm, caller, sessionId } = member;
+      const isFirst = !this.isOnline(caller.id);
+      socket.data = { userId: caller.id, sessionId };
+      socket.join([firm.id, caller.id, sessionId]);
+      socket.emit("event", { type: "session.ready", onlineUserIds: [...this.#online(firm.id)] });
+      if (isFirst) this.tell(firm.id, { type: "presence.update", userId: caller.id, online: true });
+      greet(firm, caller.id);
+      socket.on("disconnect", () => {
+        if (this.isOnline(caller.id)) return;
+        this.tell(firm.id, { type: "presence.update", userId: caller.id, online: false });
+      });
+    });
+    this.#watch = setInterval(() => this.#endSpentSessions(desk), SESSIONS_CHECKED_EACH_MS);
+    desk.store.onChange = (firmId, changed) => {
+      if (changed.has("staff")) this.#sendFormerStaffAway(desk, firmId);
+      this.#tellOfTables(firmId, changed);
+      if (GIVE_SIGHT.some((name) => changed.has(name))) this.tellOfSight(firmId);
+    };
+  }
+
+  /** Closes the connections themselves, so that the windows come back on their own when the server does. */
+  close(): void {
+    clearInterval(this.#watch);
+    for (const { timer } of this.#told.values()) clearTimeout(timer);
+    this.#io.engine.close();
+    // A laptop that sleeps would never answer the farewell.
+    for (const connection of this.#connections) connection.destroy();
+  }
+
+  /** Tells every window of a firm, of a member, or of several members. */
+  tell(to: string | string[], event: ChatSocketEvent): void {
+    // Without a room it would go to all there are.
+    if (to.length > 0) this.#windows.to(to).emit("event", event);
+  }
+
+  /** Shows members a notification on their desktops. */
+  notify(userIds: string[], notification: DesktopNotification): void {
+    this.tell(userIds, { type: "notify", notification });
+  }
+
+  /** Members may see other records from now on. Windows keep what they have read until they are told. */
+  tellOfSight(firmId: string): void {
+    this.#tellOfTables(firmId, sightedTables);
+  }
+
+  isOnline(userId: string): boolean {
+    return this.#windows.adapter.rooms.has(userId);
+  }
+
+  /** Ends the connections of a member or of one sign-in. */
+  disconnect(id: string): void {
+    this.#windows.in(id).disconnectSockets(true);
+  }
+
+  #online(firmId: string): Set<string> {
+    const sockets = [...(this.#windows.adapter.rooms.get(firmId) ?? [])];
+    return new Set(sockets.flatMap((id) => this.#windows.sockets.get(id)?.data.userId ?? []));
+  }
+
+  /** A window that asks for nothing would never learn that its session ran out. */
+  #endSpentSessions(desk: Desk): void {
+    for (const { data } of this.#windows.sockets.values()) {
+      const session = desk.store.server.get("sessions", data.sessionId);
+      if (!session || !holderOf(desk, session)) this.disconnect(data.sessionId);
+    }
+  }
+
+  #sendFormerStaffAway({ store, clock }: Desk, firmId: string): void {
+    const firm = store.firm(firmId, { id: null, now: clock.now });
+    for (const userId of this.#online(firmId)) {
+      const member = firm.get("staff", userId);
+      if (!member || !maySignIn(member)) this.disconnect(userId);
+    }
+  }
+
+  #tellOfTables(firmId: string, changed: Iterable<TableName>): void {
+    const resources = [...changed].map((name) => tableOf(name).resource);
+    for (const resource of new Set(resources)) if (resource) this.#tellOfChange(firmId, resource);
+  }
+
+  /** The first change is told at once, and what follows within two seconds as one more. */
+  #tellOfChange(firmId: string, resource: LiveResource): void {
+    const key = `${firmId} ${resource}`;
+    const told = this.#told.get(key);
+    if (told) {
+      told.again = true;
+      return;
+    }
+    this.tell(firmId, { type: "data.changed", resource });
+    const timer = setTimeout(() => {
+      const isStale = this.#told.get(key)?.again;
+      this.#told.delete(key);
+      if (isStale) this.#tellOfChange(firmId, resource);
+    }, ONE_CHANGE_IN_MS);
+    this.#told.set(key, { again: false, timer });
+  }
+}

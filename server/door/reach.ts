@@ -1,0 +1,37 @@
+import { settingOf } from "@server/store/settings";
+import type { People, Reach } from "@server/store/sight";
+import { type TableName, tableOf } from "@server/store/tables";
+import type { SightRule } from "@server/store/tables/table";
+import type { Right } from "@/contract/choices/permissions";
+import type { Member } from "./callers";
+import { scopeOf, staffWithin } from "./rights";
+
+/** What a member sees, and what of it he may change with the right that he asked with. */
+export function reachOf({ firm, caller, rights, sight }: Member, asked: Right | "member"): Reach {
+  const within = (right?: Right) => staffWithin(firm, (right && scopeOf(rights, right)) ?? "own", caller.id);
+
+  function sees(table: TableName): People {
+    let people = sight.get(table);
+    if (!people) {
+      const { right, setting, overseenWith } = ruleOf(table);
+      const isOpen = setting && settingOf(firm, "access_controls")[setting] !== "assigned";
+      const isEverybodys =
+        (isOpen && right && scopeOf(rights, right)) || (overseenWith && scopeOf(rights, overseenWith));
+      people = isEverybodys ? "all" : within(right);
+      sight.set(table, people);
+    }
+    return people;
+  }
+
+  function covers(table: TableName): People {
+    // What takes no right is one's own.
+    if (asked === "member") return new Set([caller.id]);
+    const [module, action] = asked.split(":");
+    const isOfAnotherModule = !ruleOf(table).right?.startsWith(`${module}:`);
+    return isOfAnotherModule || action === "view" ? sees(table) : within(asked);
+  }
+
+  return { sees, covers };
+}
+
+const ruleOf = (table: TableName): SightRule => tableOf(table).sight!;

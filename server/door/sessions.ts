@@ -1,0 +1,100 @@
+import { randomUUID } from "node:crypto";
+import { Refusal } from "@server/store/refusal";
+import { hashOf, newToken } from "@server/store/secrets";
+import type { Session } from "@server/store/tables/platform";
+import type { Desk } from "./answers";
+import { holderOf } from "./callers";
+
+const DAY_SECONDS = 24 * 60 * 60;
+/** A trusted device stays signed in this long after its last use; any other until the working day is over. */
+const TRUSTED_SECONDS = 30 * DAY_SECONDS;
+const UNTRUSTED_SECONDS = DAY_SECONDS / 2;
+/** The answer with the new token may have been lost on its way, so the old one lives on for a moment. */
+const REPLACED_LIVES_SECONDS = 60;
+
+export interface TokenPair {
+  accessToken: string;
+  refreshToken: string;
+}
+
+export function startSession(
+  desk: Desk,
+  who: Pick<Session, "userId" | "firmId" | "deviceId" | "trusted">,
+): TokenPair {
+  const { store, clock } = desk;
+  return store.together(() => {
+    for (const { id, until } of store.server.list("sessions", { userId: who.userId })) {
+      if (until <= clock.now()) forgetSession(desk, id);
+    }
+    const session = store.server.write("sessions", {
+      ...who,
+      id: randomUUID(),
+      startedAt: clock.now(),
+      until: clock.in(who.trusted ? TRUSTED_SECONDS : UNTRUSTED_SECONDS),
+    });
+    return issueTokens(desk, session);
+  });
+}
+
+/** A new pair for a refresh token. */
+export function refreshSession(desk: Desk, refreshToken: string): TokenPair {
+  const { store, clock } = desk;
+  return store.together(() => {
+    const session = sessionOf(desk, refreshToken);
+    if (!session || !holderOf(desk, session)) throw new Refusal("unauthenticated", "Please sign in again.");
+    const { server } = store;
+    const soon = clock.in(REPLACED_LIVES_SECONDS);
+    for (const token of server.list("tokens", { sessionId: session.id })) {
+      if (token.until <= clock.now()) server.forget("tokens", token.id);
+      else if (token.kind === "refresh" && token.until > soon)
+        server.write("tokens", { ...token, until: soon });
+    }
+    const until = session.trusted ? clock.in(TRUSTED_SECONDS) : session.until;
+    return issueTokens(desk, server.write("sessions", { ...session, until }));
+  });
+}
+
+/** Ends a whole sign-in, whichever of its refresh tokens is brought. */
+export function endSession(desk: Desk, refreshToken: string): void {
+  const session = sessionOf(desk, refreshToken);
+  if (session) forgetSession(desk, session.id);
+}
+
+export function endSessionsOf(desk: Desk, userId: string): void {
+  for (const session of desk.store.server.list("sessions", { userId })) forgetSession(desk, session.id);
+}
+
+function sessionOf({ store, clock }: Desk, refreshToken: string): Session | undefined {
+  const token = store.server.get("tokens", hashOf(refreshToken));
+  if (token?.kind !== "refresh" || token.until <= clock.now()) return undefined;
+  const session = store.server.get("sessions", token.sessionId);
+  return session && session.until > clock.now() ? session : undefined;
+}
+
+function issueTokens({ store, clock, settings }: Desk, session: Session): TokenPair {
+  const pair = { accessToken: newToken(), refreshToken: newToken() };
+  const sessionId = session.id;
+  const accessUntil = clock.in(settings.accessTokenSeconds);
+  store.server.write("tokens", {
+    id: hashOf(pair.accessToken),
+    sessionId,
+    kind: "access",
+    until: accessUntil,
+  });
+  store.server.write("tokens", {
+    id: hashOf(pair.refreshToken),
+    sessionId,
+    kind: "refresh",
+    until: session.until,
+  });
+  return pair;
+}
+
+function forgetSession({ store, live }: Desk, sessionId: string): void {
+  const { server } = store;
+  server.together(() => {
+    for (const { id } of server.list("tokens", { sessionId })) server.forget("tokens", id);
+    server.forget("sessions", sessionId);
+  });
+  live.disconnect(sessionId);
+}

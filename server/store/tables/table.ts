@@ -1,0 +1,125 @@
+import type { LiveResource } from "@/contract/choices/liveResources";
+import type { Right } from "@/contract/choices/permissions";
+import type { AccessControlSettings } from "@/contract/choices/settings";
+import type { Shape } from "@/contract/fields";
+
+type Keys<R, V> = { [K in keyof R]-?: NonNullable<R[K]> extends V ? K : never }[keyof R] & string;
+/** Fields that no record is without. */
+type Filled<R, V> = { [K in keyof R]-?: R[K] extends V ? K : never }[keyof R] & string;
+/** Fields that name other records, one or several of them, each with the table where these stand. */
+type Links<R> = { readonly [K in Keys<R, string | readonly string[]>]?: string };
+type Named<L> = Extract<L[keyof L], string>;
+
+/** Whose a record is, where not everybody may see everybody's. */
+export interface SightRule<Field extends string = string> {
+  /** Its scope says whose records somebody sees, unless it is everybody's. Without it each sees his own alone. */
+  right?: Right;
+  /** The firm's setting that shows them to all who have the right, unless it reads "assigned". */
+  setting?: {
+    [K in keyof AccessControlSettings]: AccessControlSettings[K] extends "assigned" | "all" ? K : never;
+  }[keyof AccessControlSettings];
+  /** Who has it sees everybody's, whatever else holds. */
+  overseenWith?: Right;
+  /** The fields that name the members of the staff whose record it is. */
+  people: readonly Field[];
+  /** Tables of records that lie under it, each with the field by which they name more of its people. */
+  through?: Readonly<Record<string, string>>;
+  /** Whether what is nobody's is everybody's who sees what it lies under. */
+  sharesNobodys?: boolean;
+}
+
+/** How the records of one kind are kept, found, sorted, seen and spoken of. */
+export interface Table<R, Find extends string, Lists extends string, Others extends string> {
+  readonly shape: Kept<R>;
+  /** What a record lies under: it is seen with that, changed with that, and removed with it. */
+  readonly of: Readonly<Record<string, Others>>;
+  /** Whether it stays when what it lies under is removed: the firm's books, and time that somebody logged. */
+  readonly outlives: boolean;
+  /** What else it names. An id that is unknown is refused, unless the record held it before. */
+  readonly refers: Readonly<Record<string, Others>>;
+  /** Of these, the fields that are emptied when the record they name is removed. The others go on showing its name. */
+  readonly unlinks: readonly string[];
+  /** Without a rule a record is seen with what it lies under, or by everybody. */
+  readonly sight?: SightRule;
+  /** What the log and refusals call it: "client group". What has none stands in no log. */
+  readonly noun?: string;
+  /** The fields that others show in place of the record's id, also once it is deleted. */
+  readonly name: readonly string[];
+  /** Fields that records are looked up by. Each has an index; the case of letters doesn't matter. */
+  readonly find: readonly Find[];
+  /** Those that no two records of a firm may share, each with what people call it: "Client ID". */
+  readonly unique: Readonly<Record<string, string>>;
+  /** Fields that hold a list of texts and are looked up by one of them. */
+  readonly lists: readonly Lists[];
+  /** Fields in which a typed text is searched for. */
+  readonly search: readonly string[];
+  /** The field that lists are sorted by: A to Z, old to new. With a minus the other way round. */
+  readonly order: string;
+  /** What open windows are told has changed. Nothing without it. */
+  readonly resource?: LiveResource;
+}
+export type AnyTable = Table<unknown, string, string, string>;
+
+interface Options<R, Of, Refers, Find extends string, Lists extends string> {
+  of?: Of;
+  outlives?: boolean;
+  refers?: Refers;
+  unlinks?: readonly NoInfer<keyof Refers & Find>[];
+  sight?: SightRule<NoInfer<Find | Lists | (keyof Of & string)> | "id">;
+  noun?: string;
+  name?: Keys<R, string> | readonly Keys<R, string>[];
+  find?: readonly Find[];
+  unique?: { readonly [K in NoInfer<Find>]?: string };
+  lists?: readonly Lists[];
+  search?: readonly Keys<R, string>[];
+  /** Pages would end at the first record without it. */
+  order: Filled<R, string | number> | `-${Filled<R, string | number>}`;
+  resource?: LiveResource;
+}
+
+/** A record's type: a shape of the contract, or one of the server's own. */
+type Kept<R> = Pick<Shape<R>, "_output">;
+/** A record that no client ever sees as it is. */
+export const own = <R>() => ({}) as Kept<R> & { isOwn: true };
+/** A record that clients get with more in it, such as names, or with less. */
+export const shownAs = <R>(shape: Shape) => shape as unknown as Kept<R>;
+
+export const table = <
+  R extends { id: string },
+  S extends Kept<R>,
+  const Of extends Links<R> = Record<never, never>,
+  const Refers extends Links<R> = Record<never, never>,
+  const Find extends Keys<R, string | number | boolean> = never,
+  const Lists extends Keys<R, readonly string[]> = never,
+>(
+  shape: S & Kept<R>,
+  {
+    of,
+    refers,
+    unlinks = [],
+    find = [],
+    unique = {},
+    lists = [],
+    search = [],
+    name = [],
+    outlives = false,
+    ...rest
+  }: Options<R, Of, Refers, Find, Lists>,
+) => {
+  const parents = (of ?? {}) as Record<string, string>;
+  return {
+    shape,
+    of: parents,
+    refers: refers ?? {},
+    unlinks,
+    outlives,
+    find: [...new Set([...Object.keys(parents), ...find])],
+    unique,
+    lists,
+    search,
+    name: typeof name === "string" ? [name] : name,
+    ...rest,
+  } as unknown as Table<R, Find | (keyof Of & string), Lists, Named<Of> | Named<Refers>> & {
+    readonly shape: S;
+  };
+};

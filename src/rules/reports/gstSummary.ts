@@ -1,0 +1,42 @@
+import type { Invoice } from "@/contract/invoices";
+import { halfTaxOf, sumOf, toPaisa } from "@/rules/invoices/money";
+
+type Taxed = Pick<Invoice, "documentType" | "status"> & {
+  lineItems: readonly Pick<Invoice["lineItems"][number], "amount" | "total" | "taxRatePercent">[];
+};
+
+/** What was charged at each GST rate, the lowest first. Drafts and proformas aren't billed yet. */
+export function gstSummary(invoices: readonly Taxed[]) {
+  const sums = new Map<number, { taxable: number; tax: number }>();
+  for (const { documentType, status, lineItems } of invoices) {
+    if (documentType !== "invoice" || status === "draft") continue;
+    for (const { taxRatePercent: rate = 0, amount, total } of lineItems) {
+      const { taxable, tax } = sums.get(rate) ?? { taxable: 0, tax: 0 };
+      sums.set(rate, { taxable: taxable + amount, tax: tax + total - amount });
+    }
+  }
+  return [...sums]
+    .sort(([one], [other]) => one - other)
+    .map(([rate, { taxable, tax }]) => {
+      // A sum that drifted just below half a paisa would be rounded down.
+      const half = halfTaxOf(toPaisa(tax));
+      return {
+        id: `${rate}%`,
+        taxable: toPaisa(taxable),
+        sgst: half,
+        cgst: half,
+        tax: toPaisa(tax),
+        total: toPaisa(taxable + tax),
+      };
+    });
+}
+
+export type GstRow = ReturnType<typeof gstSummary>[number];
+
+export const gstTotals = (rows: readonly GstRow[]) => ({
+  taxable: sumOf(rows.map(({ taxable }) => taxable)),
+  sgst: sumOf(rows.map(({ sgst }) => sgst)),
+  cgst: sumOf(rows.map(({ cgst }) => cgst)),
+  tax: sumOf(rows.map(({ tax }) => tax)),
+  total: sumOf(rows.map(({ total }) => total)),
+});

@@ -1,0 +1,20 @@
+import {
+  generateSchedule,
+  periodsDueThisMonth,
+  type Recurrence,
+  type SchedulePeriod,
+} from "@/rules/services/schedule";
+
+/**
+ * The periods that one may begin work on: those of the running financial year, and before them what last year's have
+ * due only now. Months before `activeFrom` were somebody else's.
+ */
+export function periodChoices(terms: Recurrence & { activeFrom?: string }, today: string): SchedulePeriod[] {
+  const { activeFrom = "" } = terms;
+  const thisYear = generateSchedule(terms, today);
+  const isOfLastYear = ({ key }: SchedulePeriod) => !thisYear.some((period) => period.key === key);
+  return [
+    ...periodsDueThisMonth(terms, today).filter(isOfLastYear),
+    ...thisYear.filter(({ startDate }) => startDate.slice(0, 7) >= activeFrom.slice(0, 7)),
+  ];
+}

@@ -1,0 +1,88 @@
+import { financialYearOf, formatMonthKey, fyLabel } from "@/rules/services/schedule";
+import { isOpen } from "./isOpen";
+import type { DisplayTask } from "./taskRow";
+
+/** What the firm's tasks can be summed up by. */
+export const TASK_GROUPS = [
+  { id: "assignee", label: "Assigned To" },
+  { id: "category", label: "Category" },
+  { id: "client", label: "Client" },
+  { id: "service", label: "Service" },
+  { id: "taskType", label: "Task Type" },
+  { id: "month", label: "Month" },
+  { id: "fy", label: "Financial Year" },
+] as const;
+export type TaskGroupBy = (typeof TASK_GROUPS)[number]["id"];
+
+/** One row of the summary, as the list of tasks narrows itself to it. */
+export interface TaskGroupFilter {
+  groupBy: TaskGroupBy;
+  group: string;
+}
+
+const GROUPS_OF: Record<TaskGroupBy, (task: DisplayTask) => readonly string[]> = {
+  assignee: ({ assigneeNames }) => assigneeNames,
+  category: ({ category }) => [category],
+  client: ({ clientName }) => [clientName],
+  service: ({ service }) => [service],
+  taskType: ({ type }) => [type],
+  month: ({ targetDate }) => [formatMonthKey(targetDate)],
+  fy: ({ targetDate }) => [fyLabel(financialYearOf(targetDate))],
+};
+
+/** The names of the groups that a task is in: one for each of its people, else a single one. */
+export const groupKeysOf = (task: DisplayTask, groupBy: TaskGroupBy): readonly string[] =>
+  GROUPS_OF[groupBy](task);
+
+/** How far the tasks of a group are. */
+export interface TaskGroupStats {
+  group: string;
+  pending: number;
+  inProgress: number;
+  sentForReview: number;
+  /** No status stands for it yet. */
+  requestChanges: number;
+  overdue: number;
+  dueToday: number;
+  completed: number;
+  readyToBill: number;
+  onHold: number;
+  total: number;
+}
+
+export function computeStats(group: string, tasks: readonly DisplayTask[], today: string): TaskGroupStats {
+  const count = (isMeant: (task: DisplayTask) => boolean) => tasks.filter(isMeant).length;
+  const withStatus = (status: DisplayTask["status"]) => count((task) => task.status === status);
+  return {
+    group,
+    pending: withStatus("Pending"),
+    inProgress: withStatus("In Progress"),
+    sentForReview: withStatus("Sent for Review"),
+    requestChanges: 0,
+    overdue: count((task) => isOpen(task) && task.targetDate !== "" && task.targetDate < today),
+    dueToday: count((task) => isOpen(task) && task.targetDate === today),
+    completed: withStatus("Completed"),
+    readyToBill: count(({ billingStatus }) => billingStatus === "Ready to Bill"),
+    onHold: withStatus("On Hold"),
+    total: tasks.length,
+  };
+}
+
+/** One row for each group, also for those `others` that have no tasks. */
+export function summarize(
+  tasks: readonly DisplayTask[],
+  groupBy: TaskGroupBy,
+  today: string,
+  others: readonly string[] = [],
+): TaskGroupStats[] {
+  const groups = new Map<string, DisplayTask[]>(others.map((name) => [name, []]));
+  for (const task of tasks) {
+    for (const name of groupKeysOf(task, groupBy)) {
+      const group = groups.get(name);
+      if (!group) groups.set(name, [task]);
+      // Two of its people may have the same name.
+      else if (group.at(-1) !== task) group.push(task);
+    }
+  }
+  return [...groups].map(([name, members]) => computeStats(name, members, today));
+}

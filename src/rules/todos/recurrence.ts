@@ -1,0 +1,51 @@
+import type { TodoRecurrenceFrequency } from "@/contract/choices/todos";
+import type { TodoRecurrence } from "@/contract/todos";
+import { monthFrom } from "@/rules/tasks/months";
+
+/** How far it is from one to the next. */
+const STEPS: Record<TodoRecurrenceFrequency, { days: number } | { months: number }> = {
+  daily: { days: 1 },
+  weekly: { days: 7 },
+  monthly: { months: 1 },
+  quarterly: { months: 3 },
+  half_yearly: { months: 6 },
+  yearly: { months: 12 },
+  every_2_years: { months: 24 },
+  every_3_years: { months: 36 },
+};
+
+const isoDay = (date: Date) => date.toISOString().slice(0, 10);
+
+/** The day so many days after the last one of the month before: the 31st of a shorter month runs on into the next. */
+function runningOn(month: string, day: number): string {
+  const date = new Date(`${month}-01`);
+  date.setUTCDate(day);
+  return isoDay(date);
+}
+
+/** That day of a month, or the month's last. */
+const dayWithin = (month: string, day: number) =>
+  [runningOn(month, day), runningOn(monthFrom(month, 1), 0)].sort()[0];
+
+/** When a to-do that was due on a day comes again. Not at all once it was there so many times, or from its last day on. */
+export function nextDueDate(
+  { enabled, frequency, startDay, endsType, endsDate, endsCount }: TodoRecurrence,
+  due: string,
+  times: number,
+): string | undefined {
+  if (!enabled || !frequency) return undefined;
+  if (endsType === "after_n" && endsCount && times >= endsCount) return undefined;
+  const step = STEPS[frequency];
+  const day = Number(due.slice(8));
+  const next =
+    "days" in step
+      ? runningOn(due.slice(0, 7), day + step.days)
+      : dayWithin(monthFrom(due, step.months), startDay ?? day);
+  return endsType === "on_date" && endsDate && next > endsDate ? undefined : next;
+}
+
+/** The next time that a day of the month, or in a shorter month its last, comes round after today. */
+export function nextStartDate(startDay: number, today: string): string {
+  const thisMonth = dayWithin(today.slice(0, 7), startDay);
+  return thisMonth > today ? thisMonth : dayWithin(monthFrom(today, 1), startDay);
+}

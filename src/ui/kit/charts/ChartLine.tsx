@@ -1,0 +1,24 @@
+import { cn } from "@/ui/kit/cn";
+
+interface ChartLineProps {
+  points: readonly { x: number; y: number }[];
+  /** The classes of its colour. */
+  stroke: string;
+  fill: string;
+  dotRadius: number;
+}
+
+/** One line of a chart, with a dot at each value. */
+export const ChartLine = ({ points, stroke, fill, dotRadius }: ChartLineProps) => (
+  <>
+    <polyline
+      points={points.map(({ x, y }) => `${x},${y}`).join(" ")}
+      className={cn("fill-none stroke-2", stroke)}
+      strokeLinecap="round"
+      strokeLinejoin="round"
+    />
+    {points.map(({ x, y }) => (
+      <circle key={x} cx={x} cy={y} r={dotRadius} className={fill} />
+    ))}
+  </>
+);

@@ -1,0 +1,34 @@
+import { Check, Minus } from "lucide-react";
+import { Checkbox as Primitive } from "radix-ui";
+import type { ComponentProps } from "react";
+import { cn } from "@/ui/kit/cn";
+import { useFieldProps } from "./field";
+
+/** The box alone, for rows that are one button as a whole. Its state comes as `data-state`. */
+export const checkboxLook =
+  "grid size-4 shrink-0 place-items-center rounded-[5px] border-[1.5px] border-input bg-card text-on-brand aria-invalid:border-danger disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:border-brand data-[state=indeterminate]:border-brand data-[state=checked]:bg-brand data-[state=indeterminate]:bg-brand";
+
+interface CheckboxProps extends Omit<ComponentProps<typeof Primitive.Root>, "checked" | "onCheckedChange"> {
+  checked: boolean | "indeterminate";
+  onCheckedChange: (checked: boolean) => void;
+}
+
+/** Needs a name: a `FormField` around it, an `aria-label`, or a label tied to its id. */
+export const Checkbox = ({ checked, onCheckedChange, className, ...rest }: CheckboxProps) => (
+  <Primitive.Root
+    {...useFieldProps()}
+    checked={checked}
+    // A click on the mixed state turns it on.
+    onCheckedChange={(next) => onCheckedChange(next === true)}
+    className={cn(checkboxLook, className)}
+    {...rest}
+  >
+    <Primitive.Indicator>
+      {checked === "indeterminate" ? (
+        <Minus size={11} strokeWidth={3.4} />
+      ) : (
+        <Check size={11} strokeWidth={3.4} />
+      )}
+    </Primitive.Indicator>
+  </Primitive.Root>
+);

@@ -1,0 +1,54 @@
+import { ChevronLeft, ChevronRight } from "lucide-react";
+import { RoundButton } from "@/ui/kit/RoundButton";
+
+interface FyRangeSwitcherProps {
+  label: string;
+  /** What one press steps over. */
+  unit?: "period" | "month" | "day";
+  onPrev: () => void;
+  onNext: () => void;
+  disablePrev?: boolean;
+  disableNext?: boolean;
+}
+
+const step = {
+  size: 28,
+  iconSize: 15,
+  surface: "bare",
+  className: "disabled:pointer-events-none disabled:opacity-40",
+} as const;
+
+/** Steps through periods, such as financial years or days. The screen holds the period and words its label. */
+export const FyRangeSwitcher = ({
+  label,
+  unit = "period",
+  onPrev,
+  onNext,
+  disablePrev,
+  disableNext,
+}: FyRangeSwitcherProps) => (
+  <div className="flex shrink-0 items-center rounded-full border border-faint p-0.5">
+    <RoundButton
+      {...step}
+      icon={ChevronLeft}
+      title={`Previous ${unit}`}
+      aria-label={`Previous ${unit}`}
+      onClick={onPrev}
+      disabled={disablePrev}
+    />
+    <span
+      aria-live="polite"
+      className="min-w-[76px] text-center font-medium font-mono text-primary text-small"
+    >
+      {label}
+    </span>
+    <RoundButton
+      {...step}
+      icon={ChevronRight}
+      title={`Next ${unit}`}
+      aria-label={`Next ${unit}`}
+      onClick={onNext}
+      disabled={disableNext}
+    />
+  </div>
+);

@@ -1,0 +1,43 @@
+import { Search } from "lucide-react";
+import type { Ref } from "react";
+import { cn } from "@/ui/kit/cn";
+import { Icon } from "@/ui/kit/Icon";
+
+interface SearchFieldProps {
+  ref?: Ref<HTMLInputElement>;
+  value: string;
+  /** Called with the whole text as typed, at every keystroke. */
+  onChange: (text: string) => void;
+  placeholder?: string;
+  /** In pixels. In a row that is short of room it gives way down to 220. */
+  width?: number;
+  className?: string;
+}
+
+export const SearchField = ({
+  ref,
+  value,
+  onChange,
+  placeholder = "Search…",
+  width = 280,
+  className,
+}: SearchFieldProps) => (
+  <label
+    className={cn(
+      "flex h-9 max-h-9 min-h-9 flex-[1_1_220px] cursor-text items-center gap-2 rounded-full border border-faint bg-card px-3.5 text-faint focus-within:border-brand focus-within:shadow-focus",
+      className,
+    )}
+    style={{ width, maxWidth: width }}
+  >
+    <Icon icon={Search} size={15} />
+    <input
+      ref={ref}
+      type="text"
+      value={value}
+      onChange={(event) => onChange(event.target.value)}
+      placeholder={placeholder}
+      aria-label={placeholder.replace(/…$/, "")}
+      className="min-w-0 flex-1 bg-transparent text-primary outline-none"
+    />
+  </label>
+);

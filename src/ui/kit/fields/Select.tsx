@@ -1,0 +1,56 @@
+import { useLayoutEffect, useRef, useState } from "react";
+import { AddOptionDialog } from "@/ui/kit/overlays/AddOptionDialog";
+import { BaseSelect, type BaseSelectProps } from "./BaseSelect";
+import { ADD_NEW_VALUE, type AddNewOption } from "./selectOptions";
+import { useChoice } from "./useChoice";
+
+interface SelectProps extends Omit<BaseSelectProps, "onCloseAutoFocus"> {
+  /** Offers, as the first entry, to add a new option. */
+  addNew?: AddNewOption;
+}
+
+export const Select = ({ addNew, ...rest }: SelectProps) =>
+  addNew ? <ExtendableSelect {...rest} addNew={addNew} /> : <BaseSelect {...rest} />;
+
+function ExtendableSelect({ addNew, ...rest }: SelectProps & { addNew: AddNewOption }) {
+  const [value, choose] = useChoice(rest);
+  const [dialog, setDialog] = useState({ count: 0, open: false });
+  const isAdding = useRef(false);
+
+  // A save may end when the user has gone on with the form: the value goes to the owner's handler of that moment.
+  const chooseNow = useRef(choose);
+  useLayoutEffect(() => {
+    chooseNow.current = choose;
+  });
+
+  return (
+    <>
+      <BaseSelect
+        {...rest}
+        value={value}
+        onValueChange={(next) => {
+          if (next === ADD_NEW_VALUE) isAdding.current = true;
+          else choose(next);
+        }}
+        options={[{ value: ADD_NEW_VALUE, label: `+ Add new ${addNew.label}` }, ...rest.options]}
+        // The trigger has the focus back one turn later. From there the dialog takes it, and gives it back at its end.
+        onCloseAutoFocus={() => {
+          if (!isAdding.current) return;
+          isAdding.current = false;
+          setTimeout(() => setDialog(({ count }) => ({ count: count + 1, open: true })));
+        }}
+      />
+      <AddOptionDialog
+        key={dialog.count}
+        open={dialog.open}
+        // A save that ends late leaves the next dialog open.
+        onOpenChange={(open) =>
+          setDialog((current) => (current.count === dialog.count ? { ...current, open } : current))
+        }
+        addNew={addNew}
+        existing={rest.options}
+        onAdded={(added) => chooseNow.current(added)}
+      />
+    </>
+  );
+}

@@ -1,0 +1,91 @@
+import { Popover } from "radix-ui";
+import { type ComponentProps, type KeyboardEvent, type ReactNode, useState } from "react";
+import { cn } from "@/ui/kit/cn";
+import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
+import { inBatches } from "@/ui/kit/tables/inBatches";
+import { SelectTrigger } from "./SelectTrigger";
+
+interface SelectPopoverProps extends Omit<ComponentProps<typeof SelectTrigger>, "children"> {
+  onCloseAutoFocus?: (event: Event) => void;
+  /** Drawn while the popover is open, anew each time: what it remembers ends with it. */
+  children: (close: () => void) => ReactNode;
+}
+
+/** A select's trigger with a popover of its width, for lists that can be searched. */
+export function SelectPopover({ onCloseAutoFocus, children, ...trigger }: SelectPopoverProps) {
+  const [open, setOpen] = useState(false);
+  // As a short list does. By itself a button leaves these keys to the page, which scrolls.
+  function openByArrows(event: KeyboardEvent) {
+    if (event.key !== "ArrowDown" && event.key !== "ArrowUp") return;
+    event.preventDefault();
+    setOpen(true);
+  }
+  return (
+    // Only a modal popover can be scrolled above a dialog, and keeps the wheel from what lies beneath.
+    <Popover.Root open={open} onOpenChange={setOpen} modal>
+      <Popover.Trigger asChild>
+        <SelectTrigger {...trigger} onKeyDown={openByArrows} />
+      </Popover.Trigger>
+      <Popover.Portal>
+        <Popover.Content
+          aria-label={trigger["aria-label"] ?? trigger.placeholder}
+          align="start"
+          sideOffset={4}
+          collisionPadding={POPOVER_ROOM}
+          onCloseAutoFocus={onCloseAutoFocus}
+          className="z-10 flex max-h-(--radix-popover-content-available-height) w-[max(200px,var(--radix-popover-trigger-width))] flex-col overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
+        >
+          {children(() => setOpen(false))}
+        </Popover.Content>
+      </Popover.Portal>
+    </Popover.Root>
+  );
+}
+
+export const SelectSearch = ({ className, ...rest }: ComponentProps<"input">) => (
+  <input
+    type="text"
+    aria-label={rest.placeholder}
+    autoComplete="off"
+    spellCheck={false}
+    className={cn(
+      "h-9 shrink-0 border-faint border-b bg-transparent px-3.5 text-base text-primary outline-none",
+      className,
+    )}
+    {...rest}
+  />
+);
+
+interface SelectListProps extends Omit<ComponentProps<"div">, "children"> {
+  rows: ReactNode[];
+}
+
+/** The rows below the search box. The browser lays out only the batches near those in sight: thousands open at once. */
+export function SelectList({ rows, ...rest }: SelectListProps) {
+  return (
+    <>
+      <div
+        {...rest}
+        hidden={rows.length === 0}
+        className="max-h-60 min-h-0 overflow-y-auto overscroll-contain p-1.5"
+      >
+        {inBatches(rows).map((batch, index) => (
+          <div
+            // biome-ignore lint/suspicious/noArrayIndexKey: a batch is its place in the list
+            key={index}
+            role="presentation"
+            className="[content-visibility:auto]"
+            style={{ containIntrinsicHeight: `auto ${batch.length * 32}px` }}
+          >
+            {batch}
+          </div>
+        ))}
+      </div>
+      {rows.length === 0 && (
+        <p role="status" className="px-3.5 py-3 text-faint">
+          No matches.
+        </p>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,86 @@
+import { CircleQuestionMark, TriangleAlert } from "lucide-react";
+import { Dialog as Primitive } from "radix-ui";
+import { useEffect, useRef, useState } from "react";
+import { Button } from "@/ui/kit/Button";
+import { IconTile } from "@/ui/kit/IconTile";
+import { Modal } from "./Modal";
+
+interface ConfirmDialogProps {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+  title: string;
+  description: string;
+  confirmLabel?: string;
+  cancelLabel?: string;
+  tone?: "default" | "danger";
+  /** Reports its own failures. When it fails the dialog stays open. */
+  onConfirm: () => unknown;
+}
+
+export function ConfirmDialog({
+  open,
+  onOpenChange,
+  title,
+  description,
+  confirmLabel = "Confirm",
+  cancelLabel = "Cancel",
+  tone = "default",
+  onConfirm,
+}: ConfirmDialogProps) {
+  const [busy, setBusy] = useState(false);
+  const panel = useRef<HTMLDivElement>(null);
+  const confirmButton = useRef<HTMLButtonElement>(null);
+
+  // A disabled button can't hold the focus. It waits at the panel and comes back after a failure.
+  useEffect(() => {
+    if (!busy) return;
+    const button = confirmButton.current;
+    panel.current?.focus();
+    return () => button?.focus();
+  }, [busy]);
+
+  async function confirm() {
+    setBusy(true);
+    try {
+      await onConfirm();
+      onOpenChange(false);
+    } finally {
+      setBusy(false);
+    }
+  }
+
+  return (
+    <Modal
+      ref={panel}
+      role="alertdialog"
+      open={open}
+      onOpenChange={(next) => busy || onOpenChange(next)}
+      className="w-100 items-center overflow-y-auto p-6 text-center"
+    >
+      <IconTile
+        icon={tone === "danger" ? TriangleAlert : CircleQuestionMark}
+        hue={tone === "danger" ? "red" : "blue"}
+        size={56}
+        shape="circle"
+      />
+      <Primitive.Title className="mt-4 font-bold text-primary text-title tracking-[-0.015em]">
+        {title}
+      </Primitive.Title>
+      <Primitive.Description className="mt-1 text-subtle wrap-anywhere">{description}</Primitive.Description>
+      <footer className="mt-6 flex w-full gap-2 *:flex-1">
+        <Button size="lg" disabled={busy} onClick={() => onOpenChange(false)}>
+          {cancelLabel}
+        </Button>
+        <Button
+          ref={confirmButton}
+          size="lg"
+          variant={tone === "danger" ? "danger" : "primary"}
+          disabled={busy}
+          onClick={confirm}
+        >
+          {busy ? "Working…" : confirmLabel}
+        </Button>
+      </footer>
+    </Modal>
+  );
+}

@@ -1,0 +1,108 @@
+import { type LucideIcon, X } from "lucide-react";
+import { Dialog as Primitive } from "radix-ui";
+import { type ReactNode, useRef } from "react";
+import { cn } from "@/ui/kit/cn";
+import type { HueName } from "@/ui/kit/hues";
+import { IconTile } from "@/ui/kit/IconTile";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { Modal } from "./Modal";
+import { useKeptFocus } from "./useKeptFocus";
+
+const HEADER_TONE = {
+  white: "pb-3",
+  gray: "border-faint border-b bg-tint pb-4",
+  blue: "border-brand-tint border-b bg-brand-tint pb-4",
+  dark: "border-chrome border-b bg-chrome pb-4",
+};
+
+export interface DialogProps {
+  open: boolean;
+  /** Called with false when the user wants to close. To refuse, leave `open` as it is. */
+  onOpenChange: (open: boolean) => void;
+  title: string;
+  subtitle?: string;
+  width?: number;
+  headerTone?: keyof typeof HEADER_TONE;
+  headerExtra?: ReactNode;
+  footer?: ReactNode;
+  /** Whether the user would lose something: then a press beside the dialog doesn't close it. */
+  holdsInput?: boolean;
+  icon?: LucideIcon;
+  hue?: HueName;
+  children: ReactNode;
+}
+
+export function Dialog({
+  open,
+  onOpenChange,
+  title,
+  subtitle,
+  width = 560,
+  headerTone = "white",
+  headerExtra,
+  footer,
+  holdsInput,
+  icon,
+  hue = "blue",
+  children,
+}: DialogProps) {
+  const isDark = headerTone === "dark";
+  const buttons = useRef<HTMLElement>(null);
+  // The last one is the main one, and each step may bring another.
+  const keptFocus = useKeptFocus(() =>
+    Array.from(buttons.current?.querySelectorAll<HTMLElement>("button:enabled") ?? []).at(-1),
+  );
+  return (
+    <Modal
+      open={open}
+      onOpenChange={onOpenChange}
+      onPointerDownOutside={(event) => holdsInput && event.preventDefault()}
+      style={{ width }}
+    >
+      <header className={cn("flex shrink-0 items-center gap-3 px-6 pt-4", HEADER_TONE[headerTone])}>
+        {icon && <IconTile icon={icon} hue={hue} size={40} />}
+        <div className="min-w-0 flex-1">
+          <Primitive.Title
+            className={cn(
+              "truncate font-bold text-title tracking-[-0.015em]",
+              isDark ? "text-chrome" : "text-primary",
+            )}
+          >
+            {title}
+          </Primitive.Title>
+          {subtitle && (
+            <Primitive.Description className={cn("text-small", isDark ? "text-chrome-muted" : "text-subtle")}>
+              {subtitle}
+            </Primitive.Description>
+          )}
+        </div>
+        {headerExtra}
+        <RoundButton
+          icon={X}
+          size={32}
+          surface={isDark ? "chrome" : "filled"}
+          aria-label="Close"
+          onClick={() => onOpenChange(false)}
+        />
+      </header>
+      {/* The scroll bar's room comes out of the right padding. */}
+      <div
+        className={cn(
+          "min-h-0 flex-1 overflow-y-auto pr-3.5 pb-4 pl-6 [scrollbar-gutter:stable]",
+          headerTone === "white" ? "pt-1" : "pt-4",
+        )}
+      >
+        {children}
+      </div>
+      {footer && (
+        <footer
+          ref={buttons}
+          {...keptFocus}
+          className="flex shrink-0 justify-end gap-2 border-faint border-t px-6 py-3"
+        >
+          {footer}
+        </footer>
+      )}
+    </Modal>
+  );
+}

@@ -1,0 +1,77 @@
+import { Dialog } from "radix-ui";
+import { type ComponentProps, type SyntheticEvent, useState } from "react";
+import { cn } from "@/ui/kit/cn";
+import { rememberPlace } from "./focusPlace";
+
+/**
+ * React hands a modal's events on to whatever it is written in: a form would take its submit, a table row its
+ * click. They end here, but only for React: popovers listen to the page itself to know when to close.
+ */
+const keepInside = (event: SyntheticEvent) => {
+  event.isPropagationStopped = () => true;
+};
+
+/** Where the focus goes back to. A menu or list closes as its entry opens a modal: its button stands in for it. */
+function openerFor(focused: Element | null): Element | null {
+  const layer = focused?.closest("[data-radix-popper-content-wrapper]")?.firstElementChild;
+  return layer ? openerFor(document.querySelector(`[aria-controls="${CSS.escape(layer.id)}"]`)) : focused;
+}
+
+/** One can type or scroll at once, and a question offers its harmless answer. Otherwise the panel itself: its title is read out. */
+function focusFirst(panel: HTMLElement) {
+  const fields = panel.querySelectorAll<HTMLElement>(
+    "input:enabled:not([readonly]), textarea:enabled:not([readonly]), [role=combobox]:enabled",
+  );
+  const first =
+    [...fields].find((field) => field.checkVisibility()) ??
+    panel.querySelector<HTMLElement>("[role=alertdialog] button, [role=document]");
+  (first ?? panel).focus({ preventScroll: true });
+}
+
+interface ModalProps extends ComponentProps<typeof Dialog.Content> {
+  open: boolean;
+  onOpenChange: (open: boolean) => void;
+}
+
+function OpenModal({ onOpenChange, className, ...rest }: Omit<ModalProps, "open">) {
+  // The opener may be gone by the end: a deleted row takes its buttons along.
+  const [returnFocus] = useState(() => rememberPlace(openerFor(document.activeElement)));
+  return (
+    <Dialog.Root open onOpenChange={onOpenChange}>
+      <Dialog.Portal>
+        <Dialog.Overlay
+          // The title bar's buttons stay free, also in a short window.
+          className="fixed inset-0 z-10 grid place-items-center bg-overlay short:pt-9.5 backdrop-blur-[2px] motion-safe:animate-fade"
+          // A press beside it that doesn't close it leaves the focus in the field.
+          onMouseDown={(event) => event.target === event.currentTarget && event.preventDefault()}
+          onClick={keepInside}
+          onKeyDown={keepInside}
+          onSubmit={keepInside}
+        >
+          <Dialog.Content
+            className={cn(
+              "flex max-h-[86vh] max-w-[calc(100vw-64px)] flex-col overflow-hidden rounded-dialog bg-card shadow-dialog outline-none motion-safe:animate-appear short:max-h-[calc(100vh-54px)]",
+              className,
+            )}
+            onOpenAutoFocus={(event) => {
+              event.preventDefault();
+              focusFirst(event.currentTarget as HTMLElement);
+            }}
+            onCloseAutoFocus={(event) => {
+              event.preventDefault();
+              // What was done in the modal may have led elsewhere.
+              if (document.activeElement === document.body) returnFocus();
+            }}
+            {...rest}
+          />
+        </Dialog.Overlay>
+      </Dialog.Portal>
+    </Dialog.Root>
+  );
+}
+
+/**
+ * A panel above the dimmed window, for dialogs that lay out their own content. It needs a `Dialog.Title`.
+ * A closed one is gone from the page at once, and each opening builds its content anew.
+ */
+export const Modal = ({ open, ...rest }: ModalProps) => open && <OpenModal {...rest} />;

@@ -1,0 +1,267 @@
+import type { MouseEvent, ReactNode } from "react";
+import { useLayoutEffect, useRef, useState } from "react";
+import { cn } from "@/ui/kit/cn";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
+import { columnPlaces } from "./columnPlaces";
+import { type Page, TablePager } from "./TablePager";
+import { useRowFocus } from "./useRowFocus";
+
+/** `columns.tsx` has ready ones. */
+export interface TableColumn<T> {
+  /** Tells it from the others as well. */
+  header: string;
+  cell: (record: T) => ReactNode;
+  /** In pixels. */
+  width: number;
+  /** Takes its share of the room that the table has left. */
+  grows?: boolean;
+  /** Stays in sight when the table scrolls sideways. */
+  pinned?: boolean;
+  /** Numbers stand at the right, digit under digit. */
+  numeric?: boolean;
+  /** For a column of buttons: a click in it doesn't open the row. */
+  keepsClicks?: boolean;
+  /** What the row of totals says of all records, also of those on other pages. */
+  total?: (records: readonly T[]) => ReactNode;
+  /** For a header that stands out. */
+  headClass?: string;
+}
+
+interface DataTableProps<T> {
+  columns: TableColumn<T>[];
+  /** Filtered and ordered by the screen. */
+  data: readonly T[];
+  /** The ids of the selected records. With them the rows get boxes to tick. */
+  selection?: ReadonlySet<string>;
+  onSelectionChange?: (selection: ReadonlySet<string>) => void;
+  /** Where the owner keeps it; else the table does. Another object shows other rows, from the first of them. */
+  page?: Page;
+  onPageChange?: (page: Page) => void;
+  emptyState?: ReactNode;
+  /** Takes the height that its parent has left and scrolls inside. */
+  fillHeight?: boolean;
+  rowHeight?: number;
+  onRowClick?: (record: T) => void;
+  /** What the row of totals opens. For the keyboard one of its cells has a button, which needs no handler of its own. */
+  onTotalsClick?: () => void;
+  variant?: "lines" | "cards";
+}
+
+/** A click in a dialog or menu of a row arrives there too, from elsewhere in the page; and to mark a text isn't to open. */
+const isMeant = ({ currentTarget, target }: MouseEvent) =>
+  currentTarget.contains(target as Node) && document.getSelection()?.isCollapsed !== false;
+
+/** A click beside a checkbox or button missed it, and doesn't mean the row. */
+const keepsClicks = { onClick: (event: MouseEvent) => event.stopPropagation() };
+
+const LOOKS = {
+  lines: {
+    card: "overflow-hidden rounded-card border border-faint bg-card shadow-card in-data-card:rounded-none in-data-card:border-0 in-data-card:border-t in-data-card:shadow-none",
+    // The head's band goes on above the scroll bar.
+    scroller:
+      "bg-[linear-gradient(var(--surface-tint)_37px,var(--border-faint)_37px_38px,transparent_38px)] border-b border-faint",
+    table: "border-spacing-0",
+    head: "border-b border-faint bg-tint",
+    cell: "border-b border-faintest bg-card group-last/row:border-b-0 group-hover/row:bg-tint",
+  },
+  cards: {
+    card: "",
+    scroller: "",
+    table: "-mt-2.5 border-spacing-x-0 border-spacing-y-2.5",
+    head: "bg-tint in-data-card:bg-card",
+    cell: "border-faint border-y bg-card first:rounded-l-card first:border-l last:rounded-r-card last:border-r group-hover/row:bg-header in-data-card:bg-header in-data-card:group-hover/row:bg-search",
+  },
+};
+
+/** The one list table: it draws and pages what the screen has loaded, filtered and ordered. */
+export function DataTable<T extends { id: string }>({
+  columns,
+  data,
+  selection,
+  onSelectionChange,
+  emptyState,
+  fillHeight = false,
+  rowHeight = 52,
+  onRowClick,
+  onTotalsClick,
+  variant = "lines",
+  ...owner
+}: DataTableProps<T>) {
+  const [ownPage, setOwnPage] = useState<Page>({ pageIndex: 0, pageSize: 25 });
+  const { page = ownPage, onPageChange = setOwnPage } = owner;
+  const { pageSize } = page;
+  // The last rows may have gone meanwhile.
+  const pageIndex = Math.min(page.pageIndex, Math.max(0, Math.ceil(data.length / pageSize) - 1));
+  const rows = data.slice(pageIndex * pageSize, (pageIndex + 1) * pageSize);
+
+  const select = (records: readonly T[], on: boolean) => {
+    const next = new Set(selection);
+    for (const { id } of records) {
+      if (on) next.add(id);
+      else next.delete(id);
+    }
+    onSelectionChange?.(next);
+  };
+  const selectedHere = rows.filter(({ id }) => selection?.has(id)).length;
+
+  const boxes: TableColumn<T> = {
+    header: "",
+    width: 40,
+    pinned: columns.some(({ pinned }) => pinned),
+    keepsClicks: true,
+    cell: (record) => (
+      <Checkbox
+        aria-label="Select row"
+        checked={selection?.has(record.id) === true}
+        onCheckedChange={(on) => select([record], on)}
+      />
+    ),
+  };
+  const shownColumns = selection ? [boxes, ...columns] : columns;
+  const { places, narrowest, pinnedWidth } = columnPlaces(shownColumns);
+  const lastPinned = shownColumns.findLastIndex(({ pinned }) => pinned);
+  const look = LOOKS[variant];
+  /** The classes that all cells of one column share. */
+  const place = (column: TableColumn<T>, index: number) =>
+    cn(
+      "overflow-hidden text-ellipsis whitespace-nowrap",
+      column === boxes ? "pl-4" : "px-3.5",
+      column.numeric && "text-right",
+      column.pinned && "sticky",
+      // Only once something has gone under it.
+      index === lastPinned &&
+        "border-r border-r-transparent [@container_scroll-state(scrollable:left)]:border-r-faint",
+    );
+
+  const scroller = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each page begins at its top
+  useLayoutEffect(() => {
+    scroller.current?.scrollTo({ top: 0 });
+  }, [page]);
+  const rowFocus = useRowFocus(rows, page);
+  const hasTotals = rows.length > 0 && columns.some(({ total }) => total);
+
+  return (
+    <div
+      className={cn(
+        "isolate flex min-w-0 flex-col",
+        fillHeight ? "min-h-60 flex-1 short:min-h-50" : "shrink-0",
+        look.card,
+      )}
+    >
+      <div
+        ref={scroller}
+        className={cn(
+          "flex min-h-0 flex-1 scroll-pt-10 flex-col overflow-auto [container-type:inline-size_scroll-state]",
+          fillHeight && "[scrollbar-gutter:stable]",
+          // There is nothing beside the head to go to, nor a row for the focus to go there.
+          rows.length === 0 && "overflow-x-hidden",
+          look.scroller,
+        )}
+        // What gets the focus isn't left behind the pinned columns.
+        style={{ scrollPaddingLeft: pinnedWidth }}
+      >
+        <table
+          className={cn("w-full table-fixed border-separate", look.table)}
+          style={{ minWidth: narrowest }}
+        >
+          <thead>
+            <tr>
+              {shownColumns.map((column, index) => (
+                <th
+                  key={column === boxes ? "boxes" : column.header}
+                  className={cn(
+                    "top-0 h-9.5 text-left font-semibold text-[11.5px] text-subtle",
+                    column.pinned ? "z-3" : "sticky z-2",
+                    look.head,
+                    place(column, index),
+                    column.headClass,
+                  )}
+                  // The last one takes what rounding has left.
+                  style={{ ...places[index], ...(index === shownColumns.length - 1 && { width: undefined }) }}
+                >
+                  {column === boxes ? (
+                    <Checkbox
+                      aria-label="Select all rows"
+                      disabled={rows.length === 0}
+                      checked={selectedHere > 0 && (selectedHere === rows.length || "indeterminate")}
+                      onCheckedChange={(on) => select(rows, on)}
+                    />
+                  ) : (
+                    column.header
+                  )}
+                </th>
+              ))}
+            </tr>
+          </thead>
+          <tbody {...rowFocus.body}>
+            {rows.map((record, rowIndex) => {
+              const isSelected = selection?.has(record.id);
+              return (
+                <tr
+                  key={record.id}
+                  className={cn("group/row focus-visible:outline-none", onRowClick && "cursor-pointer")}
+                  style={{ height: rowHeight }}
+                  aria-selected={isSelected}
+                  onClick={(event) => isMeant(event) && onRowClick?.(record)}
+                  {...rowFocus.row(rowIndex, {
+                    Enter: () => onRowClick?.(record),
+                    " ": () => selection && select([record], !isSelected),
+                  })}
+                >
+                  {shownColumns.map((column, index) => (
+                    <td
+                      key={column === boxes ? "boxes" : column.header}
+                      className={cn(
+                        "group-focus-visible/row:shadow-[inset_0_2px_var(--brand),inset_0_-2px_var(--brand)] group-aria-selected/row:bg-brand-tint",
+                        column.pinned && "z-1",
+                        look.cell,
+                        place(column, index),
+                      )}
+                      style={{ left: places[index].left }}
+                      {...(column.keepsClicks && keepsClicks)}
+                    >
+                      {column.cell(record)}
+                    </td>
+                  ))}
+                </tr>
+              );
+            })}
+          </tbody>
+          {hasTotals && (
+            <tfoot>
+              <tr
+                className={cn(onTotalsClick && "cursor-pointer")}
+                onClick={(event) => isMeant(event) && onTotalsClick?.()}
+              >
+                {shownColumns.map((column, index) => (
+                  <td
+                    key={column === boxes ? "boxes" : column.header}
+                    className={cn(
+                      "bottom-0 h-10 border-faint border-t bg-card font-semibold text-primary",
+                      column.pinned ? "z-3" : "sticky z-2",
+                      place(column, index),
+                    )}
+                    style={{ left: places[index].left }}
+                  >
+                    {column.total ? column.total(data) : column === columns[0] && "Total"}
+                  </td>
+                ))}
+              </tr>
+            </tfoot>
+          )}
+        </table>
+        {rows.length === 0 && emptyState && (
+          <div className="sticky left-0 grid flex-1 place-items-center">{emptyState}</div>
+        )}
+      </div>
+      <TablePager
+        pageIndex={pageIndex}
+        pageSize={pageSize}
+        rowCount={data.length}
+        selectedCount={selection?.size ?? 0}
+        onChange={onPageChange}
+      />
+    </div>
+  );
+}

@@ -1,0 +1,250 @@
+import { createContext, type KeyboardEvent, type ReactNode, use } from "react";
+import { cn } from "@/ui/kit/cn";
+import { RowsInSight } from "./RowsInSight";
+
+export interface LeadColumn {
+  label: string;
+  /** In pixels. */
+  width: number;
+}
+
+export interface PeriodColumn {
+  key: string;
+  label: string;
+  /** In pixels. */
+  width?: number;
+}
+
+export interface PeriodGroup {
+  label: string;
+  tone: keyof typeof GROUP_TONE;
+  columns: readonly PeriodColumn[];
+}
+
+export interface CellBadge {
+  label: string;
+  tone?: keyof typeof CELL_TONE;
+}
+
+const DEFAULT_PERIOD_WIDTH = 96;
+const HEAD_ROWS = 2;
+
+const GROUP_TONE = {
+  brand: "bg-brand-tint text-brand",
+  warning: "bg-warning-soft text-warning",
+};
+
+const CELL_TONE = {
+  brand: "border-brand-tint bg-brand-tint text-brand",
+  success: "border-success-tint bg-success-tint text-success",
+  warning: "border-warning-tint bg-warning-tint text-warning",
+  danger: "border-danger-tint bg-danger-tint text-danger",
+  neutral: "border-faint bg-header text-muted",
+};
+
+/** Where each lead column sticks, counted from the left edge. */
+const LeadOffsets = createContext<readonly number[]>([]);
+
+const LEAD = "sticky z-1 border-faint border-r bg-card px-4 text-left";
+const HEAD = "h-[34px] border-faint border-b";
+
+interface PeriodMatrixGridProps<Row> {
+  leadColumns: readonly LeadColumn[];
+  groups: readonly PeriodGroup[];
+  rows: readonly Row[];
+  /**
+   * What a row holds: a `LeadCell` for each lead column, then a `Cell` for each period column. All rows are equally
+   * high: long names are cut.
+   */
+  children: (row: Row) => ReactNode;
+}
+
+/**
+ * Services or returns against the periods of a year. The lead columns stay in sight while the periods scroll. There
+ * may be thousands of rows, of which only those near the ones in sight are drawn.
+ */
+export function PeriodMatrixGrid<Row extends { id: string }>({
+  leadColumns,
+  groups,
+  rows,
+  children,
+}: PeriodMatrixGridProps<Row>) {
+  let leadWidth = 0;
+  const offsets = leadColumns.map(({ width }) => {
+    leadWidth += width;
+    return leadWidth - width;
+  });
+  const periodsWidth = groups
+    .flatMap(({ columns }) => columns)
+    .reduce((sum, { width = DEFAULT_PERIOD_WIDTH }) => sum + width, 0);
+
+  return (
+    <div className="relative isolate flex min-h-0 flex-col overflow-clip rounded-card border border-faint bg-card shadow-card in-data-card:rounded-none in-data-card:border-0 in-data-card:border-t in-data-card:shadow-none">
+      <section
+        aria-label="Periods"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+        tabIndex={0}
+        className="peer min-h-0 overflow-auto outline-none"
+        // A cell that gets the focus comes to lie beside the lead columns and below the header, not under them.
+        style={{ scrollPadding: `68px 0 0 ${leadWidth}px` }}
+      >
+        <table
+          onKeyDown={moveFocus}
+          aria-rowcount={rows.length + HEAD_ROWS}
+          className="table-fixed border-separate border-spacing-0"
+          style={{ width: leadWidth + periodsWidth }}
+        >
+          <colgroup>
+            {leadColumns.map(({ label, width }) => (
+              <col key={label} style={{ width }} />
+            ))}
+            {groups.map((group, groupIndex) =>
+              group.columns.map(({ key, width = DEFAULT_PERIOD_WIDTH }, index) => (
+                <col
+                  key={`${group.label} ${key}`}
+                  // A line between groups that the cells needn't know of.
+                  className={cn(
+                    groupIndex > 0 &&
+                      index === 0 &&
+                      "bg-[linear-gradient(to_right,var(--border-faint)_1px,transparent_1px)]",
+                  )}
+                  style={{ width }}
+                />
+              )),
+            )}
+          </colgroup>
+          <thead className="sticky top-0 z-2 text-[11.5px]">
+            <tr aria-rowindex={1}>
+              {leadColumns.map(({ label }, index) => (
+                <th
+                  key={label}
+                  scope="col"
+                  className={cn(LEAD, HEAD, "font-semibold text-subtle uppercase tracking-[0.06em]")}
+                  style={{ left: offsets[index] }}
+                >
+                  {label}
+                </th>
+              ))}
+              {groups.map(({ label, tone, columns }, index) => (
+                <th
+                  key={label}
+                  scope="colgroup"
+                  colSpan={columns.length}
+                  className={cn(
+                    HEAD,
+                    "px-2 font-bold text-tiny uppercase tracking-[0.06em]",
+                    index > 0 && "border-l",
+                    GROUP_TONE[tone],
+                  )}
+                >
+                  {/* The name stays in sight while its periods scroll past. */}
+                  <span className="sticky right-4 inline-block" style={{ left: leadWidth + 16 }}>
+                    {label}
+                  </span>
+                </th>
+              ))}
+            </tr>
+            <tr aria-rowindex={2}>
+              {leadColumns.map(({ label }, index) => (
+                <td key={label} className={cn(LEAD, HEAD)} style={{ left: offsets[index] }} />
+              ))}
+              {groups.map((group, groupIndex) =>
+                group.columns.map(({ key, label }, index) => (
+                  <th
+                    key={`${group.label} ${key}`}
+                    scope="col"
+                    className={cn(
+                      HEAD,
+                      "bg-card px-1 font-medium text-faint",
+                      groupIndex > 0 && index === 0 && "border-l",
+                    )}
+                  >
+                    {label}
+                  </th>
+                )),
+              )}
+            </tr>
+          </thead>
+          <LeadOffsets value={offsets}>
+            <RowsInSight rows={rows} headRows={HEAD_ROWS} className="last:*:last:*:border-b-0">
+              {children}
+            </RowsInSight>
+          </LeadOffsets>
+        </table>
+      </section>
+      {/* The focus ring: the cells that stay in sight would cover the section's own. */}
+      <div className="pointer-events-none absolute inset-0 z-3 rounded-[inherit] border-2 border-brand not-peer-focus-visible:hidden" />
+    </div>
+  );
+}
+
+const ARROWS: Record<string, { rows: number; columns: number } | undefined> = {
+  ArrowUp: { rows: -1, columns: 0 },
+  ArrowDown: { rows: 1, columns: 0 },
+  ArrowLeft: { rows: 0, columns: -1 },
+  ArrowRight: { rows: 0, columns: 1 },
+};
+
+/** The arrow keys go from one button to the next in their way. With Tab alone, the row below is twenty steps away. */
+function moveFocus(event: KeyboardEvent<HTMLTableElement>) {
+  const way = ARROWS[event.key];
+  const from = (event.target as Element).closest<HTMLTableCellElement>("td, th");
+  if (!way || !from) return;
+  event.preventDefault();
+  const { rows } = event.currentTarget;
+  let row = (from.parentElement as HTMLTableRowElement).rowIndex;
+  let column = from.cellIndex;
+  let cell: HTMLTableCellElement | undefined;
+  do {
+    row += way.rows;
+    column += way.columns;
+    cell = rows[row]?.cells[column];
+    const button = cell?.querySelector<HTMLElement>("button:enabled");
+    if (button) return button.focus();
+  } while (cell);
+}
+
+/** Names the row. It stays in sight at the place of its column. */
+export function LeadCell({ children }: { children: ReactNode }) {
+  const offsets = use(LeadOffsets);
+  return (
+    <th
+      scope="row"
+      ref={(cell) => {
+        if (cell) cell.style.left = `${offsets[cell.cellIndex]}px`;
+      }}
+      className={cn(LEAD, "border-b border-b-faintest pt-[9px] pb-2 font-normal")}
+    >
+      {children}
+    </th>
+  );
+}
+
+interface CellProps {
+  badge?: CellBadge;
+  onClick?: () => void;
+}
+
+/** One period of one row: its badge, or a dash. */
+export function Cell({ badge, onClick }: CellProps) {
+  const looks = badge
+    ? `rounded-[6px] border px-[7px] font-semibold text-[10.5px] leading-5 tracking-[0.01em] ${CELL_TONE[badge.tone ?? "brand"]}`
+    : "px-3 py-1 text-ghost";
+  const text = badge?.label ?? "—";
+
+  return (
+    <td className="border-faintest border-b px-1 text-center">
+      {onClick ? (
+        <button
+          type="button"
+          onClick={onClick}
+          className={cn("whitespace-nowrap", looks, badge ? "hover:opacity-75" : "hover:text-muted")}
+        >
+          {text}
+        </button>
+      ) : (
+        <span className={cn("inline-block whitespace-nowrap", looks)}>{text}</span>
+      )}
+    </td>
+  );
+}

@@ -1,0 +1,100 @@
+import { Download, Printer, Settings2 } from "lucide-react";
+import { useMemo, useState } from "react";
+import { type RosterRow, rosterOf } from "@/rules/attendance/roster";
+import { useAttendanceList } from "@/ui/data/attendance";
+import { useAuthStore, usePermissions } from "@/ui/data/authStore";
+import { Button } from "@/ui/kit/Button";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { Input } from "@/ui/kit/fields/Input";
+import { SearchField } from "@/ui/kit/fields/SearchField";
+import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
+import { tellComingSoon, useToastStore } from "@/ui/kit/overlays/toastStore";
+import { SectionHeader } from "@/ui/kit/SectionHeader";
+import { BandTable } from "@/ui/kit/tables/BandTable";
+import { exportXlsx } from "@/ui/records/exports";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { ROSTER_COLUMNS, rosterCells } from "./rosterColumns";
+
+const EARLIEST_DAY = "1900-01-01";
+
+/** Who came on a day, when and from where. It is what the page prints. */
+export function DayRoster({ today }: { today: string }) {
+  const orgName = useAuthStore((store) => store.orgName);
+  const mayExport = usePermissions().can("attendanceLeave", "export");
+  // As typed: it may be no day that has a roster, or none yet.
+  const [typedDate, setTypedDate] = useState("");
+  const date = typedDate >= EARLIEST_DAY && typedDate <= today ? typedDate : today;
+  const [search, setSearch] = useState("");
+  const query = useAttendanceList({ from: date, to: date });
+  const rows = useMemo(() => rosterOf(query.data ?? [], search), [query.data, search]);
+  const title = date === today ? "Today's Attendance" : `Attendance · ${formatDateOnly(date)}`;
+
+  const workbook = useSaving(
+    (shown: RosterRow[]) =>
+      exportXlsx({
+        table: [ROSTER_COLUMNS.map(({ header }) => header), ...shown.map(rosterCells)],
+        sheetName: title,
+        fileName: `Attendance_${date}.xlsx`,
+        title,
+      }),
+    { done: (isSaved) => isSaved && "Attendance exported", failed: "Could not export attendance" },
+  );
+  function exportAttendanceXlsx() {
+    if (rows.length > 0) return workbook.save(rows);
+    const body = "No attendance rows for this day.";
+    useToastStore.getState().push({ title: "Nothing to export", body, tone: "info" });
+  }
+
+  return (
+    <section data-printed>
+      <SectionHeader
+        className="py-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:py-4 print:hidden"
+        title={title}
+        subtitle="Who has clocked in, when, and from where"
+        actions={
+          <>
+            <SearchField value={search} onChange={setSearch} placeholder="Search employee" />
+            <div className="w-37.5">
+              <Input
+                type="date"
+                aria-label="Date"
+                max={today}
+                value={typedDate || today}
+                onChange={(event) => setTypedDate(event.target.value)}
+                onBlur={() => setTypedDate(date === today ? "" : date)}
+              />
+            </div>
+            <IconButton
+              icon={Settings2}
+              variant="secondary"
+              size="icon"
+              title="Attendance table settings"
+              onClick={() => tellComingSoon("Attendance table settings")}
+            />
+          </>
+        }
+      />
+      <div className="mb-3 hidden print:block">
+        <h1 className="font-bold text-title">Attendance Report</h1>
+        <p>{[orgName, formatDateOnly(date)].filter(Boolean).join(" · ")}</p>
+      </div>
+      <BandTable label={title} columns={ROSTER_COLUMNS} rows={rows}>
+        {query.data ? null : <QueryState query={query} what="attendance" />}
+      </BandTable>
+      {mayExport && (
+        <footer className="flex justify-end gap-2 py-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:py-4 print:hidden">
+          <Button disabled={!query.data || workbook.isSaving} onClick={exportAttendanceXlsx}>
+            <Icon icon={Download} size={14} />
+            Export
+          </Button>
+          <Button disabled={!query.data} onClick={() => window.print()}>
+            <Icon icon={Printer} size={14} />
+            Print report
+          </Button>
+        </footer>
+      )}
+    </section>
+  );
+}

@@ -1,0 +1,99 @@
+import { useState } from "react";
+import { shiftDurationSeconds } from "@/contract/shifts";
+import { attendanceDay, punchedDay } from "@/rules/attendance/punches";
+import { whyNotPunchOut } from "@/rules/attendance/punchOut";
+import { useAttendanceList, useClockIn, useClockOut } from "@/ui/data/attendance";
+import { useAuthStore, usePermissions } from "@/ui/data/authStore";
+import { useSetting } from "@/ui/data/settings";
+import { timesheetHttpSource } from "@/ui/data/timesheet";
+import { Button } from "@/ui/kit/Button";
+import { formatTime12, localTodayIso, shiftDate } from "@/ui/kit/dates";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { SectionHeader } from "@/ui/kit/SectionHeader";
+import { useTicking } from "@/ui/kit/useTicking";
+import { RequestRegularizationDialog } from "@/ui/modules/requests/RequestRegularizationDialog";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { PunchClock } from "./PunchClock";
+import { useOwnShift } from "./useOwnShift";
+
+const FALLBACK_SHIFT_SECONDS = 8 * 60 * 60;
+
+/** The user's own day: the one that his next punch belongs to. */
+function useOwnDay() {
+  const userId = useAuthStore((store) => store.userId);
+  const today = useTicking((now) => attendanceDay(now));
+  const yesterday = shiftDate(today, -1);
+  const query = useAttendanceList({ id: userId, from: yesterday, to: today });
+  const own = (date: string) => query.data?.find((row) => row.userId === userId && row.date === date);
+  // Yesterday's shift may come to its end while the page just stands there.
+  const date = useTicking((now) => punchedDay(own(today), own(yesterday), now)?.date ?? today);
+  return { query, date, day: own(date) };
+}
+
+/** Where the device is, roughly. A punch goes without it when nobody knows. */
+const getCurrentCoords = async () => (await window.api.getApproxLocation().catch(() => null)) ?? {};
+
+export function MyAttendance() {
+  const { query, date, day } = useOwnDay();
+  const isAtWork = Boolean(day?.clockIn && !day.clockOut);
+  const rule = useSetting("timesheet_punch_out_rule");
+  const isExempt = usePermissions().can("timesheet", "manage");
+  const { mutateAsync: clockIn } = useClockIn();
+  const { mutateAsync: clockOut } = useClockOut();
+
+  const punch = useSaving(
+    async () => {
+      if (!isAtWork) {
+        await clockIn(await getCurrentCoords());
+        return { title: "Punched in" };
+      }
+      if (!isExempt) {
+        // A night shift's time is logged on two days.
+        const to = [date, localTodayIso()].sort()[1];
+        const refusal = whyNotPunchOut(await timesheetHttpSource.list({ from: date, to }), rule);
+        if (refusal) return { ...refusal, tone: "danger" as const };
+      }
+      await clockOut(await getCurrentCoords());
+      return { title: "Punched out" };
+    },
+    { done: (message) => message, failed: "Could not update attendance" },
+  );
+
+  const [isCorrecting, setIsCorrecting] = useState(false);
+  const shift = useOwnShift();
+  const hours = shift && ` · ${formatTime12(shift.startTime)} – ${formatTime12(shift.endTime)}`;
+  const label = day?.clockOut ? "Done for today" : isAtWork ? "Punch Out" : "Punch In";
+  return (
+    <section className="px-5 py-5 narrow:px-4 short:py-4">
+      <SectionHeader
+        title="My attendance"
+        subtitle={`${shiftLabel(shift?.name)}${hours ?? ""}`}
+        actions={
+          <>
+            <Button onClick={() => tellComingSoon("Start break")}>Start break</Button>
+            <Button onClick={() => setIsCorrecting(true)}>Regularise…</Button>
+            <Button
+              size="lg"
+              variant={isAtWork ? "danger" : "primary"}
+              disabled={!query.data || Boolean(day?.clockOut) || punch.isSaving}
+              onClick={() => punch.save()}
+            >
+              {punch.isSaving ? "Working…" : label}
+            </Button>
+          </>
+        }
+      />
+      <QueryState query={query} what="your attendance">
+        <PunchClock
+          day={day}
+          expectedSeconds={shift ? shiftDurationSeconds(shift) : FALLBACK_SHIFT_SECONDS}
+        />
+      </QueryState>
+      {isCorrecting && <RequestRegularizationDialog onClose={() => setIsCorrecting(false)} />}
+    </section>
+  );
+}
+
+/** "General Shift". A name that says so already stays as it is. */
+const shiftLabel = (name = "Shift") => (/shift/i.test(name) ? name : `${name} Shift`);

@@ -1,0 +1,105 @@
+import { CalendarRange, Clock } from "lucide-react";
+import { useMemo } from "react";
+import type { AttendanceStatus } from "@/contract/choices/attendance";
+import { Badge } from "@/ui/kit/Badge";
+import { formatMonth, shortWeekday } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { MonthArrow } from "@/ui/modules/tasks/MonthArrow";
+import { daysFrom, rangeFor } from "@/ui/modules/timesheet/timesheetRange";
+import { AttendanceGrid } from "./AttendanceGrid";
+import { ATTENDANCE_STATUS_LABEL, MONTHLY_DAY_META } from "./dayStatus";
+import { ExportIconButton } from "./ExportIconButton";
+import { exportGrid } from "./exportGrid";
+import { presenceOf, type Statuses } from "./gridTable";
+import type { AttendancePeriodProps } from "./WeeklyAttendance";
+
+const dayHead = (day: string) => (
+  <>
+    <span className="block font-mono text-primary">{day.slice(8)}</span>
+    <span className="block font-medium text-micro">{shortWeekday(day)}</span>
+  </>
+);
+
+const FUTURE = (
+  <span role="img" aria-label="No record" className="inline-grid align-middle text-fainter">
+    <Icon icon={Clock} size={13} />
+  </span>
+);
+
+const MonthlyDayCell = ({ status }: { status: AttendanceStatus }) => (
+  <Badge
+    variant={MONTHLY_DAY_META[status].variant}
+    title={ATTENDANCE_STATUS_LABEL[status]}
+    className="min-w-7.5 justify-center"
+  >
+    {MONTHLY_DAY_META[status].code}
+  </Badge>
+);
+
+const dayCell = (status: AttendanceStatus | undefined) =>
+  status ? <MonthlyDayCell status={status} /> : FUTURE;
+
+const total = (statuses: Statuses, days: readonly string[]) => <Badge>{presenceOf(statuses, days)}</Badge>;
+
+const LEGEND: [AttendanceStatus, string][] = [
+  ["present", "Present"],
+  ["absent", "Absent/Leave"],
+  ["half_day", "Half day"],
+  ["weekend", "Week Off"],
+  ["holiday", "Holiday"],
+];
+
+/** Who came on each day of a month, and on how many of them. */
+export function MonthlyAttendance({ members, date, onDateChange }: AttendancePeriodProps) {
+  const { from, to } = rangeFor("Monthly", date);
+  const days = useMemo(() => daysFrom(from, to), [from, to]);
+  const month = date.slice(0, 7);
+  const label = formatMonth(month);
+  const showMonth = (next: string) => onDateChange(`${next}-01`);
+  const write = () =>
+    exportGrid(members, days, {
+      sheetName: "Monthly Grid",
+      fileName: `Monthly_Attendance_${label.replace(" ", "_")}.xlsx`,
+      title: `Monthly Attendance — ${label}`,
+    });
+  return (
+    <SectionCard
+      icon={CalendarRange}
+      title="Monthly Attendance"
+      count={members.length}
+      className="min-h-75 flex-1"
+      actions={
+        <>
+          <MonthArrow to="previous" month={month} onChange={showMonth} />
+          <span className="min-w-28 text-center font-semibold text-primary">{label}</span>
+          <MonthArrow to="next" month={month} onChange={showMonth} />
+          <ExportIconButton title="Export report" write={write} done="Monthly report exported" />
+        </>
+      }
+    >
+      <AttendanceGrid
+        label="Monthly Attendance"
+        nameHeader="Employee Name"
+        members={members}
+        dayWidth={39}
+        days={days}
+        head={dayHead}
+        cell={dayCell}
+        beside={total}
+      />
+      <ul className="flex shrink-0 flex-wrap gap-x-5 gap-y-1 border-faint border-t px-3.5 py-2 text-small text-subtle">
+        {LEGEND.map(([status, meaning]) => (
+          <li key={status} className="flex items-center gap-1.5">
+            <MonthlyDayCell status={status} />
+            {meaning}
+          </li>
+        ))}
+        <li className="flex items-center gap-1.5">
+          <Icon icon={Clock} size={13} />
+          Future Date
+        </li>
+      </ul>
+    </SectionCard>
+  );
+}

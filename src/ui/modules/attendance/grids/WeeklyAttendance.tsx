@@ -1,0 +1,64 @@
+import { CalendarDays } from "lucide-react";
+import { useMemo } from "react";
+import type { AttendanceStatus } from "@/contract/choices/attendance";
+import type { TeamMember } from "@/contract/team";
+import { Badge } from "@/ui/kit/Badge";
+import { formatDateOnly, shortWeekday } from "@/ui/kit/dates";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { daysFrom, rangeFor } from "@/ui/modules/timesheet/timesheetRange";
+import { AttendanceGrid } from "./AttendanceGrid";
+import { DayField } from "./DayField";
+import { ATTENDANCE_STATUS_LABEL, ATTENDANCE_STATUS_VARIANT } from "./dayStatus";
+import { ExportIconButton } from "./ExportIconButton";
+import { exportGrid } from "./exportGrid";
+
+const dayHead = (day: string) => `${shortWeekday(day)} ${day.slice(5)}`;
+
+const statusBadge = (status: AttendanceStatus | undefined) =>
+  status ? (
+    <Badge variant={ATTENDANCE_STATUS_VARIANT[status]}>{ATTENDANCE_STATUS_LABEL[status]}</Badge>
+  ) : (
+    <span className="text-fainter">—</span>
+  );
+
+export interface AttendancePeriodProps {
+  members: readonly TeamMember[];
+  /** Any day of the period. */
+  date: string;
+  onDateChange: (date: string) => void;
+}
+
+/** Who came on each day of a week, Monday to Sunday. */
+export function WeeklyAttendance({ members, date, onDateChange }: AttendancePeriodProps) {
+  const { from, to } = rangeFor("Weekly", date);
+  const days = useMemo(() => daysFrom(from, to), [from, to]);
+  const write = () =>
+    exportGrid(members, days, {
+      sheetName: "Weekly Grid",
+      fileName: `Weekly_Attendance_${from}_to_${to}.xlsx`,
+    });
+  return (
+    <SectionCard
+      icon={CalendarDays}
+      title="Weekly Attendance"
+      subtitle={`${formatDateOnly(from)} – ${formatDateOnly(to)}`}
+      className="min-h-75 flex-1"
+      actions={
+        <>
+          <DayField day={date} onChange={onDateChange} />
+          <ExportIconButton title="Export report" write={write} done="Weekly report exported" />
+        </>
+      }
+    >
+      <AttendanceGrid
+        label="Weekly Attendance"
+        nameHeader="Team Members"
+        members={members}
+        dayWidth={96}
+        days={days}
+        head={dayHead}
+        cell={statusBadge}
+      />
+    </SectionCard>
+  );
+}

@@ -1,0 +1,94 @@
+import { MapPin } from "lucide-react";
+import type { AttendanceRosterRow } from "@/contract/attendance";
+import {
+  activeDurationLabel,
+  attendanceLabel,
+  attendanceVariant,
+  timelinessLabel,
+  WORK_LOCATION_LABEL,
+} from "@/rules/attendance/dayWords";
+import { nameOf, type RosterRow } from "@/rules/attendance/roster";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Badge } from "@/ui/kit/Badge";
+import { formatClockTime } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
+import { badgeColumn, codeColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { useTicking } from "@/ui/kit/useTicking";
+
+/** Of who is still at work it counts on. */
+const ActiveTime = ({ row }: { row: AttendanceRosterRow }) => (
+  <span className="font-mono text-small tracking-[-0.02em]">
+    {useTicking((now) => activeDurationLabel(row, now))}
+  </span>
+);
+
+const placeOf = ({ clockInGeo }: AttendanceRosterRow) => clockInGeo?.workLocation ?? "unknown";
+
+export const ROSTER_COLUMNS: TableColumn<RosterRow>[] = [
+  {
+    header: "Employee",
+    width: 230,
+    grows: true,
+    cell: (row) => (
+      <span className="flex items-center gap-3 font-semibold text-primary">
+        <span className="print:hidden">
+          <Avatar initials={row.initials ?? nameOf(row).slice(0, 2).toUpperCase()} size={32} />
+        </span>
+        <span className="truncate print:whitespace-normal">{nameOf(row)}</span>
+      </span>
+    ),
+  },
+  badgeColumn(
+    "Attendance",
+    ({ status }) => attendanceLabel(status),
+    ({ status }) => attendanceVariant(status),
+    { width: 130, grows: true },
+  ),
+  badgeColumn("Status", timelinessLabel, ({ status }) => (status === "late" ? "danger" : "success"), {
+    width: 122,
+    grows: true,
+  }),
+  codeColumn("Clock In", ({ clockIn }) => formatClockTime(clockIn), { width: 118, grows: true }),
+  codeColumn("Clock Out", ({ clockOut }) => formatClockTime(clockOut), { width: 118, grows: true }),
+  { header: "Active Time", width: 126, grows: true, cell: (row) => <ActiveTime row={row} /> },
+  {
+    header: "Location",
+    width: 106,
+    grows: true,
+    cell: (row) => (
+      <Badge variant={placeOf(row) === "office" ? "info" : "neutral"}>
+        {WORK_LOCATION_LABEL[placeOf(row)]}
+      </Badge>
+    ),
+  },
+  {
+    header: "Geo Location",
+    width: 270,
+    grows: true,
+    cell: ({ clockInGeo }) =>
+      clockInGeo?.address ? (
+        <span
+          title={clockInGeo.address}
+          className="flex max-w-55 items-center gap-1.5 text-brand print:max-w-none print:text-secondary"
+        >
+          <Icon icon={MapPin} size={14} className="print:hidden" />
+          <span className="truncate print:whitespace-normal">{clockInGeo.address}</span>
+        </span>
+      ) : (
+        "-"
+      ),
+  },
+];
+
+/** The same cells as texts, for a workbook. */
+export const rosterCells = (row: RosterRow): string[] => [
+  nameOf(row),
+  attendanceLabel(row.status),
+  timelinessLabel(row) ?? "—",
+  formatClockTime(row.clockIn),
+  formatClockTime(row.clockOut),
+  activeDurationLabel(row, Date.now()),
+  WORK_LOCATION_LABEL[placeOf(row)],
+  row.clockInGeo?.address ?? "—",
+];

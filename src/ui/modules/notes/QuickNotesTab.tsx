@@ -1,0 +1,53 @@
+import { NotebookPen } from "lucide-react";
+import { useEffect, useState } from "react";
+import { emptyBlock } from "@/rules/notes/noteBlocks";
+import { changeNotes, forgetNotes, saveNotes, useNotesDraft, useQuickNotes } from "@/ui/data/notes";
+import { Badge } from "@/ui/kit/Badge";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { TabBody } from "@/ui/kit/TabBody";
+import { QueryState } from "@/ui/records/QueryState";
+import { NoteBlockList } from "./NoteBlockList";
+
+const STATUS = {
+  idle: undefined,
+  unsaved: <Badge variant="warning">Unsaved changes</Badge>,
+  saving: <Badge variant="info">Saving…</Badge>,
+  saved: <Badge variant="success">All changes saved</Badge>,
+};
+
+/** The user's own scratch document, saved while he types. */
+export function QuickNotesTab() {
+  const query = useQuickNotes();
+  const draft = useNotesDraft();
+  const [empty] = useState(() => [emptyBlock()]);
+  const stored = query.data?.length === 0 ? empty : query.data;
+  const blocks = draft.blocks ?? stored;
+
+  useEffect(() => {
+    // Of an earlier visit.
+    if (!useNotesDraft.getState().blocks) forgetNotes();
+    return () => void saveNotes();
+  }, []);
+
+  if (!blocks) {
+    return (
+      <TabBody>
+        <QueryState query={query} what="notes" />
+      </TabBody>
+    );
+  }
+  return (
+    <TabBody>
+      <SectionCard
+        icon={NotebookPen}
+        hue="amber"
+        title="Quick Notes"
+        subtitle="Hover a line and use ⋮ to turn it into a heading, list or checklist"
+        actions={<span role="status">{STATUS[draft.status]}</span>}
+        className="shrink-0"
+      >
+        <NoteBlockList blocks={blocks} onChange={changeNotes} />
+      </SectionCard>
+    </TabBody>
+  );
+}

@@ -1,0 +1,88 @@
+import { ChevronUp, History, Megaphone } from "lucide-react";
+import { useState } from "react";
+import { usePermissions } from "@/ui/data/authStore";
+import { useNotices } from "@/ui/data/notices";
+import { Button } from "@/ui/kit/Button";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { IconButton } from "@/ui/kit/IconButton";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { SectionHeader } from "@/ui/kit/SectionHeader";
+import { useShortcut } from "@/ui/kit/useShortcut";
+import { DeleteNoticeButton } from "@/ui/modules/notices/DeleteNoticeButton";
+import { NoticeDialog } from "@/ui/modules/notices/NoticeDialog";
+import { NoticeHistoryDialog } from "@/ui/modules/notices/NoticeHistoryDialog";
+import { PriorityBadge } from "@/ui/modules/notices/PriorityBadge";
+import { QueryState } from "@/ui/records/QueryState";
+
+/** What the firm tells its people. */
+export function NoticeBoard() {
+  const mayPost = usePermissions().can("noticeManagement", "create");
+  const query = useNotices();
+  const [open, setOpen] = useState<"new" | "history">();
+  const close = () => setOpen(undefined);
+  useShortcut("n", mayPost && (() => setOpen("new")));
+
+  return (
+    <section className="flex min-w-0 flex-col border-faint border-l pt-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:pt-4">
+      <SectionHeader
+        title="Notice board"
+        subtitle="Announcements for your firm"
+        actions={
+          <>
+            <IconButton
+              icon={History}
+              size="icon"
+              title="Notice history"
+              onClick={() => setOpen("history")}
+            />
+            <IconButton
+              icon={ChevronUp}
+              size="icon"
+              title="Collapse notice board"
+              onClick={() => tellComingSoon("Collapse notice board")}
+            />
+            {mayPost && (
+              <Button size="sm" title="New notice (Ctrl Shift N)" onClick={() => setOpen("new")}>
+                + New notice
+              </Button>
+            )}
+          </>
+        }
+      />
+      {/* However many there are, the band is as high as the user's own day beside them. */}
+      {query.data?.length ? (
+        <ul
+          aria-label="Notices"
+          // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+          tabIndex={0}
+          className="mt-3 min-h-45.5 flex-[1_1_0] overflow-y-auto -outline-offset-2 short:min-h-40"
+        >
+          {query.data.map(({ id, title, priority, body, postedBy, postedAt }) => (
+            <li key={id} className="border-faintest border-t py-3">
+              <div className="flex items-center gap-2">
+                <strong className="truncate font-semibold text-primary">{title}</strong>
+                <PriorityBadge priority={priority} />
+                <DeleteNoticeButton id={id} />
+              </div>
+              <p className="wrap-anywhere whitespace-pre-line">{body}</p>
+              <p className="text-[11.5px] text-faint">
+                {postedBy} · {postedAt}
+              </p>
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <QueryState query={query} what="notices">
+          <EmptyState
+            icon={Megaphone}
+            title="No notices published"
+            description="Announcements posted to your firm appear here for all team members."
+            action={mayPost && <Button onClick={() => setOpen("new")}>Post the first notice</Button>}
+          />
+        </QueryState>
+      )}
+      {open === "new" && <NoticeDialog onClose={close} />}
+      {open === "history" && <NoticeHistoryDialog onClose={close} />}
+    </section>
+  );
+}

@@ -1,0 +1,129 @@
+import type { ReactNode } from "react";
+import { scaleTop } from "@/rules/sales/scaleTop";
+import { ChartLine } from "@/ui/kit/charts/ChartLine";
+import { cn } from "@/ui/kit/cn";
+
+const WIDTH = 640;
+const HEIGHT = 220;
+const PADDING = { top: 12, right: 12, bottom: 24, left: 44 };
+const PLOT_WIDTH = WIDTH - PADDING.left - PADDING.right;
+const PLOT_HEIGHT = HEIGHT - PADDING.top - PADDING.bottom;
+const BAR_GAP = 3;
+
+const COLORS = {
+  purple: { fill: "fill-purple", stroke: "stroke-purple", solid: "bg-purple" },
+  green: { fill: "fill-green", stroke: "stroke-green", solid: "bg-green" },
+  red: { fill: "fill-red", stroke: "stroke-red", solid: "bg-red" },
+};
+
+interface Series {
+  label: string;
+  hue: keyof typeof COLORS;
+  /** One a month. Those of the months to come may be missing. */
+  values: readonly number[];
+}
+
+interface ChartProps {
+  label: string;
+  months: readonly string[];
+  series: readonly Series[];
+}
+
+/** ₹12k for 12,000 */
+const inThousands = (rupees: number) => `₹${Math.round(rupees / 1000)}k`;
+
+interface FrameProps extends ChartProps {
+  placeOf: (index: number) => number;
+  dotClass: string;
+  children: (heightOf: (value: number) => number) => ReactNode;
+}
+
+function ChartFrame({ label, months, series, placeOf, dotClass, children }: FrameProps) {
+  const top = scaleTop(series.flatMap(({ values }) => values));
+  return (
+    <>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it sideways */}
+      <section aria-label={label} tabIndex={0} className="overflow-x-auto px-4 -outline-offset-2">
+        <svg
+          viewBox={`0 0 ${WIDTH} ${HEIGHT}`}
+          role="img"
+          aria-label={series.map((one) => one.label).join(", ")}
+          className="block h-55 w-full min-w-130 fill-[var(--text-subtle)] text-[10px]"
+        >
+          <g transform={`translate(${PADDING.left} ${PADDING.top})`}>
+            {[0, 1, 2, 3, 4].map((step) => {
+              const y = PLOT_HEIGHT * (1 - step / 4);
+              return (
+                <g key={step}>
+                  <path d={`M0 ${y}h${PLOT_WIDTH}`} className="stroke-[var(--border-faint)]" />
+                  <text x={-8} y={y} textAnchor="end" dominantBaseline="central">
+                    {inThousands(Math.round((top * step) / 4))}
+                  </text>
+                </g>
+              );
+            })}
+            {children((value) => (Math.max(value, 0) / top) * PLOT_HEIGHT)}
+            {months.map((month, index) => (
+              <text key={month} x={placeOf(index)} y={PLOT_HEIGHT + 16} textAnchor="middle">
+                {month}
+              </text>
+            ))}
+          </g>
+        </svg>
+      </section>
+      <ul className="flex justify-center gap-5 px-4 pt-1 pb-3.5 text-muted text-small">
+        {series.map((one) => (
+          <li key={one.label} className="flex items-center gap-1.5">
+            <span className={cn("size-2", dotClass, COLORS[one.hue].solid)} />
+            {one.label}
+          </li>
+        ))}
+      </ul>
+    </>
+  );
+}
+
+export function LineChart(props: ChartProps) {
+  const placeOf = (index: number) =>
+    props.months.length > 1 ? (index / (props.months.length - 1)) * PLOT_WIDTH : PLOT_WIDTH / 2;
+  return (
+    <ChartFrame {...props} placeOf={placeOf} dotClass="rounded-full">
+      {(heightOf) =>
+        props.series.map(({ label, hue, values }) => (
+          <ChartLine
+            key={label}
+            points={values.map((value, index) => ({ x: placeOf(index), y: PLOT_HEIGHT - heightOf(value) }))}
+            {...COLORS[hue]}
+            dotRadius={2.5}
+          />
+        ))
+      }
+    </ChartFrame>
+  );
+}
+
+export function GroupedBarChart(props: ChartProps) {
+  const groupWidth = PLOT_WIDTH / Math.max(props.months.length, 1);
+  const count = props.series.length;
+  const barWidth = Math.max(3, (groupWidth - BAR_GAP * (count + 1)) / count);
+  return (
+    <ChartFrame {...props} placeOf={(index) => (index + 0.5) * groupWidth} dotClass="rounded-[2px]">
+      {(heightOf) =>
+        props.series.map(({ label, hue, values }, place) => (
+          <g key={label} className={COLORS[hue].fill}>
+            {values.map((value, index) => (
+              <rect
+                key={props.months[index]}
+                x={index * groupWidth + BAR_GAP + place * (barWidth + BAR_GAP)}
+                y={PLOT_HEIGHT - heightOf(value)}
+                width={barWidth}
+                height={heightOf(value)}
+                rx={2}
+              />
+            ))}
+          </g>
+        ))
+      }
+    </ChartFrame>
+  );
+}

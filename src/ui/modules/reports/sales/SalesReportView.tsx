@@ -1,0 +1,49 @@
+import { useState } from "react";
+import type { SalesPart } from "@/ui/data/salesAnalytics";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { ExportCsvButton } from "@/ui/modules/reports/ExportCsvButton";
+import { ReportShell } from "@/ui/modules/reports/ReportShell";
+import type { SalesReportId } from "@/ui/navigation/views";
+import { currentSales, SalesPartPicker } from "./SalesPartPicker";
+import { SALES_REPORTS } from "./salesReports";
+
+/** A report over the firm's invoices and receipts, as a screen of its own. */
+export const SalesReportView = ({ reportId }: { reportId: SalesReportId }) => (
+  // Each report loads something else.
+  <SalesReportScreen key={reportId} reportId={reportId} />
+);
+
+function SalesReportScreen({ reportId }: { reportId: SalesReportId }) {
+  const [part, setPart] = useState(currentSales);
+  const { title, useReport } = SALES_REPORTS[reportId];
+  const { content, file, isLoaded } = useReport(part);
+  return (
+    <ReportShell
+      title={title}
+      actions={
+        <>
+          <SalesPartPicker part={part} onChange={setPart} />
+          <ExportCsvButton file={file} disabled={!isLoaded} />
+        </>
+      }
+    >
+      {content}
+    </ReportShell>
+  );
+}
+
+/** The same within another screen, which says what it is about. It needs the report as its key. */
+export function SalesReportSection({ reportId, part }: { reportId: SalesReportId; part: SalesPart }) {
+  const { title, useReport } = SALES_REPORTS[reportId];
+  const { content, file, isLoaded } = useReport(part);
+  return (
+    <SectionCard
+      title={title}
+      // In a low window there is no room for totals below the rows: there the screen scrolls to them.
+      className="min-h-0 flex-1 has-[>p]:min-h-84"
+      actions={<ExportCsvButton file={file} size="sm" disabled={!isLoaded} />}
+    >
+      {content}
+    </SectionCard>
+  );
+}

@@ -1,0 +1,82 @@
+import { useState } from "react";
+import { attendanceDay } from "@/rules/attendance/punches";
+import { useRequestRegularization } from "@/ui/data/attendanceRegularization";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { DateField, TextareaField, TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+
+const sentFields = fieldsFor<"attendanceRegularization.create">()({ date: "", reason: "" });
+const correctionFields = { ...sentFields, requestedClockIn: notSent(""), requestedClockOut: notSent("") };
+
+const MISSING_TIMES = {
+  title: "Missing times",
+  body: "Provide the clock-in time, the clock-out time, or both.",
+};
+const MISSING_REASON = { title: "Missing reason", body: "Explain what needs correcting." };
+
+/** A time on this machine's clock, on that day, as an instant. */
+const instantAt = (day: string, time: string) => (time ? new Date(`${day}T${time}`).toISOString() : null);
+
+/** Asks to have the punches of one day corrected. What was typed is dropped when it closes. */
+export function RequestRegularizationDialog({ onClose }: { onClose: () => void }) {
+  const request = useRequestRegularization().mutateAsync;
+  const [start] = useState(() => ({ date: attendanceDay(Date.now()) }));
+  const form = useRecordForm(correctionFields, start);
+  const { date, requestedClockIn, requestedClockOut } = form.values;
+
+  const { save, isSaving } = useSaving(
+    () =>
+      request({
+        ...form.filledIn(sentFields),
+        requestedClockIn: instantAt(date, requestedClockIn),
+        requestedClockOut: instantAt(date, requestedClockOut),
+      }),
+    { done: "Regularization requested", failed: "Could not submit request", form, close: onClose },
+  );
+
+  function submit() {
+    if (!requestedClockIn && !requestedClockOut) {
+      return useToastStore.getState().push({ ...MISSING_TIMES, tone: "danger" });
+    }
+    form.lacks({ date: "Date" }) || form.lacks({ reason: "Reason" }, MISSING_REASON) || save();
+  }
+
+  return (
+    <EditDialog
+      title="Regularise Attendance"
+      width={480}
+      form={form}
+      onSave={submit}
+      isSaving={isSaving}
+      saveLabel="Submit Request"
+      savingLabel="Submitting…"
+      onClose={onClose}
+    >
+      <FieldGrid>
+        <DateField
+          form={form}
+          name="date"
+          label="Date"
+          required
+          max={attendanceDay(Date.now())}
+          className="col-span-full"
+        />
+        <TextField form={form} name="requestedClockIn" label="Correct Clock In" type="time" />
+        <TextField form={form} name="requestedClockOut" label="Correct Clock Out" type="time" />
+        <TextareaField
+          form={form}
+          name="reason"
+          label="Reason"
+          required
+          rows={3}
+          placeholder="e.g. Forgot to punch in — was in office by 9:15am"
+          className="col-span-full"
+        />
+      </FieldGrid>
+    </EditDialog>
+  );
+}

@@ -1,0 +1,248 @@
+import { ChevronDown, ChevronRight, Flag, Trash2 } from "lucide-react";
+import { type ReactNode, useMemo, useRef, useState } from "react";
+import type { TaskStatus } from "@/contract/choices/tasks";
+import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
+import { Avatar } from "@/ui/kit/Avatar";
+import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
+import { cn } from "@/ui/kit/cn";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { TONE_CLASSES } from "@/ui/kit/hues";
+import { Icon } from "@/ui/kit/Icon";
+import { IconTile } from "@/ui/kit/IconTile";
+import { formatNumber } from "@/ui/kit/numbers";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
+import { badgeColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { WholeTable } from "@/ui/kit/tables/WholeTable";
+import { personInitials } from "@/ui/kit/words";
+import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
+import { RemoveButton } from "./RemoveButton";
+import {
+  groupByMember,
+  percentDone,
+  type ScorecardGroup,
+  type StatusCounts,
+  shortTaskCode,
+  tally,
+} from "./scorecard";
+
+type PillTone = "neutral" | "warning" | "success" | "danger";
+
+const COUNTS: { counter: keyof StatusCounts; header: string; title?: string; tone: PillTone }[] = [
+  { counter: "total", header: "Total", tone: "neutral" },
+  { counter: "pending", header: "Pending", tone: "danger" },
+  { counter: "inProgress", header: "Progress", title: "In Progress", tone: "warning" },
+  { counter: "review", header: "Review", title: "Sent for Review", tone: "neutral" },
+  { counter: "returnForCorrection", header: "RC", title: "Return for Correction", tone: "warning" },
+  { counter: "completed", header: "Completed", tone: "success" },
+  { counter: "onHold", header: "On Hold", tone: "neutral" },
+  { counter: "cancelled", header: "Cancelled", tone: "neutral" },
+];
+
+interface TeamScorecardBoardProps {
+  date: string;
+  /** What is planned for that date. */
+  entries: readonly SprintPlannerEntry[];
+  onRemove: (entryId: string) => Promise<unknown>;
+  emptyState: ReactNode;
+}
+
+/** How the team stands on the plan of a day. Each member's row opens to show his tasks, and stays open on other days. */
+export function TeamScorecardBoard({ date, entries, onRemove, emptyState }: TeamScorecardBoardProps) {
+  const [expanded, setExpanded] = useState<ReadonlySet<string>>(new Set());
+  const groups = useMemo(() => groupByMember(entries), [entries]);
+  const dayTotals = useMemo(() => tally(entries), [entries]);
+
+  if (entries.length === 0) return emptyState;
+
+  const toggle = (key: string) =>
+    setExpanded((before) => {
+      const next = new Set(before);
+      if (!next.delete(key)) next.add(key);
+      return next;
+    });
+
+  return (
+    <section className="shrink-0 overflow-clip rounded-card border border-faint bg-card shadow-card">
+      <header className="flex flex-wrap items-center gap-x-3.5 gap-y-3 py-3 pr-3 pl-4">
+        <IconTile icon={Flag} hue="orange" size={44} />
+        <div>
+          <h2 className="font-bold text-primary text-title tracking-[-0.015em]">Team Scorecard</h2>
+          <p className="text-subtle">Let's Crush It!</p>
+        </div>
+        <div className="ml-auto flex items-center gap-6 rounded-card border border-faint bg-tint py-2 pr-3 pl-4">
+          <div>
+            <h3 className="mb-1 font-semibold text-secondary text-small">
+              {formatDateOnly(date)} Task Activity
+            </h3>
+            <dl className="flex gap-6">
+              <Figure value={dayTotals.total} label="Task Assigned" />
+              <Figure value={dayTotals.completed} label="Task Completed" />
+            </dl>
+          </div>
+          <ProgressRing percent={percentDone(dayTotals)} />
+        </div>
+      </header>
+
+      <table className="w-full table-fixed border-separate border-spacing-0">
+        <thead>
+          {/* It sticks to the screen's edge, not to its padding. */}
+          <tr className="h-9.5 text-left text-[11.5px] text-subtle *:sticky *:-top-3 short:*:-top-2 *:z-1 *:border-faint *:border-y *:bg-tint *:font-semibold">
+            <th className="w-10" />
+            <th className="w-[17%] pr-3">Team Member</th>
+            {COUNTS.map(({ counter, header, title }) => (
+              <th key={counter} title={title} className="text-center">
+                {header}
+              </th>
+            ))}
+            <th className="w-39 pl-2">Progress</th>
+          </tr>
+        </thead>
+        <tbody>
+          {groups.map((group) => (
+            <MemberRows
+              key={group.key}
+              group={group}
+              isOpen={expanded.has(group.key)}
+              onToggle={() => toggle(group.key)}
+              onRemove={onRemove}
+            />
+          ))}
+        </tbody>
+      </table>
+    </section>
+  );
+}
+
+const Figure = ({ value, label }: { value: number; label: string }) => (
+  <div className="flex flex-col-reverse">
+    <dt className="text-small text-subtle">{label}</dt>
+    <dd className="font-bold text-figure text-primary tracking-[-0.02em]">{formatNumber(value)}</dd>
+  </div>
+);
+
+interface MemberRowsProps extends Pick<TeamScorecardBoardProps, "onRemove"> {
+  group: ScorecardGroup;
+  isOpen: boolean;
+  onToggle: () => void;
+}
+
+function MemberRows({ group: { name, entries, counts }, isOpen, onToggle, onRemove }: MemberRowsProps) {
+  return (
+    <>
+      <tr
+        className="group/row h-12 cursor-pointer *:border-faintest *:border-b *:group-hover/row:bg-tint"
+        onClick={onToggle}
+      >
+        <td className="pl-3">
+          {/* For the keyboard. Its click is the row's. */}
+          <button
+            type="button"
+            aria-expanded={isOpen}
+            aria-label={`Tasks of ${name}`}
+            className="grid size-6 scroll-mt-12 place-items-center rounded-control text-subtle"
+          >
+            <Icon icon={isOpen ? ChevronDown : ChevronRight} size={15} />
+          </button>
+        </td>
+        <td className="pr-3">
+          <div className="flex items-center gap-2.5">
+            <Avatar initials={personInitials(name)} size={28} />
+            <span className="truncate font-semibold text-primary">{name}</span>
+          </div>
+        </td>
+        {COUNTS.map(({ counter, tone }) => (
+          <td key={counter} className="text-center">
+            <CountPill value={counts[counter]} tone={tone} />
+          </td>
+        ))}
+        <td className="pl-2">
+          <ProgressBar percent={percentDone(counts)} />
+        </td>
+      </tr>
+      {isOpen && (
+        <tr>
+          <td colSpan={COUNTS.length + 3} className="border-faintest border-b bg-tint px-3 pt-1 pb-3">
+            <PlannedTasks name={name} entries={entries} onRemove={onRemove} />
+          </td>
+        </tr>
+      )}
+    </>
+  );
+}
+
+const CountPill = ({ value, tone }: { value: number; tone: PillTone }) => (
+  <span
+    className={cn(
+      "inline-block min-w-7 rounded-full px-2 text-center font-medium font-mono text-small leading-5",
+      TONE_CLASSES[tone],
+    )}
+  >
+    {formatNumber(value)}
+  </span>
+);
+
+const ProgressBar = ({ percent }: { percent: number }) => (
+  <span className="flex items-center gap-2">
+    <span className="h-1.5 w-22.5 overflow-hidden rounded-full bg-search">
+      <span className="block h-full bg-success" style={{ width: `${Math.min(percent, 100)}%` }} />
+    </span>
+    <span className="font-mono text-small">{percent}%</span>
+  </span>
+);
+
+type PlannedTask = SprintPlannerEntry & { order: number };
+
+const COLUMNS: TableColumn<PlannedTask>[] = [
+  codeColumn("Order", ({ order }) => String(order), { width: 58 }),
+  codeColumn("Task ID", ({ taskId }) => shortTaskCode(taskId), { width: 96 }),
+  nameColumn("Task Name", ({ taskName }) => taskName, { width: 190, pinned: false }),
+  textColumn("Client", ({ businessName }) => businessName, { width: 150 }),
+  textColumn("Service", ({ serviceName }) => serviceName, { width: 120 }),
+  badgeColumn(
+    "Status",
+    ({ status }) => status,
+    ({ status }) => LIST_STATUS_TONES[status as TaskStatus] ?? "neutral",
+    { width: 156 },
+  ),
+  textColumn("Sub Status", () => "", { width: 80, grows: false }),
+  textColumn("Priority", () => "", { width: 66, grows: false }),
+  dateColumn("Start Date", ({ taskStartDate }) => taskStartDate, { width: 100 }),
+  dateColumn("End Date", ({ taskEndDate }) => taskEndDate, { width: 100 }),
+];
+
+interface PlannedTasksProps extends Pick<TeamScorecardBoardProps, "onRemove"> {
+  name: string;
+  entries: readonly SprintPlannerEntry[];
+}
+
+function PlannedTasks({ name, entries, onRemove }: PlannedTasksProps) {
+  const frame = useRef<HTMLDivElement>(null);
+  const keptFocus = useKeptFocus(() => frame.current?.querySelector("section"));
+  return (
+    <div ref={frame} className="overflow-hidden rounded-card border border-faint bg-card" {...keptFocus}>
+      <WholeTable
+        label={`Tasks of ${name}`}
+        columns={[
+          ...COLUMNS,
+          {
+            header: "Action",
+            width: 62,
+            cell: ({ id }) => (
+              <RemoveButton
+                variant="ghost"
+                size="icon-sm"
+                title="Remove from planner"
+                aria-label="Remove from planner"
+                onRemove={() => onRemove(id)}
+              >
+                <Icon icon={Trash2} size={14} color="danger" />
+              </RemoveButton>
+            ),
+          },
+        ]}
+        rows={entries.map((entry, index) => ({ ...entry, order: index + 1 }))}
+      />
+    </div>
+  );
+}

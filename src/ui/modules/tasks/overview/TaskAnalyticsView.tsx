@@ -1,0 +1,108 @@
+import { ChartColumn, Layers, type LucideIcon, TrendingUp, Users } from "lucide-react";
+import { type ReactNode, useMemo, useState } from "react";
+import type { TaskStatus } from "@/contract/choices/tasks";
+import type { Task } from "@/contract/tasks";
+import { useTasks } from "@/ui/data/tasks";
+import { BarList } from "@/ui/kit/charts/BarList";
+import { Select } from "@/ui/kit/fields/Select";
+import { HUE_CYCLE, HUES, type HueName } from "@/ui/kit/hues";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { QueryState } from "@/ui/records/QueryState";
+import { LineChart } from "./LineChart";
+import {
+  type Count,
+  type CountTasks,
+  onTimeByMonth,
+  TASK_RANGES,
+  type TaskRange,
+  tasksByAssignee,
+  tasksByCategory,
+  tasksByStatus,
+} from "./taskCounts";
+
+const STATUS_FILL: Record<TaskStatus, string> = {
+  Pending: "bg-[var(--border-input)]",
+  "In Progress": "bg-warning",
+  "Sent for Review": "bg-success",
+  "Return for Correction": "bg-warning",
+  Completed: "bg-success",
+  "On Hold": "bg-[var(--border-input)]",
+  Cancelled: "bg-danger",
+};
+
+const rankedBars = (counts: Count[]) => (
+  <BarList bars={counts.map((count, index) => ({ ...count, fill: HUES[HUE_CYCLE[index]].solid }))} />
+);
+
+/** What the firm's tasks come to, each chart over a time of its own. */
+export function TaskAnalyticsView() {
+  const query = useTasks();
+  const tasks = query.data ?? [];
+  return (
+    <QueryState query={query} what="tasks">
+      <div className="grid grid-cols-2 gap-3">
+        <Panel title="Tasks by status" icon={ChartColumn} hue="blue" tasks={tasks} count={tasksByStatus}>
+          {(counts) => (
+            <BarList bars={counts.map((count) => ({ ...count, fill: STATUS_FILL[count.label] }))} />
+          )}
+        </Panel>
+        <Panel title="Tasks by assignee" icon={Users} hue="purple" tasks={tasks} count={tasksByAssignee}>
+          {rankedBars}
+        </Panel>
+        <Panel
+          title="On-time completion trend"
+          icon={TrendingUp}
+          hue="green"
+          tasks={tasks}
+          count={onTimeByMonth}
+        >
+          {(months) => <LineChart months={months} />}
+        </Panel>
+        <Panel title="Category breakdown" icon={Layers} hue="orange" tasks={tasks} count={tasksByCategory}>
+          {rankedBars}
+        </Panel>
+      </div>
+    </QueryState>
+  );
+}
+
+interface PanelProps<Label extends string> {
+  title: string;
+  icon: LucideIcon;
+  hue: HueName;
+  tasks: readonly Task[];
+  count: CountTasks<Label>;
+  children: (counts: Count<Label>[]) => ReactNode;
+}
+
+function Panel<Label extends string>({ title, icon, hue, tasks, count, children }: PanelProps<Label>) {
+  const [range, setRange] = useState<TaskRange>("30");
+  const counts = useMemo(() => count(tasks, range, new Date()), [tasks, range, count]);
+  return (
+    <SectionCard
+      title={title}
+      icon={icon}
+      hue={hue}
+      actions={
+        <div className="w-36">
+          <Select
+            aria-label={`Period of ${title}`}
+            options={TASK_RANGES}
+            value={range}
+            onValueChange={(value) => setRange(value as TaskRange)}
+          />
+        </div>
+      }
+    >
+      <div className="min-h-64 px-4 pb-4">
+        {counts.length > 0 ? (
+          children(counts)
+        ) : (
+          <p className="grid h-60 place-items-center rounded-card border border-subtle border-dashed text-faint">
+            No data for this range
+          </p>
+        )}
+      </div>
+    </SectionCard>
+  );
+}

@@ -1,0 +1,110 @@
+import { Download, ListTodo } from "lucide-react";
+import { useMemo, useState } from "react";
+import {
+  computeStats,
+  summarize,
+  TASK_GROUPS,
+  type TaskGroupBy,
+  type TaskGroupFilter,
+  type TaskGroupStats,
+} from "@/rules/tasks/taskGroups";
+import { toDisplayTask } from "@/rules/tasks/taskRow";
+import { useAuthStore } from "@/ui/data/authStore";
+import { useTasks } from "@/ui/data/tasks";
+import { useAssignableUsers } from "@/ui/data/team";
+import { Button } from "@/ui/kit/Button";
+import { localTodayIso } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { DataTable } from "@/ui/kit/tables/DataTable";
+import { compareNames, fullName } from "@/ui/kit/words";
+import { OwnTasksNote, useSeesAllTasks } from "@/ui/modules/tasks/OwnTasksNote";
+import { ListToolbar } from "@/ui/records/ListToolbar";
+import { QueryState } from "@/ui/records/QueryState";
+import { useList } from "@/ui/records/useList";
+import { summaryColumns } from "./summaryColumns";
+
+const textOf = ({ group }: TaskGroupStats) => [group];
+
+interface TaskSummaryViewProps {
+  /** Without a group when the grand total is pressed. */
+  onSelectGroup: (group: TaskGroupFilter | undefined) => void;
+}
+
+/** How far the tasks are, counted by whom or what they are for. */
+export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
+  const query = useTasks();
+  const tasks = useMemo(() => query.data?.map(toDisplayTask), [query.data]);
+  const staff = useAssignableUsers().data;
+  const userName = useAuthStore((store) => store.userName);
+  const seesAll = useSeesAllTasks();
+  const [groupBy, setGroupBy] = useState<TaskGroupBy>("assignee");
+  const today = localTodayIso();
+
+  const rows = useMemo(() => {
+    // Who has nothing to do is seen as well.
+    const people = seesAll ? (staff ?? []).map(fullName) : [userName];
+    const groups = tasks && summarize(tasks, groupBy, today, groupBy === "assignee" ? people : []);
+    return groups
+      ?.sort((one, other) => compareNames(one.group, other.group))
+      .map((stats) => ({ id: stats.group, ...stats }));
+  }, [tasks, groupBy, today, seesAll, staff, userName]);
+  const grandTotal = useMemo(() => computeStats("Grand Total", tasks ?? [], today), [tasks, today]);
+  const list = useList(rows, { textOf, pageSize: 50 });
+
+  function groupTasksBy(id: string) {
+    setGroupBy(id as TaskGroupBy);
+    list.ask({ page: { ...list.question.page, pageIndex: 0 } });
+  }
+
+  return (
+    <>
+      <ListToolbar
+        list={list}
+        placeholder="Search…"
+        lead={
+          <SegmentedTabs
+            variant="pill"
+            aria-label="Group by"
+            items={TASK_GROUPS}
+            value={groupBy}
+            onValueChange={groupTasksBy}
+            scrollable={false}
+          />
+        }
+      >
+        <Button size="lg" onClick={() => tellComingSoon("Heat map view")}>
+          Heat Map
+        </Button>
+        <Button size="lg" onClick={() => tellComingSoon("Export summary")}>
+          <Icon icon={Download} size={14} />
+          Export
+        </Button>
+      </ListToolbar>
+      <OwnTasksNote>Showing only tasks you're assigned to or reviewing — not the whole firm's.</OwnTasksNote>
+      <DataTable
+        columns={summaryColumns(groupBy, list.shown.length, grandTotal)}
+        {...list.table}
+        rowHeight={40}
+        onRowClick={({ group }) => onSelectGroup({ groupBy, group })}
+        onTotalsClick={() => onSelectGroup(undefined)}
+        fillHeight
+        emptyState={
+          <QueryState query={query} what="tasks">
+            <EmptyState
+              icon={ListTodo}
+              title="No rows"
+              description={
+                tasks?.length
+                  ? "Nothing here is called that. Try another search."
+                  : "Add a task, and it is counted here."
+              }
+            />
+          </QueryState>
+        }
+      />
+    </>
+  );
+}

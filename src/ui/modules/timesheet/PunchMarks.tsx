@@ -1,0 +1,48 @@
+import type { AttendanceRecord } from "@/contract/attendance";
+import { HOUR_HEIGHT, timeToOffset } from "@/rules/timesheet/timeSlots";
+import { cn } from "@/ui/kit/cn";
+
+const MARK_HEIGHT = 18;
+const clock = new Intl.DateTimeFormat("en-US", { hour: "numeric", minute: "2-digit" });
+
+/** When somebody came and went, at its place on the day. */
+export function PunchMarks({ clockIn, clockOut }: Pick<AttendanceRecord, "clockIn" | "clockOut">) {
+  const start = timeToOffset(clockIn);
+  const end = timeToOffset(clockOut);
+  return (
+    <>
+      {start !== undefined && end !== undefined && end > start && (
+        <div
+          className="absolute left-0.5 w-0.75 rounded-full border-green-tint border-l-3"
+          style={{
+            top: start * HOUR_HEIGHT + MARK_HEIGHT,
+            height: Math.max((end - start) * HOUR_HEIGHT - MARK_HEIGHT, 0),
+          }}
+        />
+      )}
+      <Mark word="In" instant={clockIn} at={start} />
+      <Mark word="Out" instant={clockOut} at={end} />
+    </>
+  );
+}
+
+interface MarkProps {
+  word: "In" | "Out";
+  instant: string | null;
+  at: number | undefined;
+}
+
+const Mark = ({ word, instant, at }: MarkProps) =>
+  instant &&
+  at !== undefined && (
+    <span
+      title={`Clock ${word.toLowerCase()}: ${instant}`}
+      className={cn(
+        "absolute left-0.5 z-2 whitespace-nowrap rounded-full px-1.75 font-semibold text-micro text-on-brand leading-4.5",
+        word === "In" ? "bg-success" : "bg-danger",
+      )}
+      style={{ top: at * HOUR_HEIGHT }}
+    >
+      {word} · {clock.format(new Date(instant))}
+    </span>
+  );

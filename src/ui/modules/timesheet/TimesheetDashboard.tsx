@@ -1,0 +1,84 @@
+import { useCallback, useState } from "react";
+import type { TimesheetLog } from "@/contract/timesheet";
+import { boundsOf, type DragRange, slotToTimeString } from "@/rules/timesheet/timeSlots";
+import { usePermissions } from "@/ui/data/authStore";
+import { localTodayIso } from "@/ui/kit/dates";
+import { PillChoice } from "@/ui/kit/fields/PillChoice";
+import { TabBody } from "@/ui/kit/TabBody";
+import { LogTimesheetEntryDialog } from "./LogTimesheetEntryDialog";
+import { OwnTimesheet } from "./OwnTimesheet";
+import { ALL_USERS, TeamFilter, TeamTimesheet } from "./TeamTimesheet";
+import { TimesheetToolbar } from "./TimesheetToolbar";
+import { PERIOD_OPTIONS, type Period, rangeFor, shiftAnchor } from "./timesheetRange";
+import { useTimeSelection } from "./useTimeSelection";
+
+const MY_VIEW = "My view";
+const TEAM_VIEW = "Team view";
+const VIEWS = [MY_VIEW, TEAM_VIEW] as const;
+
+/** The user's own working time, and a day of his colleagues. */
+export function TimesheetDashboard() {
+  const { can } = usePermissions();
+  const maySeeOthers = can("timesheet", "view");
+  const mayEdit = can("timesheet", "create");
+  const [view, setView] = useState<(typeof VIEWS)[number]>(MY_VIEW);
+  const isTeamView = view === TEAM_VIEW && maySeeOthers;
+  const [teamUserFilter, setTeamUserFilter] = useState(ALL_USERS);
+  const [period, setPeriod] = useState<Period>("Weekly");
+  const [anchor, setAnchor] = useState(() => localTodayIso());
+  const shownPeriod = isTeamView ? "Daily" : period;
+  const { from, to } = rangeFor(shownPeriod, anchor);
+
+  const [dialog, setDialog] = useState<{ log?: TimesheetLog }>();
+  /** What was selected last. */
+  const [initialValues, setInitialValues] = useState<Pick<TimesheetLog, "date" | "startTime" | "endTime">>();
+  const logSelected = useCallback((range: DragRange) => {
+    const [startTime, endTime] = boundsOf(range).map(slotToTimeString);
+    setInitialValues({ date: range.day, startTime, endTime });
+    setDialog({});
+  }, []);
+  const editLog = useCallback((log: TimesheetLog) => setDialog({ log }), []);
+  const { dragRange, selection } = useTimeSelection(logSelected);
+
+  return (
+    <TabBody>
+      <TimesheetToolbar
+        from={from}
+        to={to}
+        anchor={anchor}
+        onAnchorChange={setAnchor}
+        onShift={(direction) => setAnchor(shiftAnchor(shownPeriod, anchor, direction))}
+        dragRange={dragRange}
+        onAdd={() => setDialog({})}
+      >
+        {isTeamView ? (
+          <TeamFilter value={teamUserFilter} onValueChange={setTeamUserFilter} />
+        ) : (
+          <PillChoice aria-label="Period" options={PERIOD_OPTIONS} value={period} onValueChange={setPeriod} />
+        )}
+        {maySeeOthers && (
+          <PillChoice aria-label="View" options={VIEWS} value={view} onValueChange={setView} />
+        )}
+      </TimesheetToolbar>
+      {isTeamView ? (
+        <TeamTimesheet day={from} shown={teamUserFilter} />
+      ) : (
+        <OwnTimesheet
+          from={from}
+          to={to}
+          dragRange={dragRange}
+          selection={selection}
+          onLogClick={mayEdit ? editLog : undefined}
+        />
+      )}
+      {dialog && (
+        <LogTimesheetEntryDialog
+          {...dialog}
+          initialValues={initialValues}
+          canDelete={mayEdit}
+          onClose={() => setDialog(undefined)}
+        />
+      )}
+    </TabBody>
+  );
+}

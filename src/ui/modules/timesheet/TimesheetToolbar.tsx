@@ -1,0 +1,86 @@
+import { Calendar, ChevronLeft, ChevronRight, Download, Plus } from "lucide-react";
+import { type ReactNode, useRef } from "react";
+import { boundsOf, type DragRange, slotToLabel } from "@/rules/timesheet/timeSlots";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import { localTodayIso } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { formatRangeLabel } from "./timesheetRange";
+
+interface TimesheetToolbarProps {
+  from: string;
+  to: string;
+  /** The day that the range is around. */
+  anchor: string;
+  onAnchorChange: (day: string) => void;
+  onShift: (direction: 1 | -1) => void;
+  dragRange: DragRange | undefined;
+  onAdd: () => void;
+  /** What is shown, and whose. */
+  children: ReactNode;
+}
+
+export function TimesheetToolbar({
+  from,
+  to,
+  anchor,
+  onAnchorChange,
+  onShift,
+  dragRange,
+  onAdd,
+  children,
+}: TimesheetToolbarProps) {
+  const picker = useRef<HTMLInputElement>(null);
+  return (
+    <div className="flex shrink-0 flex-wrap items-center gap-2 max-[1180px]:gap-1.5 max-[1180px]:[&_label]:px-2.25">
+      <RoundButton
+        icon={ChevronLeft}
+        size={32}
+        title="Previous"
+        aria-label="Previous"
+        onClick={() => onShift(-1)}
+      />
+      <RoundButton icon={ChevronRight} size={32} title="Next" aria-label="Next" onClick={() => onShift(1)} />
+      <h2 className="mx-1 whitespace-nowrap font-bold text-primary text-title tracking-[-0.015em] max-[1180px]:text-heading">
+        {formatRangeLabel(from, to)}
+      </h2>
+      <span className="relative">
+        <RoundButton
+          icon={Calendar}
+          size={32}
+          title="Pick a date"
+          aria-label="Pick a date"
+          onClick={() => picker.current?.showPicker()}
+        />
+        <input
+          ref={picker}
+          type="date"
+          tabIndex={-1}
+          aria-hidden
+          className="pointer-events-none absolute inset-0 opacity-0"
+          value={anchor}
+          onChange={({ target }) => target.value && onAnchorChange(target.value)}
+        />
+      </span>
+      <Button onClick={() => onAnchorChange(localTodayIso())}>Today</Button>
+      {dragRange && (
+        <Badge variant="brand" className="max-[1180px]:hidden">
+          {boundsOf(dragRange).map(slotToLabel).join(" – ")}
+        </Badge>
+      )}
+      <div className="ml-auto flex items-center gap-2 max-[1180px]:gap-1.5">
+        {children}
+        <Button title="Export" aria-label="Export" onClick={() => tellComingSoon("Export timesheet")}>
+          <Icon icon={Download} size={14} />
+          <span className="max-[1180px]:hidden">Export</span>
+        </Button>
+        <Button variant="primary" onClick={onAdd}>
+          <Icon icon={Plus} size={14} />
+          Add entry
+        </Button>
+      </div>
+    </div>
+  );
+}
