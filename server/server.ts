@@ -41,7 +41,7 @@ export async function startServer(
     vault,
     live,
     send: sendToOutbox(settings.dataFolder, clock),
-    gstDatabaseOf: () => undefined,
+    outside: { gstDatabaseOf: () => undefined },
   };
   settleAdministrator(desk);
   settleFirms(desk);

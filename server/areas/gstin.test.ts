@@ -12,7 +12,7 @@ test("a lookup answers what the firm's GST database knows, in the width of a cli
     status: "Cancelled ".repeat(9),
     address: { city: "Surat" },
   };
-  server.desk.gstDatabaseOf = (firmId) =>
+  server.desk.outside.gstDatabaseOf = (firmId) =>
     firmId === user.tenantId ? async (asked) => (asked === gstin ? registration : undefined) : undefined;
 
   const details = await call("gstin.lookup", { gstin: ` ${gstin.toLowerCase()} ` });

@@ -5,8 +5,8 @@ import type { gstinOperations } from "@/contract/gstin";
 export const gstin = answers<typeof gstinOperations>({
   "gstin.lookup": {
     right: "clients:view",
-    run: async ({ firm, clock, gstDatabaseOf }, { gstin }) => {
-      const lookUp = gstDatabaseOf(firm.id);
+    run: async ({ firm, clock, outside }, { gstin }) => {
+      const lookUp = outside.gstDatabaseOf(firm.id);
       if (!lookUp) {
         throw new Refusal("server_error", "This server isn't connected to the GST database.");
       }

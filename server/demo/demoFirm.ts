@@ -92,7 +92,7 @@ export function openDemoFirm(desk: Desk): void {
       });
     }
     // Samples are for this firm alone: others shall not take them for the truth.
-    desk.gstDatabaseOf = (id) => (id === firmId ? sampleGstDatabase : undefined);
+    desk.outside.gstDatabaseOf = (id) => (id === firmId ? sampleGstDatabase : undefined);
     for (const { table, fill } of fillers) {
       if (records.list(table).length > 0) continue;
       try {

@@ -91,8 +91,8 @@ function requestOf(desk: Desk, member: Member, { id, firm, scope }: Asker): Memb
     get live() {
       return passing(desk.live);
     },
-    get gstDatabaseOf() {
-      return passing(desk.gstDatabaseOf);
+    get outside() {
+      return passing(desk.outside);
     },
   };
 }

@@ -20,6 +20,11 @@ export interface Desk {
   vault: Vault;
   live: Live;
   send: (message: Message) => void;
+  outside: Outside;
+}
+
+/** What isn't kept on this server. It changes without a word, so whatever is answered from it is never kept either. */
+interface Outside {
   /** The GST database that a firm may ask, while it is connected to one. */
   gstDatabaseOf: (firmId: string) => GstDatabase | undefined;
 }

@@ -1,8 +1,10 @@
 import { startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
+import type { Answer } from "./answers";
+import { buildHttp } from "./http";
 
 const server = await startTestServer();
-const { call, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
+const { call, user, accessToken } = await server.openFirm("Rao & Co.", "asha@rao.example");
 const bina = await server.hire(user, "Employee", "Bina Shah");
 const chetan = await server.hire(user, "Employee", "Chetan Das");
 const add = (businessName: string) =>
@@ -42,4 +44,19 @@ test("nobody gets an answer that was made for somebody who sees more, or somethi
   await bina.call("settings.set", { key: "theme", scope: "user", value: "dark" });
   expect(await bina.call("settings.list", {})).toHaveProperty("theme", "dark");
   expect(await chetan.call("settings.list", {})).not.toHaveProperty("theme");
+});
+
+test("no answer is kept that was made from what changes without a word, such as all that lies outside", async () => {
+  const run = vi.fn((request: object, { q }: { q: string }) => typeof request[q as never]);
+  const http = buildHttp(server.desk, { "clients.list": { right: "member", run } as Answer });
+  const headers = { authorization: `Bearer ${accessToken}` };
+  const steady = ["settings", "clock", "vault", "send"];
+  for (const name of Object.keys(server.desk)) {
+    run.mockClear();
+    for (const _ of "12") {
+      const { statusCode } = await http.inject({ url: `/v1/clients?q=${name}`, headers });
+      expect(statusCode).toBe(200);
+    }
+    expect([name, run.mock.calls.length]).toEqual([name, steady.includes(name) ? 1 : 2]);
+  }
 });
