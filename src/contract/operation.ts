@@ -1,8 +1,10 @@
 import type { Read, Sent, Shape } from "./fields";
 
+type Method = "GET" | "POST";
+
 /** One operation of the API server, as its area declares it under its id. */
-export interface Operation<In extends Shape = Shape, Out extends Shape = Shape> {
-  method: "GET" | "POST";
+export interface Operation<In extends Shape = Shape, Out extends Shape = Shape, M extends Method = Method> {
+  method: M;
   path: `/v1/${string}`;
   input: In;
   output: Out;
@@ -10,20 +12,20 @@ export interface Operation<In extends Shape = Shape, Out extends Shape = Shape> 
   requiresAuth: boolean;
 }
 
-type Declare = <In extends Shape, Out extends Shape>(
+type Declare<M extends Method> = <In extends Shape, Out extends Shape>(
   path: `/v1/${string}`,
   input: In,
   output: Out,
-) => Operation<In, Out>;
+) => Operation<In, Out, M>;
 
-export const get: Declare = (path, input, output) => ({
+export const get: Declare<"GET"> = (path, input, output) => ({
   method: "GET",
   path,
   input,
   output,
   requiresAuth: true,
 });
-export const post: Declare = (path, input, output) => ({
+export const post: Declare<"POST"> = (path, input, output) => ({
   method: "POST",
   path,
   input,

@@ -135,6 +135,10 @@ const operations = {
 type AllOperations = typeof operations;
 
 export type OperationId = keyof AllOperations;
+/** The operations that don't only read. */
+export type ChangeId = {
+  [Id in OperationId]: AllOperations[Id]["method"] extends "POST" ? Id : never;
+}[OperationId];
 /** What a caller sends, such as `Input<"clients.create">`. */
 export type Input<Id extends OperationId> = InputOf<AllOperations[Id]>;
 /** What the server's handler gets: the input after validation, defaults filled in. */

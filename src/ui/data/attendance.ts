@@ -11,8 +11,6 @@ const attendanceHttpSource = {
   list: async (query: PageInput<"attendance.list">) => (await callApi("attendance.list", query)).items,
   summaryByRange: async (query: PageInput<"attendance.summaryByRange">) =>
     (await callApi("attendance.summaryByRange", query)).items,
-  clockIn: (place: PageInput<"attendance.clockIn">) => callApi("attendance.clockIn", place),
-  clockOut: (place: PageInput<"attendance.clockOut">) => callApi("attendance.clockOut", place),
 };
 
 /** The days of one member, or of all whom the user may see. */
@@ -41,5 +39,5 @@ export const useAttendanceSummaryByRange = (query: PageInput<"attendance.summary
     queryFn: () => attendanceHttpSource.summaryByRange(query),
   });
 
-export const useClockIn = () => useChange(attendanceHttpSource.clockIn, "attendance");
-export const useClockOut = () => useChange(attendanceHttpSource.clockOut, "attendance");
+export const useClockIn = () => useChange("attendance.clockIn");
+export const useClockOut = () => useChange("attendance.clockOut");

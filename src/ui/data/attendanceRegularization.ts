@@ -1,25 +1,17 @@
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 import { usePeopleList } from "./engine/usePeopleList";
 
 const attendanceRegularizationHttpSource = {
   list: async (query: PageInput<"attendanceRegularization.list">) =>
     (await callApi("attendanceRegularization.list", query)).items,
-  create: (input: PageInput<"attendanceRegularization.create">) =>
-    callApi("attendanceRegularization.create", input),
-  approve: (id: string) => callApi("attendanceRegularization.approve", { id }),
-  reject: (input: PageInput<"attendanceRegularization.reject">) =>
-    callApi("attendanceRegularization.reject", input),
 };
 
 /** Requests to correct a day's punches: one member's, or of all whom the user may see. */
 export const useRegularizationList = (query: PageInput<"attendanceRegularization.list"> = {}) =>
   usePeopleList("attendanceRegularization", attendanceRegularizationHttpSource.list, query);
 
-export const useRequestRegularization = () =>
-  useChange(attendanceRegularizationHttpSource.create, "attendance");
-export const useApproveRegularization = () =>
-  useChange(attendanceRegularizationHttpSource.approve, "attendance");
-export const useRejectRegularization = () =>
-  useChange(attendanceRegularizationHttpSource.reject, "attendance");
+export const useRequestRegularization = () => useChange("attendanceRegularization.create");
+export const useApproveRegularization = () => useChange("attendanceRegularization.approve", byId);
+export const useRejectRegularization = () => useChange("attendanceRegularization.reject");

@@ -1,6 +1,5 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import type { BillingOrg } from "@/contract/billingOrgs";
-import type { PageInput } from "@/contract/registry";
 import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { callApi } from "./engine/callApi";
 import { useChange } from "./engine/useChange";
@@ -19,18 +18,6 @@ const asOptions = (billingOrgs: BillingOrg[]): SelectOption[] =>
 export const useBillingOrgOptions = () =>
   useQuery({ ...billingOrgsQuery, select: asOptions }).data ?? NO_OPTIONS;
 
-export const useCreateBillingOrg = () =>
-  useChange(
-    (input: PageInput<"billingOrgs.create">) => callApi("billingOrgs.create", input),
-    "billing-organizations",
-  );
-export const useUpdateBillingOrg = () =>
-  useChange(
-    (changes: PageInput<"billingOrgs.update">) => callApi("billingOrgs.update", changes),
-    "billing-organizations",
-  );
-export const useUploadBillingOrgLogo = () =>
-  useChange(
-    (file: PageInput<"billingOrgs.uploadLogo">) => callApi("billingOrgs.uploadLogo", file),
-    "billing-organizations",
-  );
+export const useCreateBillingOrg = () => useChange("billingOrgs.create");
+export const useUpdateBillingOrg = () => useChange("billingOrgs.update");
+export const useUploadBillingOrgLogo = () => useChange("billingOrgs.uploadLogo");

@@ -2,9 +2,7 @@ import type { PickedFile } from "@/bridge/channels";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
-
-type NewAgreement = PageInput<"clientAgreements.create">;
+import { byId, useChange } from "./engine/useChange";
 
 const list = async (clientId: string) => (await callApi("clientAgreements.list", { clientId })).items;
 const listAttachments = async (agreementId: string) =>
@@ -15,17 +13,12 @@ export const useClientAgreements = (clientId: string) =>
 
 export const useCreateClientAgreement = (clientId: string) =>
   useChange(
-    (agreement: Omit<NewAgreement, "clientId">) =>
-      callApi("clientAgreements.create", { clientId, ...agreement }),
-    "client-agreements",
+    "clientAgreements.create",
+    (send, agreement: Omit<PageInput<"clientAgreements.create">, "clientId">) =>
+      send({ clientId, ...agreement }),
   );
-export const useUpdateClientAgreement = () =>
-  useChange(
-    (changes: PageInput<"clientAgreements.update">) => callApi("clientAgreements.update", changes),
-    "client-agreements",
-  );
-export const useDeleteClientAgreement = () =>
-  useChange((id: string) => callApi("clientAgreements.delete", { id }), "client-agreements");
+export const useUpdateClientAgreement = () => useChange("clientAgreements.update");
+export const useDeleteClientAgreement = () => useChange("clientAgreements.delete", byId);
 
 /** Not asked for while the agreement is new. */
 export const useClientAgreementAttachments = (agreementId?: string) =>
@@ -35,12 +28,5 @@ export const readClientAgreementAttachment = (id: string) =>
   callApi("clientAgreementAttachments.detail", { id });
 
 export const useUploadClientAgreementAttachment = (agreementId = "") =>
-  useChange(
-    (file: PickedFile) => callApi("clientAgreementAttachments.upload", { agreementId, ...file }),
-    "client-agreement-attachments",
-  );
-export const useRemoveClientAgreementAttachment = () =>
-  useChange(
-    (id: string) => callApi("clientAgreementAttachments.delete", { id }),
-    "client-agreement-attachments",
-  );
+  useChange("clientAgreementAttachments.upload", (send, file: PickedFile) => send({ agreementId, ...file }));
+export const useRemoveClientAgreementAttachment = () => useChange("clientAgreementAttachments.delete", byId);

@@ -1,14 +1,13 @@
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 
 export const clientAssigneesHttpSource = {
   list: async (clientId: string) => (await callApi("clientAssignees.list", { clientId })).items,
   /** The clients that one member of staff is assigned to. */
   listByUser: async (userId: string) => (await callApi("clientAssignees.listByUser", { userId })).items,
   add: (input: PageInput<"clientAssignees.add">) => callApi("clientAssignees.add", input),
-  remove: (id: string) => callApi("clientAssignees.remove", { id }),
 };
 
 /** Those of both roles. */
@@ -19,5 +18,5 @@ export const useClientAssignees = (clientId: string) =>
 export const useUserClientAssignments = (userId: string) =>
   useById(["clientAssignees", "byUser"], clientAssigneesHttpSource.listByUser, userId);
 
-export const useAddClientAssignee = () => useChange(clientAssigneesHttpSource.add, "client-assignees");
-export const useRemoveClientAssignee = () => useChange(clientAssigneesHttpSource.remove, "client-assignees");
+export const useAddClientAssignee = () => useChange("clientAssignees.add");
+export const useRemoveClientAssignee = () => useChange("clientAssignees.remove", byId);

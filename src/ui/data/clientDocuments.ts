@@ -1,9 +1,8 @@
 import type { PickedFile } from "@/bridge/channels";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 
-const RESOURCE = "client-documents";
 const list = async (clientId: string) => (await callApi("clientDocuments.list", { clientId })).items;
 
 export const useClientDocuments = (clientId: string) => useById(["clientDocuments"], list, clientId);
@@ -11,6 +10,5 @@ export const useClientDocuments = (clientId: string) => useById(["clientDocument
 export const readClientDocument = (id: string) => callApi("clientDocuments.get", { id });
 
 export const useUploadClientDocument = (clientId: string) =>
-  useChange((file: PickedFile) => callApi("clientDocuments.upload", { clientId, ...file }), RESOURCE);
-export const useRemoveClientDocument = () =>
-  useChange((id: string) => callApi("clientDocuments.delete", { id }), RESOURCE);
+  useChange("clientDocuments.upload", (send, file: PickedFile) => send({ clientId, ...file }));
+export const useRemoveClientDocument = () => useChange("clientDocuments.delete", byId);

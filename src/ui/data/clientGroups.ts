@@ -1,27 +1,17 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
-import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 
 const clientGroupsHttpSource = {
   list: async () => (await callApi("clientGroups.list", {})).items,
   get: (id: string) => callApi("clientGroups.get", { id }),
   getStats: (id: string) => callApi("clientGroups.stats", { id }),
-  create: (input: PageInput<"clientGroups.create">) => callApi("clientGroups.create", input),
-  update: (input: PageInput<"clientGroups.update">) => callApi("clientGroups.update", input),
-  remove: (id: string) => callApi("clientGroups.delete", { id }),
-  linkClients: (input: PageInput<"clientGroups.linkClients">) => callApi("clientGroups.linkClients", input),
-  unlinkClient: (input: PageInput<"clientGroups.unlinkClient">) =>
-    callApi("clientGroups.unlinkClient", input),
   listMembers: async (groupId: string) => (await callApi("clientGroups.listMembers", { groupId })).items,
   listUngroupedClients: async (q: string) =>
     (await callApi("clientGroups.listUngroupedClients", { q: q || undefined })).items,
   listPortalContacts: async (groupId: string) =>
     (await callApi("clientGroups.listPortalContacts", { groupId })).items,
-  createPortalContact: (input: PageInput<"clientGroups.createPortalContact">) =>
-    callApi("clientGroups.createPortalContact", input),
-  deletePortalContact: (id: string) => callApi("clientGroups.deletePortalContact", { id }),
 };
 
 /** Every group with its figures, by name. */
@@ -44,16 +34,13 @@ export const useUngroupedClients = (search: string) =>
     placeholderData: keepPreviousData,
   });
 
-export const useCreateClientGroup = () => useChange(clientGroupsHttpSource.create, "client-groups");
-export const useUpdateClientGroup = () => useChange(clientGroupsHttpSource.update, "client-groups");
-export const useDeleteClientGroup = () =>
-  useChange(clientGroupsHttpSource.remove, "client-groups", { isAwaited: false });
-export const useLinkClientsToGroup = () => useChange(clientGroupsHttpSource.linkClients, "client-groups");
-export const useUnlinkClientFromGroup = () => useChange(clientGroupsHttpSource.unlinkClient, "client-groups");
-export const useCreateClientGroupPortalContact = () =>
-  useChange(clientGroupsHttpSource.createPortalContact, "client-groups");
-export const useDeleteClientGroupPortalContact = () =>
-  useChange(clientGroupsHttpSource.deletePortalContact, "client-groups");
+export const useCreateClientGroup = () => useChange("clientGroups.create");
+export const useUpdateClientGroup = () => useChange("clientGroups.update");
+export const useDeleteClientGroup = () => useChange("clientGroups.delete", byId, { isAwaited: false });
+export const useLinkClientsToGroup = () => useChange("clientGroups.linkClients");
+export const useUnlinkClientFromGroup = () => useChange("clientGroups.unlinkClient");
+export const useCreateClientGroupPortalContact = () => useChange("clientGroups.createPortalContact");
+export const useDeleteClientGroupPortalContact = () => useChange("clientGroups.deletePortalContact", byId);
 
 /** Groups hold their category's name, not its id. */
 export const useClientGroupCategories = () =>
@@ -62,4 +49,4 @@ export const useClientGroupCategories = () =>
     queryFn: async () => (await callApi("clientGroupCategories.list", {})).items,
   });
 export const useCreateClientGroupCategory = () =>
-  useChange((name: string) => callApi("clientGroupCategories.create", { name }), "settings");
+  useChange("clientGroupCategories.create", (send, name: string) => send({ name }));

@@ -5,7 +5,7 @@ import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { compareNames } from "@/ui/kit/words";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 import { everyPage, wholeList } from "./engine/wholeList";
 
 export interface ClientRecord extends Client {
@@ -24,12 +24,9 @@ export const clientsHttpSource = {
       .map(toRecord)
       .sort((one, other) => compareNames(one.businessName, other.businessName)),
   getClient: async (id: string) => toRecord(await callApi("clients.get", { id })),
-  createClient: async (input: PageInput<"clients.create">) =>
-    toRecord(await callApi("clients.create", input)),
   updateClient: async (input: PageInput<"clients.update">) =>
     toRecord(await callApi("clients.update", input)),
   deleteClient: (id: string) => callApi("clients.delete", { id }),
-  importClients: (rows: PageInput<"clients.import">["rows"]) => callApi("clients.import", { rows }),
 };
 
 export const clientsQuery = wholeList(["clients", "list"], clientsHttpSource.listClients);
@@ -64,8 +61,16 @@ export const useClientLedger = (clientId: string, part: LedgerPart) =>
     queryFn: async () => (await callApi("clients.getLedger", { id: clientId, ...part })).items,
   });
 
-export const useCreateClient = () => useChange(clientsHttpSource.createClient, "clients");
+export const useCreateClient = () =>
+  useChange("clients.create", async (send, client: PageInput<"clients.create">) =>
+    toRecord(await send(client)),
+  );
 export const useUpdateClient = () =>
-  useChange(clientsHttpSource.updateClient, "clients", { isAwaited: false });
-export const useDeleteClient = () => useChange(clientsHttpSource.deleteClient, "clients");
-export const useImportClients = () => useChange(clientsHttpSource.importClients, "clients");
+  useChange(
+    "clients.update",
+    async (send, changes: PageInput<"clients.update">) => toRecord(await send(changes)),
+    { isAwaited: false },
+  );
+export const useDeleteClient = () => useChange("clients.delete", byId);
+export const useImportClients = () =>
+  useChange("clients.import", (send, rows: PageInput<"clients.import">["rows"]) => send({ rows }));

@@ -4,7 +4,7 @@ import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
 import { joinedLists } from "./engine/joinedLists";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 import { wholeList } from "./engine/wholeList";
 
 export const invoicesQuery = (query: PageInput<"invoices.list"> = {}) =>
@@ -24,26 +24,22 @@ export const getInvoice = (id: string) => callApi("invoices.get", { id });
 
 export const useInvoice = (invoiceId?: string) => useById(["invoices", "detail"], getInvoice, invoiceId);
 
-export const useCreateInvoice = () =>
-  useChange((input: PageInput<"invoices.create">) => callApi("invoices.create", input), "invoices");
-export const useUpdateInvoice = () =>
-  useChange((changes: PageInput<"invoices.update">) => callApi("invoices.update", changes), "invoices");
+export const useCreateInvoice = () => useChange("invoices.create");
+export const useUpdateInvoice = () => useChange("invoices.update");
 
 type NewLine = PageInput<"invoices.create">["lineItems"][number];
 
 /** Adds a line to a draft. An update takes all lines, so they are read right before: a colleague may have added one. */
 export const useAddInvoiceLine = () =>
-  useChange(async ({ invoiceId, line }: { invoiceId: string; line: NewLine }) => {
+  useChange("invoices.update", async (send, { invoiceId, line }: { invoiceId: string; line: NewLine }) => {
     const { documentNumber, status, lineItems } = await getInvoice(invoiceId);
     if (status !== "draft") throw new Error(`${documentNumber} is no draft any more. Choose another one.`);
-    return callApi("invoices.update", { id: invoiceId, lineItems: [...lineItems, line] });
-  }, "invoices");
-export const useDeleteInvoice = () =>
-  useChange((id: string) => callApi("invoices.delete", { id }), "invoices");
+    return send({ id: invoiceId, lineItems: [...lineItems, line] });
+  });
+export const useDeleteInvoice = () => useChange("invoices.delete", byId);
 export const useConvertProformaToInvoice = () =>
-  useChange((id: string) => callApi("invoices.convertToInvoice", { id }), "invoices");
-export const useSendInvoiceEmail = () =>
-  useChange((mail: PageInput<"invoices.sendEmail">) => callApi("invoices.sendEmail", mail), "invoices");
+  useChange("invoices.convertToInvoice", (send, id: string) => send({ id }));
+export const useSendInvoiceEmail = () => useChange("invoices.sendEmail");
 
 /** Drawn anew each time, and never kept. */
 export const downloadInvoicePdf = (id: string) => callApi("invoices.downloadPdf", { id });

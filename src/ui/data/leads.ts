@@ -5,7 +5,7 @@ import { compareNames } from "@/ui/kit/words";
 import { callApi } from "./engine/callApi";
 import { refreshKeys } from "./engine/refresh";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 import { wholeList } from "./engine/wholeList";
 import { useSetting } from "./settings";
 
@@ -19,12 +19,7 @@ const leadsHttpSource = {
       compareNames(leadName(one), leadName(other)),
     ),
   get: (id: string) => callApi("leads.get", { id }),
-  create: (input: PageInput<"leads.create">) => callApi("leads.create", input),
-  update: (input: PageInput<"leads.update">) => callApi("leads.update", input),
-  updateScore: (input: PageInput<"leads.updateScore">) => callApi("leads.updateScore", input),
-  remove: (id: string) => callApi("leads.delete", { id }),
   logActivity: (input: PageInput<"leads.logActivity">) => callApi("leads.logActivity", input),
-  convertToClient: (input: PageInput<"leads.convertToClient">) => callApi("leads.convertToClient", input),
 };
 
 const leadsQuery = wholeList(["leads", "list"], leadsHttpSource.list);
@@ -34,11 +29,11 @@ export const useLeads = () => useQuery(leadsQuery);
 export const useLead = (leadId: string) =>
   useById(["leads", "detail"], leadsHttpSource.get, leadId, leadsQuery);
 
-export const useCreateLead = () => useChange(leadsHttpSource.create, "leads");
-export const useUpdateLead = () => useChange(leadsHttpSource.update, "leads");
-export const useUpdateLeadScore = () => useChange(leadsHttpSource.updateScore, "leads");
-export const useDeleteLead = () => useChange(leadsHttpSource.remove, "leads", { isAwaited: false });
-export const useConvertLeadToClient = () => useChange(leadsHttpSource.convertToClient, "leads");
+export const useCreateLead = () => useChange("leads.create");
+export const useUpdateLead = () => useChange("leads.update");
+export const useUpdateLeadScore = () => useChange("leads.updateScore");
+export const useDeleteLead = () => useChange("leads.delete", byId, { isAwaited: false });
+export const useConvertLeadToClient = () => useChange("leads.convertToClient");
 
 /** Shows in the lead's history alone. */
 export const useLogLeadActivity = () =>

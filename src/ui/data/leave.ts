@@ -1,16 +1,12 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 import { usePeopleList } from "./engine/usePeopleList";
 
 const leaveHttpSource = {
   list: async (query: PageInput<"leave.list">) => (await callApi("leave.list", query)).items,
   balances: (query: PageInput<"leave.balances">) => callApi("leave.balances", query),
-  create: (input: PageInput<"leave.create">) => callApi("leave.create", input),
-  approve: (id: string) => callApi("leave.approve", { id }),
-  reject: (input: PageInput<"leave.reject">) => callApi("leave.reject", input),
-  cancel: (id: string) => callApi("leave.cancel", { id }),
 };
 
 /** The leave requests of one member, or of all whom the user may see. */
@@ -21,8 +17,8 @@ export const useLeaveList = (query: PageInput<"leave.list"> = {}) =>
 export const useLeaveBalances = (query: PageInput<"leave.balances"> = {}) =>
   useQuery({ queryKey: ["leave", "balances", query], queryFn: () => leaveHttpSource.balances(query) });
 
-export const useRequestLeave = () => useChange(leaveHttpSource.create, "leave");
-export const useApproveLeave = () => useChange(leaveHttpSource.approve, "leave");
-export const useRejectLeave = () => useChange(leaveHttpSource.reject, "leave");
+export const useRequestLeave = () => useChange("leave.create");
+export const useApproveLeave = () => useChange("leave.approve", byId);
+export const useRejectLeave = () => useChange("leave.reject");
 /** The requester withdraws it. */
-export const useCancelLeave = () => useChange(leaveHttpSource.cancel, "leave");
+export const useCancelLeave = () => useChange("leave.cancel", byId);

@@ -3,7 +3,7 @@ import type { Notice } from "@/contract/notices";
 import type { PageInput } from "@/contract/registry";
 import { formatDateTime } from "@/ui/kit/dates";
 import { callApi } from "./engine/callApi";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 
 /** A notice as the board shows it: `postedAt` reads "05 Apr 2026 · 9:30 am". */
 export type UiNotice = Omit<Notice, "audience" | "pinned">;
@@ -28,8 +28,6 @@ const noticesHttpSource = {
     const { items } = await callApi("notices.list", history ? { history } : {});
     return items.map(toUiNotice);
   },
-  create: async (input: PageInput<"notices.create">) => toUiNotice(await callApi("notices.create", input)),
-  remove: (id: string) => callApi("notices.delete", { id }),
 };
 
 export const useNotices = ({ history = false }: NoticesQuery = {}) =>
@@ -38,5 +36,10 @@ export const useNotices = ({ history = false }: NoticesQuery = {}) =>
     queryFn: () => noticesHttpSource.list({ history }),
   });
 
-export const useCreateNotice = () => useChange(noticesHttpSource.create, "notices", { isAwaited: false });
-export const useDeleteNotice = () => useChange(noticesHttpSource.remove, "notices", { isAwaited: false });
+export const useCreateNotice = () =>
+  useChange(
+    "notices.create",
+    async (send, notice: PageInput<"notices.create">) => toUiNotice(await send(notice)),
+    { isAwaited: false },
+  );
+export const useDeleteNotice = () => useChange("notices.delete", byId, { isAwaited: false });

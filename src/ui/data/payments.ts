@@ -1,7 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 
 /** Receipts, newest first: all of them, or those of one client, organisation or invoice. */
 export const usePayments = (query: PageInput<"payments.list"> = {}) =>
@@ -18,7 +18,5 @@ export const usePendingInvoicesForPayment = (clientId: string, billingOrgId?: st
     enabled: clientId !== "",
   });
 
-export const useRecordPayment = () =>
-  useChange((payment: PageInput<"payments.record">) => callApi("payments.record", payment), "payments");
-export const useDeletePayment = () =>
-  useChange((id: string) => callApi("payments.delete", { id }), "payments");
+export const useRecordPayment = () => useChange("payments.record");
+export const useDeletePayment = () => useChange("payments.delete", byId);

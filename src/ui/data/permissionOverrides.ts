@@ -1,11 +1,9 @@
-import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
 import { useChange } from "./engine/useChange";
 
 const permissionOverridesHttpSource = {
   get: (id: string) => callApi("permissionOverrides.get", { id }),
-  update: (input: PageInput<"permissionOverrides.update">) => callApi("permissionOverrides.update", input),
 };
 
 /** What a member may do by his role, and what was granted to him or taken from him alone. */
@@ -13,4 +11,4 @@ export const usePermissionOverrides = (employeeId?: string) =>
   useById(["team", "permissions"], permissionOverridesHttpSource.get, employeeId);
 
 /** Replaces all of a member's overrides. */
-export const useUpdatePermissionOverrides = () => useChange(permissionOverridesHttpSource.update, "team");
+export const useUpdatePermissionOverrides = () => useChange("permissionOverrides.update");

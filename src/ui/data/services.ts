@@ -1,11 +1,11 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
-import type { ScheduleOverride, Service } from "@/contract/services";
+import type { Service } from "@/contract/services";
 import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { compareNames } from "@/ui/kit/words";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 import { everyPage, wholeList } from "./engine/wholeList";
 
 export const servicesHttpSource = {
@@ -14,15 +14,10 @@ export const servicesHttpSource = {
       compareNames(one.name, other.name),
     ),
   getService: (id: string) => callApi("services.get", { id }),
-  createService: (input: PageInput<"services.create">) => callApi("services.create", input),
   updateService: (input: PageInput<"services.update">) => callApi("services.update", input),
   deleteService: (id: string) => callApi("services.delete", { id }),
-  importServices: (rows: PageInput<"services.import">["rows"]) => callApi("services.import", { rows }),
   /** The periods with days of their own. */
   getSchedule: async (serviceId: string) => (await callApi("services.getSchedule", { serviceId })).overrides,
-  /** Changes these periods and leaves all others as they are. */
-  saveSchedule: async (serviceId: string, overrides: ScheduleOverride[]) =>
-    (await callApi("services.saveSchedule", { serviceId, overrides })).overrides,
 };
 
 export const servicesQuery = wholeList(["services", "list"], servicesHttpSource.listServices);
@@ -41,5 +36,10 @@ export const useServiceDetail = (serviceId?: string) =>
 export const useServiceSchedule = (serviceId?: string) =>
   useById(["services", "schedule"], servicesHttpSource.getSchedule, serviceId);
 
-export const useDeleteService = () => useChange(servicesHttpSource.deleteService, "services");
-export const useImportServices = () => useChange(servicesHttpSource.importServices, "services");
+export const useCreateService = () => useChange("services.create");
+export const useUpdateService = () => useChange("services.update");
+/** Changes the periods that it is given, and leaves all others as they are. */
+export const useSaveServiceSchedule = () => useChange("services.saveSchedule");
+export const useDeleteService = () => useChange("services.delete", byId);
+export const useImportServices = () =>
+  useChange("services.import", (send, rows: PageInput<"services.import">["rows"]) => send({ rows }));

@@ -1,15 +1,12 @@
 import { useQuery } from "@tanstack/react-query";
-import type { PageInput } from "@/contract/registry";
 import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
 import { callApi } from "./engine/callApi";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 
 const sprintPlannerHttpSource = {
   listByDate: async (date: string) => (await callApi("sprintPlanner.listByDate", { date })).items,
   listRange: async (days: { from: string; to: string }) =>
     (await callApi("sprintPlanner.listRange", days)).items,
-  addEntries: (input: PageInput<"sprintPlanner.addEntries">) => callApi("sprintPlanner.addEntries", input),
-  remove: (id: string) => callApi("sprintPlanner.remove", { id }),
 };
 
 /** What is planned for a day. What is `known` of it shows until it is read. */
@@ -27,6 +24,5 @@ export const useSprintPlannerRange = (from: string, to: string) =>
     queryFn: () => sprintPlannerHttpSource.listRange({ from, to }),
   });
 
-export const useAddSprintPlannerEntries = () =>
-  useChange(sprintPlannerHttpSource.addEntries, "sprint-planner");
-export const useRemoveSprintPlannerEntry = () => useChange(sprintPlannerHttpSource.remove, "sprint-planner");
+export const useAddSprintPlannerEntries = () => useChange("sprintPlanner.addEntries");
+export const useRemoveSprintPlannerEntry = () => useChange("sprintPlanner.remove", byId);

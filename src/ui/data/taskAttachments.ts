@@ -1,9 +1,8 @@
 import type { PickedFile } from "@/bridge/channels";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 
-const RESOURCE = "task-attachments";
 const list = async (taskId: string) => (await callApi("taskAttachments.list", { taskId })).items;
 
 /** The task's own files, without the receipts of its expenses. */
@@ -12,6 +11,5 @@ export const useTaskAttachments = (taskId?: string) => useById(["taskAttachments
 export const readTaskAttachment = (id: string) => callApi("taskAttachments.get", { id });
 
 export const useUploadTaskAttachment = (taskId: string) =>
-  useChange((file: PickedFile) => callApi("taskAttachments.upload", { taskId, ...file }), RESOURCE);
-export const useRemoveTaskAttachment = () =>
-  useChange((id: string) => callApi("taskAttachments.delete", { id }), RESOURCE);
+  useChange("taskAttachments.upload", (send, file: PickedFile) => send({ taskId, ...file }));
+export const useRemoveTaskAttachment = () => useChange("taskAttachments.delete", byId);

@@ -7,9 +7,5 @@ const list = async (taskId: string) => (await callApi("taskComments.list", { tas
 export const useTaskComments = (taskId: string) => useById(["taskComments"], list, taskId);
 
 export const useCreateTaskComment = (taskId: string) =>
-  useChange((body: string) => callApi("taskComments.create", { taskId, body }), "task-comments");
-export const useSetTaskCommentPinned = () =>
-  useChange(
-    (pin: { id: string; pinned: boolean }) => callApi("taskComments.setPinned", pin),
-    "task-comments",
-  );
+  useChange("taskComments.create", (send, body: string) => send({ taskId, body }));
+export const useSetTaskCommentPinned = () => useChange("taskComments.setPinned");

@@ -2,29 +2,21 @@ import { useMutation } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 
-const RESOURCE = "task-document-requests";
 const list = async (taskId: string) => (await callApi("taskDocumentRequests.list", { taskId })).items;
 
 /** What the firm asks of the client for a task. */
 export const useTaskDocumentRequests = (taskId: string) => useById(["taskDocumentRequests"], list, taskId);
 
 export const useCreateTaskDocumentRequests = (taskId: string) =>
-  useChange(
-    (items: PageInput<"taskDocumentRequests.create">["items"]) =>
-      callApi("taskDocumentRequests.create", { taskId, items }),
-    RESOURCE,
+  useChange("taskDocumentRequests.create", (send, items: PageInput<"taskDocumentRequests.create">["items"]) =>
+    send({ taskId, items }),
   );
-export const useUpdateTaskDocumentRequest = () =>
-  useChange(
-    (changes: PageInput<"taskDocumentRequests.update">) => callApi("taskDocumentRequests.update", changes),
-    RESOURCE,
-  );
+export const useUpdateTaskDocumentRequest = () => useChange("taskDocumentRequests.update");
 export const useMarkAllTaskDocumentRequests = (taskId: string) =>
-  useChange((received: boolean) => callApi("taskDocumentRequests.markAll", { taskId, received }), RESOURCE);
-export const useRemoveTaskDocumentRequest = () =>
-  useChange((id: string) => callApi("taskDocumentRequests.delete", { id }), RESOURCE);
+  useChange("taskDocumentRequests.markAll", (send, received: boolean) => send({ taskId, received }));
+export const useRemoveTaskDocumentRequest = () => useChange("taskDocumentRequests.delete", byId);
 
 export const useSendTaskDocumentRequestEmail = () =>
   useMutation({

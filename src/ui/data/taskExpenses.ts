@@ -9,13 +9,7 @@ const list = (taskId: string) => callApi("taskExpenses.list", { taskId });
 export const useTaskExpenses = (taskId: string) => useById(["taskExpenses"], list, taskId);
 
 export const useCreateTaskExpense = (taskId: string) =>
-  useChange(
-    (expense: Omit<PageInput<"taskExpenses.create">, "taskId">) =>
-      callApi("taskExpenses.create", { taskId, ...expense }),
-    "task-expenses",
+  useChange("taskExpenses.create", (send, expense: Omit<PageInput<"taskExpenses.create">, "taskId">) =>
+    send({ taskId, ...expense }),
   );
-export const useUpdateTaskExpense = () =>
-  useChange(
-    (changes: PageInput<"taskExpenses.update">) => callApi("taskExpenses.update", changes),
-    "task-expenses",
-  );
+export const useUpdateTaskExpense = () => useChange("taskExpenses.update");

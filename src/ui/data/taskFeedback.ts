@@ -9,8 +9,6 @@ export const useTaskFeedback = (taskId: string) => useById(["taskFeedback"], lis
 
 /** Replaces what the same person has in the same role. */
 export const useUpsertTaskFeedback = (taskId: string) =>
-  useChange(
-    (feedback: Omit<PageInput<"taskFeedback.upsert">, "taskId">) =>
-      callApi("taskFeedback.upsert", { taskId, ...feedback }),
-    "task-feedback",
+  useChange("taskFeedback.upsert", (send, feedback: Omit<PageInput<"taskFeedback.upsert">, "taskId">) =>
+    send({ taskId, ...feedback }),
   );

@@ -5,16 +5,13 @@ import type { Task } from "@/contract/tasks";
 import { callApi } from "./engine/callApi";
 import { joinedLists } from "./engine/joinedLists";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 import { wholeList } from "./engine/wholeList";
 
 export const tasksHttpSource = {
   list: async () => (await callApi("tasks.list", {})).items,
   listOfClient: async (clientId: string) => (await callApi("tasks.list", { clientId })).items,
   get: (id: string) => callApi("tasks.get", { id }),
-  create: (input: PageInput<"tasks.create">) => callApi("tasks.create", input),
-  generateForPeriod: (input: PageInput<"tasks.generateForPeriod">) =>
-    callApi("tasks.generateForPeriod", input),
   remove: (id: string) => callApi("tasks.delete", { id }),
 };
 
@@ -40,23 +37,20 @@ export const useTaskDetail = (taskId?: string) =>
   useById(["tasks", "detail"], tasksHttpSource.get, taskId, tasksQuery);
 
 /** For many in a row, whose owner shows them once at their end. */
-export const generateTaskForPeriod = tasksHttpSource.generateForPeriod;
+export const generateTaskForPeriod = (period: PageInput<"tasks.generateForPeriod">) =>
+  callApi("tasks.generateForPeriod", period);
 
-export const useCreateTask = () => useChange(tasksHttpSource.create, "tasks");
-export const useGenerateTaskForPeriod = () => useChange(tasksHttpSource.generateForPeriod, "tasks");
-export const useDeleteTask = () => useChange(tasksHttpSource.remove, "tasks");
+export const useCreateTask = () => useChange("tasks.create");
+export const useGenerateTaskForPeriod = () => useChange("tasks.generateForPeriod");
+export const useDeleteTask = () => useChange("tasks.delete", byId);
 
 export const useUpdateTaskStatus = (id: string) =>
-  useChange((status: TaskStatus) => callApi("tasks.updateStatus", { id, status }), "tasks");
+  useChange("tasks.updateStatus", (send, status: TaskStatus) => send({ id, status }));
 export const useUpdateTaskBilling = (id: string) =>
-  useChange(
-    (changes: Omit<PageInput<"tasks.updateBilling">, "id">) =>
-      callApi("tasks.updateBilling", { id, ...changes }),
-    "tasks",
+  useChange("tasks.updateBilling", (send, changes: Omit<PageInput<"tasks.updateBilling">, "id">) =>
+    send({ id, ...changes }),
   );
 export const useUpdateTaskAssignment = (id: string) =>
-  useChange(
-    (people: Omit<PageInput<"tasks.updateAssignment">, "id">) =>
-      callApi("tasks.updateAssignment", { id, ...people }),
-    "tasks",
+  useChange("tasks.updateAssignment", (send, people: Omit<PageInput<"tasks.updateAssignment">, "id">) =>
+    send({ id, ...people }),
   );

@@ -6,18 +6,12 @@ import { fullName } from "@/ui/kit/words";
 import { useAuthStore, usePermissions } from "./authStore";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 import { everyPage, wholeList } from "./engine/wholeList";
 
 const teamHttpSource = {
   list: (q?: string) => everyPage((place) => callApi("team.list", { ...place, q })),
   listAssignable: async () => (await callApi("team.listAssignableUsers", {})).items,
-  addStaff: (input: PageInput<"team.addStaff">) => callApi("team.addStaff", input),
-  importStaff: (rows: PageInput<"team.import">["rows"]) => callApi("team.import", { rows }),
-  update: (input: PageInput<"team.update">) => callApi("team.update", input),
-  deactivate: (id: string) => callApi("team.deactivate", { id }),
-  reactivate: (id: string) => callApi("team.reactivate", { id }),
-  remove: (input: PageInput<"team.delete">) => callApi("team.delete", input),
 };
 
 /** One member's whole record. Everybody may read his own, whatever he sees of others. */
@@ -61,11 +55,13 @@ const asOptions = (staff: AssignableUser[]): SelectOption[] =>
 export const useAssignableOptions = () =>
   useQuery({ ...assignableUsersQuery, select: asOptions }).data ?? NO_OPTIONS;
 
-export const useAddStaff = () => useChange(teamHttpSource.addStaff, "team");
-export const useImportStaff = () => useChange(teamHttpSource.importStaff, "team");
-export const useUpdateEmployee = () => useChange(teamHttpSource.update, "team");
+export const useAddStaff = () => useChange("team.addStaff");
+export const useImportStaff = () =>
+  useChange("team.import", (send, rows: PageInput<"team.import">["rows"]) => send({ rows }));
+export const useUpdateEmployee = () => useChange("team.update");
 /** The member is signed out at once, and can't sign in until he is let in again. */
-export const useDeactivateStaff = () => useChange(teamHttpSource.deactivate, "team");
-export const useReactivateStaff = () => useChange(teamHttpSource.reactivate, "team");
+export const useDeactivateStaff = () => useChange("team.deactivate", byId);
+export const useReactivateStaff = () => useChange("team.reactivate", byId);
 /** His tasks and clients go to `reassignToUserId`, or to nobody. */
-export const useDeleteStaff = () => useChange(teamHttpSource.remove, "team", { isAwaited: false });
+export const useDeleteStaff = () =>
+  useChange("team.delete", (send, leaver: PageInput<"team.delete">) => send(leaver), { isAwaited: false });

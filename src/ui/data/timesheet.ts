@@ -1,7 +1,6 @@
-import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 import { usePeopleList } from "./engine/usePeopleList";
 
 interface MemberDays {
@@ -13,9 +12,6 @@ interface MemberDays {
 export const timesheetHttpSource = {
   list: async (query: MemberDays) => (await callApi("timesheet.list", query)).items,
   listOfTask: async (taskId: string) => (await callApi("timesheet.list", { taskId })).items,
-  create: (input: PageInput<"timesheet.create">) => callApi("timesheet.create", input),
-  update: (input: PageInput<"timesheet.update">) => callApi("timesheet.update", input),
-  remove: (id: string) => callApi("timesheet.delete", { id }),
   getActiveTimer: async (taskId: string) => (await callApi("timesheet.getActiveTimer", { taskId })).timer,
 };
 
@@ -27,16 +23,16 @@ export const useTimesheetList = (query: MemberDays) =>
 export const useTaskTimesheetLogs = (taskId: string) =>
   useById(["timesheet", "list", "task"], timesheetHttpSource.listOfTask, taskId);
 
-export const useCreateTimesheetLog = () => useChange(timesheetHttpSource.create, "timesheet");
-export const useUpdateTimesheetLog = () => useChange(timesheetHttpSource.update, "timesheet");
-export const useDeleteTimesheetLog = () => useChange(timesheetHttpSource.remove, "timesheet");
+export const useCreateTimesheetLog = () => useChange("timesheet.create");
+export const useUpdateTimesheetLog = () => useChange("timesheet.update");
+export const useDeleteTimesheetLog = () => useChange("timesheet.delete", byId);
 
 /** The timer that runs on a task, whoever started it; else null. */
 export const useActiveTimer = (taskId: string) =>
   useById(["timesheet", "activeTimer"], timesheetHttpSource.getActiveTimer, taskId);
 
 export const useStartTimer = (taskId: string) =>
-  useChange(() => callApi("timesheet.startTimer", { taskId }), "timesheet");
+  useChange("timesheet.startTimer", (send) => send({ taskId }));
 /** Answers what was logged, if that was a minute at least. */
 export const useStopTimer = (taskId: string) =>
-  useChange(async () => (await callApi("timesheet.stopTimer", { taskId })).log, "timesheet");
+  useChange("timesheet.stopTimer", async (send) => (await send({ taskId })).log);

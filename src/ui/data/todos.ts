@@ -1,15 +1,12 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
-import { useChange } from "./engine/useChange";
+import { byId, useChange } from "./engine/useChange";
 
 type TodosQuery = PageInput<"todos.list">;
 
 const todoHttpSource = {
   list: async (query: TodosQuery) => (await callApi("todos.list", query)).items,
-  create: (input: PageInput<"todos.create">) => callApi("todos.create", input),
-  complete: (id: string) => callApi("todos.complete", { id }),
-  remove: (id: string) => callApi("todos.delete", { id }),
 };
 
 /** The user's to-dos, the first due first. While a search runs, those of the search before stay. */
@@ -21,6 +18,6 @@ export const useTodos = (query: TodosQuery) =>
       (before?.queryKey[2] as TodosQuery | undefined)?.filter === query.filter ? shown : undefined,
   });
 
-export const useCreateTodo = () => useChange(todoHttpSource.create, "todos");
-export const useCompleteTodo = () => useChange(todoHttpSource.complete, "todos");
-export const useDeleteTodo = () => useChange(todoHttpSource.remove, "todos");
+export const useCreateTodo = () => useChange("todos.create");
+export const useCompleteTodo = () => useChange("todos.complete", byId);
+export const useDeleteTodo = () => useChange("todos.delete", byId);

@@ -1,5 +1,6 @@
 import type { QueryFilters } from "@tanstack/react-query";
 import type { LiveResource } from "@/contract/choices/liveResources";
+import type { ChangeId } from "@/contract/registry";
 import { markOld, refresh, refreshOld } from "./refresh";
 
 /** What of the cache a change may show in: the first parts of its keys. */
@@ -76,6 +77,80 @@ declare module "@tanstack/react-query" {
     queryKey: readonly [Root, ...unknown[]];
   }
 }
+
+type FamilyOf<Id extends string> = Id extends `${infer Family}.${string}` ? Family : never;
+/** Their changes concern the session alone, tell nobody, or have events of their own. */
+type Unshown =
+  | "auth"
+  | "chat"
+  | "clientAuth"
+  | "emailAccounts"
+  | "emailMessages"
+  | "organizations"
+  | "platformAdmin"
+  | "portalChat"
+  | "sync"
+  | "vault";
+
+/** What the operations of each family change. */
+const CHANGED = {
+  agentMessageTemplates: "agent-message-templates",
+  agentRules: "agent-rules",
+  attendance: "attendance",
+  attendanceRegularization: "attendance",
+  bankAccounts: "bank-accounts",
+  billingOrgs: "billing-organizations",
+  clientAgreementAttachments: "client-agreement-attachments",
+  clientAgreements: "client-agreements",
+  clientAssignees: "client-assignees",
+  clientContacts: "client-contacts",
+  clientDocuments: "client-documents",
+  clientGroupCategories: "settings",
+  clientGroups: "client-groups",
+  clientNotes: "client-notes",
+  clientPasswords: "client-passwords",
+  clientServiceEnrollments: "client-service-enrollments",
+  clients: "clients",
+  dsc: "dsc",
+  invoiceFollowUps: "invoice-follow-ups",
+  invoiceTaskLinks: "invoice-task-links",
+  invoiceUserLinks: "invoice-user-links",
+  invoices: "invoices",
+  leads: "leads",
+  leave: "leave",
+  licenses: "licenses",
+  notes: "notes",
+  notices: "notices",
+  passwordMasters: "settings",
+  payments: "payments",
+  permissionOverrides: "team",
+  portalTaskDocumentRequests: "portal/task-document-requests",
+  recurringInvoiceTemplates: "recurring-invoice-templates",
+  reimbursement: "reimbursement",
+  roles: "roles",
+  secretarial: "secretarial",
+  serviceCategories: "settings",
+  services: "services",
+  settings: "settings",
+  sprintPlanner: "sprint-planner",
+  taskAttachments: "task-attachments",
+  taskChecklistItems: "task-checklist-items",
+  taskComments: "task-comments",
+  taskDocumentRequests: "task-document-requests",
+  taskExpenses: "task-expenses",
+  taskFeedback: "task-feedback",
+  tasks: "tasks",
+  team: "team",
+  timesheet: "timesheet",
+  todos: "todos",
+} as const satisfies Record<Exclude<FamilyOf<ChangeId>, Unshown>, LiveResource>;
+
+/** The operations whose changes show in other places than where they were made. */
+export type ShownChangeId = Extract<ChangeId, `${keyof typeof CHANGED}.${string}`>;
+
+/** The resource that an operation changes. */
+export const resourceOf = (op: ShownChangeId): LiveResource =>
+  CHANGED[op.slice(0, op.indexOf(".")) as FamilyOf<ShownChangeId>];
 
 const DEBOUNCE_MS = 400;
 

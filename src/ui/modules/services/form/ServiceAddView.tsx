@@ -2,8 +2,13 @@ import { Briefcase } from "lucide-react";
 import type { ReactNode } from "react";
 import { serviceDifficulties, serviceFrequencies } from "@/contract/choices/services";
 import type { Service } from "@/contract/services";
-import { useChange } from "@/ui/data/engine/useChange";
-import { servicesHttpSource, useServiceDetail, useServiceSchedule } from "@/ui/data/services";
+import {
+  useCreateService,
+  useSaveServiceSchedule,
+  useServiceDetail,
+  useServiceSchedule,
+  useUpdateService,
+} from "@/ui/data/services";
 import { cn } from "@/ui/kit/cn";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { localTodayIso } from "@/ui/kit/dates";
@@ -69,22 +74,22 @@ function ServiceForm({ service }: { service?: Service }) {
   const overrides = overridesOf(schedule.data, values.days);
   const periods = periodsOf(values, overrides, localTodayIso());
 
+  const create = useCreateService().mutateAsync;
+  const update = useUpdateService().mutateAsync;
+  const saveSchedule = useSaveServiceSchedule().mutateAsync;
   /** The new service, once it is stored: when its schedule then isn't, the next try goes on from here. */
   const [created, setCreated] = useTabState<Service | null>("created", null);
   async function store() {
     const known = service ?? created;
     const saved = known
-      ? await servicesHttpSource.updateService({
-          id: known.id,
-          ...changesSince(service ? before : heldOf(known), values),
-        })
-      : await servicesHttpSource.createService(newServiceIn(values));
+      ? await update({ id: known.id, ...changesSince(service ? before : heldOf(known), values) })
+      : await create(newServiceIn(values));
     if (!service) setCreated(saved);
     const touched = touchedIn(values, periods, overrides);
-    if (touched.length > 0) await servicesHttpSource.saveSchedule(saved.id, touched);
+    if (touched.length > 0) await saveSchedule({ serviceId: saved.id, overrides: touched });
     return saved;
   }
-  const { save, isSaving } = useSaving(useChange(store, "services").mutateAsync, {
+  const { save, isSaving } = useSaving(store, {
     done: ({ name }) =>
       service
         ? { title: "Service updated", body: `${name} was updated.` }
