@@ -18,7 +18,7 @@ function faultOf({ entityType, op, data }: PushChange): string | undefined {
 function take(
   { firm, caller, clock }: MemberRequest,
   deviceId: string,
-  { baseVersion, ...change }: PushChange,
+  { baseVersion, clientUpdatedAt: _, ...change }: PushChange,
 ): PushChangeResult {
   const { changeId, entityId, op, data } = change;
   const userId = caller.id;

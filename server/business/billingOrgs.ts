@@ -13,7 +13,8 @@ export function settlePrimary<N extends "billingOrgs" | "bankAccounts">(
     records.find(({ id }) => id === chosenId) ?? records.find(({ isPrimary }) => isPrimary) ?? records[0];
   for (const record of records) {
     const isPrimary = record === primary;
-    if (record.isPrimary !== isPrimary) whole.write(table, { ...record, isPrimary });
+    const changed: RecordOf<N> = { ...record, isPrimary };
+    if (record.isPrimary !== isPrimary) whole.write(table, changed);
   }
 }
 

@@ -67,6 +67,26 @@ test("the log says what changed, and nothing of an edit that changes nothing", a
   );
 });
 
+test("a record holds nothing that its table doesn't know, also when it comes in past the compiler", () => {
+  const { id: clientId } = add();
+  const input = {
+    clientId,
+    firstName: "Meera",
+    isPrimary: true,
+    hasPortalAccess: false,
+    password: "monsoon",
+  };
+  // @ts-expect-error Whoever reads the contact would get the password.
+  const contact = firm.add("clientContacts", input);
+  expect(contact).not.toHaveProperty("password");
+  // @ts-expect-error
+  expect(firm.edit("clientContacts", contact.id, { ...input, lastName: "Pillai" })).toEqual({
+    ...contact,
+    lastName: "Pillai",
+    updatedAt: expect.any(String),
+  });
+});
+
 test("however long the pages are that somebody asks for, the server remembers one search", () => {
   const sql = vi.spyOn(server.desk.store, "sql");
   for (const limit of [1, 2, 3]) firm.page("clients", { limit });

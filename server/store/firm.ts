@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
-import { fieldsIn, type Shape } from "@/contract/fields";
+import type { Shape } from "@/contract/fields";
 import { orderOf } from "./database";
 import { Files } from "./files";
 import { entityOf, type LogQuery, readEntries, writeEntry } from "./log";
@@ -11,6 +11,7 @@ import type { Store, Value } from "./store";
 import {
   type Loose,
   type New,
+  type NoOthers,
   type RecordOf,
   sightedTables,
   type TableName,
@@ -199,7 +200,12 @@ export class Firm {
   }
 
   /** What `origin` names already, the new record may name as well, though it was deleted since. */
-  add<N extends TableName>(table: N, fields: New<N>, told: Told = {}, origin?: object): RecordOf<N> {
+  add<N extends TableName, Given extends New<N>>(
+    table: N,
+    fields: Given & NoOthers<Given, New<N>>,
+    told: Told = {},
+    origin?: object,
+  ): RecordOf<N> {
     const record = kept(table, {
       ...this.#times(table, "createdAt", "updatedAt"),
       id: randomUUID(),
@@ -215,10 +221,10 @@ export class Firm {
   }
 
   /** Changes the fields that are named. What an update empties is gone; one that changes nothing leaves no trace. */
-  edit<N extends TableName>(
+  edit<N extends TableName, Given extends Partial<Loose<RecordOf<N>>>>(
     table: N,
     id: string,
-    changes: Partial<Loose<RecordOf<N>>>,
+    changes: Given & NoOthers<Given, RecordOf<N>>,
     told: Told = {},
   ): RecordOf<N> {
     return this.together(() => {
@@ -281,7 +287,7 @@ export class Firm {
 
   /** This moment, for the fields that the table's records have for it. */
   #times(table: TableName, ...names: string[]): Record<string, string> {
-    const fields = fieldsIn(tableOf(table).shape as Shape);
+    const { fields } = tableOf(table);
     return Object.fromEntries(names.filter((name) => name in fields).map((name) => [name, this.actor.now()]));
   }
 
@@ -382,7 +388,10 @@ export class WholeFirm extends Firm {
     return beginning + String(this.store.nextNumber(table, this.id, field, beginning)).padStart(4, "0");
   }
 
-  write<N extends TableName>(table: N, record: RecordOf<N>): RecordOf<N> {
+  write<N extends TableName, Given extends RecordOf<N>>(
+    table: N,
+    record: Given & NoOthers<Given, RecordOf<N>>,
+  ): RecordOf<N> {
     this.store.write(table, this.id, record);
     return record;
   }
@@ -396,7 +405,7 @@ export class WholeFirm extends Firm {
         for (const field of unlinks) {
           if (refers[field] !== table) continue;
           for (const other of this.list(name, { [field]: record.id } as never)) {
-            this.write(name, kept(name, { ...other, [field]: null }));
+            this.store.write(name, this.id, kept(name, { ...other, [field]: null }));
           }
         }
         if (outlives) continue;
@@ -413,10 +422,14 @@ export class WholeFirm extends Firm {
   }
 }
 
-/** A record as it is kept: fields without a value are left out, or hold null where the shape wants them to. */
+/**
+ * A record as it is kept: fields without a value are left out, or hold null where the shape wants them to. What came in
+ * past the compiler is left out as well.
+ */
 function kept<N extends TableName>(table: N, record: object): RecordOf<N> {
-  const fields = fieldsIn(tableOf(table).shape as Shape);
+  const { fields, isAsShown } = tableOf(table);
   const entries = Object.entries(record).flatMap(([name, value]) => {
+    if (isAsShown && !(name in fields)) return [];
     const isBlank = value === null || value === "";
     const held = isBlank && fields[name] ? blankFor(fields[name], value) : value;
     return held === undefined ? [] : [[name, held]];

@@ -73,3 +73,7 @@ export type New<N extends TableName> = Tables[N]["shape"] extends { isOwn: true 
   ? WithOptional<Loose<RecordOf<N>>, "id">
   : WithOptional<Loose<RecordOf<N>>, "id" | "createdAt" | "updatedAt">;
 type WithOptional<R, K extends string> = Omit<R, K> & Partial<Pick<R, K & keyof R>>;
+/** Refuses fields that a record hasn't: a password among them would be kept, and answered in clear. */
+export type NoOthers<Given, Known> = { [K in Exclude<FieldOf<Given>, keyof Known>]: never };
+/** Also what only one of several types has. */
+type FieldOf<Given> = Given extends unknown ? keyof Given : never;

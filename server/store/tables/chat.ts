@@ -38,6 +38,16 @@ export interface MessageRecord {
 
 /** Chat has live events of its own, and stands in no log. */
 export const chatTables = {
-  conversations: table(own<ConversationRecord>(), { lists: ["memberIds"], order: "-activeAt" }),
-  messages: table(own<MessageRecord>(), { find: ["conversationId", "attachmentId"], order: "-number" }),
+  conversations: table(own<ConversationRecord>(), {
+    noun: null,
+    lists: ["memberIds"],
+    order: "-activeAt",
+    resource: null,
+  }),
+  messages: table(own<MessageRecord>(), {
+    noun: null,
+    find: ["conversationId", "attachmentId"],
+    order: "-number",
+    resource: null,
+  }),
 };

@@ -35,7 +35,10 @@ interface DocumentSeries {
   last: number;
 }
 
-/** Invoices and receipts are the firm's books: they stay when their client is deleted. */
+/**
+ * Invoices and receipts are the firm's books: they stay when their client is deleted. Links and follow-ups stand in their
+ * invoice's own log.
+ */
 export const invoiceTables = {
   invoices: table(shownAs<InvoiceRecord>(invoiceSchema), {
     of: { clientId: "clients" },
@@ -50,6 +53,7 @@ export const invoiceTables = {
   }),
   invoiceTaskLinks: table(shownAs<Omit<InvoiceTaskLink, "taskName">>(invoiceTaskLinkSchema), {
     of: { invoiceId: "invoices", taskId: "tasks" },
+    noun: null,
     order: "createdAt",
     resource: "invoice-task-links",
   }),
@@ -58,12 +62,14 @@ export const invoiceTables = {
     {
       of: { invoiceId: "invoices" },
       refers: { userId: "staff" },
+      noun: null,
       order: "createdAt",
       resource: "invoice-user-links",
     },
   ),
   invoiceFollowUps: table(invoiceFollowUpSchema, {
     of: { invoiceId: "invoices" },
+    noun: null,
     order: "dueDate",
     resource: "invoice-follow-ups",
   }),
@@ -85,5 +91,10 @@ export const invoiceTables = {
     order: "-createdAt",
     resource: "recurring-invoice-templates",
   }),
-  documentSeries: table(own<DocumentSeries>(), { find: ["series"], order: "series" }),
+  documentSeries: table(own<DocumentSeries>(), {
+    noun: null,
+    find: ["series"],
+    order: "series",
+    resource: null,
+  }),
 };

@@ -9,5 +9,5 @@ export interface NotesRecord {
 
 /** They stand in no log, and only their owner's windows hear of a change. */
 export const noteTables = {
-  notes: table(own<NotesRecord>(), { sight: { people: ["id"] }, order: "id" }),
+  notes: table(own<NotesRecord>(), { sight: { people: ["id"] }, noun: null, order: "id", resource: null }),
 };

@@ -57,9 +57,19 @@ export interface Token {
 
 /** What belongs to the whole server. */
 export const platformTables = {
-  firms: table(own<FirmRecord>(), { noun: "firm", find: ["status"], order: "-registeredAt" }),
-  administrators: table(own<Administrator>(), { find: ["email"], order: "email" }),
-  signInCodes: table(own<SignInCode>(), { find: ["identifier"], order: "-sentAt" }),
-  sessions: table(own<Session>(), { noun: "sign-in", find: ["userId"], order: "startedAt" }),
-  tokens: table(own<Token>(), { find: ["sessionId"], order: "until" }),
+  firms: table(own<FirmRecord>(), { noun: "firm", find: ["status"], order: "-registeredAt", resource: null }),
+  administrators: table(own<Administrator>(), {
+    noun: null,
+    find: ["email"],
+    order: "email",
+    resource: null,
+  }),
+  signInCodes: table(own<SignInCode>(), {
+    noun: null,
+    find: ["identifier"],
+    order: "-sentAt",
+    resource: null,
+  }),
+  sessions: table(own<Session>(), { noun: "sign-in", find: ["userId"], order: "startedAt", resource: null }),
+  tokens: table(own<Token>(), { noun: null, find: ["sessionId"], order: "until", resource: null }),
 };

@@ -24,5 +24,5 @@ export const settingsTables = {
     order: "key",
     resource: "settings",
   }),
-  secrets: table(own<SecretRecord>(), { noun: "secret", name: "label", order: "label" }),
+  secrets: table(own<SecretRecord>(), { noun: "secret", name: "label", order: "label", resource: null }),
 };

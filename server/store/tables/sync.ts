@@ -27,9 +27,11 @@ export interface SyncFeed {
 
 /** Each is one member's alone, and his devices ask for them by themselves. */
 export const syncTables = {
-  syncFeeds: table(own<SyncFeed>(), { order: "lastNumber" }),
+  syncFeeds: table(own<SyncFeed>(), { noun: null, order: "lastNumber", resource: null }),
   syncChanges: table(own<SyncChange>(), {
+    noun: null,
     find: ["userId", "changeId", "entityType", "entityId"],
     order: "number",
+    resource: null,
   }),
 };

@@ -1,7 +1,7 @@
 import type { LiveResource } from "@/contract/choices/liveResources";
 import type { Right } from "@/contract/choices/permissions";
 import type { AccessControlSettings } from "@/contract/choices/settings";
-import type { Shape } from "@/contract/fields";
+import { fieldsIn, type Shape } from "@/contract/fields";
 
 type Keys<R, V> = { [K in keyof R]-?: NonNullable<R[K]> extends V ? K : never }[keyof R] & string;
 /** Fields that no record is without. */
@@ -31,6 +31,10 @@ export interface SightRule<Field extends string = string> {
 /** How the records of one kind are kept, found, sorted, seen and spoken of. */
 export interface Table<R, Find extends string, Lists extends string, Others extends string> {
   readonly shape: Kept<R>;
+  /** The fields that the contract declares for it. */
+  readonly fields: Readonly<Record<string, Shape>>;
+  /** Whether records hold these alone. What else comes in is dropped: clients would get it. */
+  readonly isAsShown: boolean;
   /** What a record lies under: it is seen with that, changed with that, and removed with it. */
   readonly of: Readonly<Record<string, Others>>;
   /** Whether it stays when what it lies under is removed: the firm's books, and time that somebody logged. */
@@ -41,8 +45,8 @@ export interface Table<R, Find extends string, Lists extends string, Others exte
   readonly unlinks: readonly string[];
   /** Without a rule a record is seen with what it lies under, or by everybody. */
   readonly sight?: SightRule;
-  /** What the log and refusals call it: "client group". What has none stands in no log. */
-  readonly noun?: string;
+  /** What the log and refusals call it: "client group". Null for what stands in no log. */
+  readonly noun: string | null;
   /** The fields that others show in place of the record's id, also once it is deleted. */
   readonly name: readonly string[];
   /** Fields that records are looked up by. Each has an index; the case of letters doesn't matter. */
@@ -55,8 +59,8 @@ export interface Table<R, Find extends string, Lists extends string, Others exte
   readonly search: readonly string[];
   /** The field that lists are sorted by: A to Z, old to new. With a minus the other way round. */
   readonly order: string;
-  /** What open windows are told has changed. Nothing without it. */
-  readonly resource?: LiveResource;
+  /** What open windows are told has changed. Null for what they aren't told of. */
+  readonly resource: LiveResource | null;
 }
 export type AnyTable = Table<unknown, string, string, string>;
 
@@ -66,7 +70,7 @@ interface Options<R, Of, Refers, Find extends string, Lists extends string> {
   refers?: Refers;
   unlinks?: readonly NoInfer<keyof Refers & Find>[];
   sight?: SightRule<NoInfer<Find | Lists | (keyof Of & string)> | "id">;
-  noun?: string;
+  noun: string | null;
   name?: Keys<R, string> | readonly Keys<R, string>[];
   find?: readonly Find[];
   unique?: { readonly [K in NoInfer<Find>]?: string };
@@ -74,15 +78,15 @@ interface Options<R, Of, Refers, Find extends string, Lists extends string> {
   search?: readonly Keys<R, string>[];
   /** Pages would end at the first record without it. */
   order: Filled<R, string | number> | `-${Filled<R, string | number>}`;
-  resource?: LiveResource;
+  resource: LiveResource | null;
 }
 
 /** A record's type: a shape of the contract, or one of the server's own. */
 type Kept<R> = Pick<Shape<R>, "_output">;
 /** A record that no client ever sees as it is. */
-export const own = <R>() => ({}) as Kept<R> & { isOwn: true };
+export const own = <R>() => ({ isOwn: true }) as Kept<R> & { isOwn: true };
 /** A record that clients get with more in it, such as names, or with less. */
-export const shownAs = <R>(shape: Shape) => shape as unknown as Kept<R>;
+export const shownAs = <R>(shape: Shape) => ({ shown: shape }) as unknown as Kept<R>;
 
 export const table = <
   R extends { id: string },
@@ -107,8 +111,11 @@ export const table = <
   }: Options<R, Of, Refers, Find, Lists>,
 ) => {
   const parents = (of ?? {}) as Record<string, string>;
+  const { isOwn, shown } = shape as { isOwn?: true; shown?: Shape };
   return {
     shape,
+    fields: fieldsIn(shown ?? (shape as unknown as Shape)),
+    isAsShown: !isOwn && !shown,
     of: parents,
     refers: refers ?? {},
     unlinks,

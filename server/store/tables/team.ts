@@ -65,6 +65,7 @@ export const teamTables = {
   }),
   permissionOverrides: table(own<PermissionOverrideRecord>(), {
     of: { userId: "staff" },
+    noun: null,
     order: "module",
     resource: "team",
   }),

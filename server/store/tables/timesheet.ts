@@ -26,6 +26,7 @@ export const timesheetTables = {
   }),
   timers: table(own<RunningTimer>(), {
     of: { taskId: "tasks" },
+    noun: null,
     order: "startedAt",
     resource: "timesheet",
   }),
