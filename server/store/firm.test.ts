@@ -1,6 +1,22 @@
 import { startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
+import { type SecretarialRecord, secretarialRecordSchema } from "@/contract/secretarialRecords";
 import { Refusal } from "./refusal";
+import { type TableName, tableNames, tables } from "./tables";
+import { table } from "./tables/table";
+
+/** A table whose changes are counted. */
+const entries = table(secretarialRecordSchema, {
+  version: true,
+  refers: { companyId: "clients" },
+  unlinks: ["companyId"],
+  noun: "entry",
+  find: ["companyId"],
+  order: "createdAt",
+  resource: null,
+});
+Object.assign(tables, { entries });
+tableNames.push("entries" as TableName);
 
 const server = await startTestServer();
 const { user, call } = await server.openFirm("Rao & Co.", "asha@rao.example");
@@ -85,6 +101,25 @@ test("a record holds nothing that its table doesn't know, also when it comes in 
     lastName: "Pillai",
     updatedAt: expect.any(String),
   });
+});
+
+test("each change of a record raises its version, and none goes over what somebody else has saved", () => {
+  const records = firm as unknown as {
+    add: (table: "entries", fields: object) => SecretarialRecord;
+    edit: (table: "entries", id: string, changes: Partial<SecretarialRecord>) => SecretarialRecord;
+    need: (table: "entries", id: string) => SecretarialRecord;
+  };
+  const { id: companyId } = add();
+  const { id, version } = records.add("entries", { companyId, register: "charges", data: { holder: "A" } });
+  expect(version).toBe(1);
+  expect(records.edit("entries", id, { version, data: { holder: "B" } }).version).toBe(2);
+  expect(() => records.edit("entries", id, { version, data: { holder: "C" } })).toThrow(
+    "This entry was changed by someone else. Check it and save again.",
+  );
+  expect(records.edit("entries", id, { version: 2, data: { holder: "B" } }).version).toBe(2);
+  // The server itself changes the record as well.
+  firm.remove("clients", companyId);
+  expect(records.need("entries", id)).toMatchObject({ version: 3, data: { holder: "B" } });
 });
 
 test("however long the pages are that somebody asks for, the server remembers one search", () => {

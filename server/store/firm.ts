@@ -62,6 +62,7 @@ const DID = {
 };
 
 const wordsIn = (typed = "") => typed.split(/\s+/).filter(Boolean);
+const versionOf = (record: object | undefined) => (record as { version?: number } | undefined)?.version;
 const nounOf = (name: TableName) => tableOf(name).noun ?? "record";
 /** The ids in a field that names one record, several or none. */
 const idsIn = (record: object | undefined, field: string): string[] => {
@@ -214,9 +215,9 @@ export class Firm {
     return this.together(() => {
       this.#checkLinks(table, record, origin);
       this.#checkUnique(table, record);
-      this.store.write(table, this.id, record);
-      this.#tell("created", table, record, told);
-      return record;
+      const added = this.put(table, record);
+      this.#tell("created", table, added, told);
+      return added;
     });
   }
 
@@ -229,13 +230,13 @@ export class Firm {
   ): RecordOf<N> {
     return this.together(() => {
       const before = this.#needCovered(table, id);
+      this.#checkVersion(table, before, changes);
       const named = Object.entries(changes).filter(([, value]) => value !== undefined);
       const changed = kept(table, { ...before, ...Object.fromEntries(named), id: before.id });
       if (isDeepStrictEqual(changed, before)) return before;
-      const record = { ...changed, ...this.#times(table, "updatedAt") };
-      this.#checkLinks(table, record, before);
-      this.#checkUnique(table, record, before);
-      this.store.write(table, this.id, record);
+      this.#checkLinks(table, changed, before);
+      this.#checkUnique(table, changed, before);
+      const record = this.put(table, { ...changed, ...this.#times(table, "updatedAt") });
       this.#tell("updated", table, record, told);
       return record;
     });
@@ -283,6 +284,27 @@ export class Firm {
 
   together<T>(run: () => T): T {
     return this.store.together(run);
+  }
+
+  /** Writes a record. Where its table counts versions it is the next one, whoever changes it. */
+  protected put<N extends TableName>(table: N, record: RecordOf<N>): RecordOf<N> {
+    let next = record;
+    if (tableOf(table).version) {
+      const before = this.store.readOne(table, this.id, record.id, undefined, "deleted too");
+      next = { ...record, version: (versionOf(before) ?? 0) + 1 };
+    }
+    this.store.write(table, this.id, next);
+    return next;
+  }
+
+  /** Refuses what was typed over an older version: it would undo what somebody else has changed since. */
+  #checkVersion(table: TableName, before: object, changes: object): void {
+    const version = versionOf(changes);
+    if (!tableOf(table).version || version === undefined || version === versionOf(before)) return;
+    throw new Refusal(
+      "conflict",
+      `This ${nounOf(table)} was changed by someone else. Check it and save again.`,
+    );
   }
 
   /** This moment, for the fields that the table's records have for it. */
@@ -392,8 +414,7 @@ export class WholeFirm extends Firm {
     table: N,
     record: Given & NoOthers<Given, RecordOf<N>>,
   ): RecordOf<N> {
-    this.store.write(table, this.id, record);
-    return record;
+    return this.put(table, record);
   }
 
   /** Takes a record out of all lists, with what lies under it and the links that end with it. */
@@ -405,7 +426,7 @@ export class WholeFirm extends Firm {
         for (const field of unlinks) {
           if (refers[field] !== table) continue;
           for (const other of this.list(name, { [field]: record.id } as never)) {
-            this.store.write(name, this.id, kept(name, { ...other, [field]: null }));
+            this.put(name, kept(name, { ...other, [field]: null }));
           }
         }
         if (outlives) continue;

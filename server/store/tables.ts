@@ -68,10 +68,10 @@ export type Where<N extends TableName> =
 
 /** A record's fields as they come in: what it may do without can also be sent empty. */
 export type Loose<R> = { [K in keyof R]: undefined extends R[K] ? R[K] | null : R[K] };
-/** What adding a record takes. Its id and, for a record that the contract knows, its times come by themselves. */
+/** What adding a record takes. Its id and, for a record that the contract knows, its times and version come by themselves. */
 export type New<N extends TableName> = Tables[N]["shape"] extends { isOwn: true }
   ? WithOptional<Loose<RecordOf<N>>, "id">
-  : WithOptional<Loose<RecordOf<N>>, "id" | "createdAt" | "updatedAt">;
+  : WithOptional<Omit<Loose<RecordOf<N>>, "version">, "id" | "createdAt" | "updatedAt">;
 type WithOptional<R, K extends string> = Omit<R, K> & Partial<Pick<R, K & keyof R>>;
 /** Refuses fields that a record hasn't: a password among them would be kept, and answered in clear. */
 export type NoOthers<Given, Known> = { [K in Exclude<FieldOf<Given>, keyof Known>]: never };

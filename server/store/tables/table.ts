@@ -45,6 +45,8 @@ export interface Table<R, Find extends string, Lists extends string, Others exte
   readonly unlinks: readonly string[];
   /** Without a rule a record is seen with what it lies under, or by everybody. */
   readonly sight?: SightRule;
+  /** Whether its changes are counted in `version`, so that nobody saves over what he hasn't seen. */
+  readonly version?: true;
   /** What the log and refusals call it: "client group". Null for what stands in no log. */
   readonly noun: string | null;
   /** The fields that others show in place of the record's id, also once it is deleted. */
@@ -70,6 +72,7 @@ interface Options<R, Of, Refers, Find extends string, Lists extends string> {
   refers?: Refers;
   unlinks?: readonly NoInfer<keyof Refers & Find>[];
   sight?: SightRule<NoInfer<Find | Lists | (keyof Of & string)> | "id">;
+  version?: "version" extends keyof R ? true : never;
   noun: string | null;
   name?: Keys<R, string> | readonly Keys<R, string>[];
   find?: readonly Find[];
