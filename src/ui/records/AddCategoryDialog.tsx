@@ -1,18 +1,16 @@
+import { useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import type { EntryDialogProps } from "./useEntryDialog";
 import { useSaving } from "./useSaving";
 
-interface AddCategoryDialogProps {
+interface AddCategoryDialogProps extends EntryDialogProps {
   /** What it is a category of: "Service". */
   noun: string;
   create: (name: string) => Promise<{ name: string }>;
-  name: string;
-  onNameChange: (name: string) => void;
-  onClose: () => void;
-  onCancel: () => void;
   /** Called with the new category's name. */
   onCreated: (name: string) => void;
 }
@@ -20,12 +18,12 @@ interface AddCategoryDialogProps {
 export function AddCategoryDialog({
   noun,
   create,
-  name,
-  onNameChange,
-  onClose,
-  onCancel,
   onCreated,
+  isOpen,
+  onCancel,
+  onClose,
 }: AddCategoryDialogProps) {
+  const [name, setName] = useState("");
   const { save, isSaving } = useSaving(create, {
     failed: "Could not add category",
     close: (category) => {
@@ -40,10 +38,10 @@ export function AddCategoryDialog({
     else useToastStore.getState().push({ title: "Category name is required", tone: "danger" });
   }
 
+  if (!isOpen) return null;
   return (
     <Dialog
-      open
-      onOpenChange={() => isSaving || onClose()}
+      onClose={() => isSaving || onClose()}
       holdsInput={name !== ""}
       title={`Add ${noun} Category`}
       headerTone="blue"
@@ -64,7 +62,7 @@ export function AddCategoryDialog({
           placeholder="Category Name"
           maxLength={100}
           value={name}
-          onChange={(event) => onNameChange(event.target.value)}
+          onChange={(event) => setName(event.target.value)}
         />
       </FormField>
     </Dialog>

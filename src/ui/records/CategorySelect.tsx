@@ -1,5 +1,5 @@
 import { Lock, Plus } from "lucide-react";
-import { type ComponentProps, useState } from "react";
+import type { ComponentProps } from "react";
 import { cn } from "@/ui/kit/cn";
 import { SelectTrigger } from "@/ui/kit/fields/SelectTrigger";
 import { Icon } from "@/ui/kit/Icon";
@@ -12,6 +12,7 @@ import {
 } from "@/ui/kit/overlays/DropdownMenu";
 import { AddCategoryDialog } from "./AddCategoryDialog";
 import { QueryState } from "./QueryState";
+import { useEntryDialog } from "./useEntryDialog";
 
 export interface CategoryChoice {
   /** A category's name. */
@@ -37,15 +38,9 @@ export function CategorySelect({
   onValueChange,
   disabled,
   keepsCancelled,
-  ...adding
+  ...category
 }: CategorySelectProps) {
-  const [isAdding, setIsAdding] = useState(false);
-  const [newName, setNewName] = useState("");
-  const cancel = () => setIsAdding(false);
-  const close = () => {
-    setNewName("");
-    setIsAdding(false);
-  };
+  const { open, dialog } = useEntryDialog();
   const start = categories.data?.find(({ name }) => name === value) ?? categories.data?.[0];
 
   return (
@@ -55,7 +50,7 @@ export function CategorySelect({
           <SelectTrigger label={value} placeholder="Category" />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="start" sideOffset={4} width="trigger">
-          <DropdownMenuItem icon={Plus} hue="blue" onSelect={() => setIsAdding(true)}>
+          <DropdownMenuItem icon={Plus} hue="blue" onSelect={open}>
             <span className="font-semibold text-brand">Add New</span>
           </DropdownMenuItem>
           <DropdownMenuSeparator />
@@ -75,13 +70,11 @@ export function CategorySelect({
           <QueryState query={categories} what="categories" />
         </DropdownMenuContent>
       </DropdownMenu>
-      {isAdding && (
+      {dialog && (
         <AddCategoryDialog
-          {...adding}
-          name={newName}
-          onNameChange={setNewName}
-          onClose={close}
-          onCancel={keepsCancelled ? cancel : close}
+          {...category}
+          {...dialog}
+          onCancel={keepsCancelled ? dialog.onCancel : dialog.onClose}
           onCreated={onValueChange}
         />
       )}

@@ -11,7 +11,7 @@ interface DeleteDialogProps {
   onClose: () => void;
 }
 
-/** Asks before one record is deleted, and tells how that went. It is open while it exists. */
+/** Asks before one record is deleted, and tells how that went. */
 export function DeleteDialog({ noun, name, description, onDelete, onClose }: DeleteDialogProps) {
   const { save } = useSaving(onDelete, {
     done: { title: `${capitalized(noun)} deleted`, body: name },
@@ -20,8 +20,7 @@ export function DeleteDialog({ noun, name, description, onDelete, onClose }: Del
 
   return (
     <ConfirmDialog
-      open
-      onOpenChange={onClose}
+      onClose={onClose}
       tone="danger"
       title={`Delete ${noun}?`}
       description={description}

@@ -4,8 +4,8 @@ import { ReadingContext } from "@/ui/kit/fields/field";
 import { Dialog, type DialogProps } from "@/ui/kit/overlays/Dialog";
 import { DeletedNote, OpenRecordContext, useHolding } from "./OpenRecord";
 
-interface EditDialogProps extends Omit<DialogProps, "open" | "onOpenChange" | "footer" | "holdsInput"> {
-  /** False where its owner keeps what was typed for the next time. */
+interface EditDialogProps extends Omit<DialogProps, "footer" | "holdsInput"> {
+  /** False while `useEntryDialog` keeps what was typed for the next opening. */
   isOpen?: boolean;
   form: { isChanged: boolean };
   /** Without it the record can only be read. */
@@ -14,14 +14,13 @@ interface EditDialogProps extends Omit<DialogProps, "open" | "onOpenChange" | "f
   canSave?: boolean;
   saveLabel?: string;
   savingLabel?: string;
-  onClose: () => void;
   /** Where "Cancel" does something else than to close: it may keep what was typed. */
   onCancel?: () => void;
   /** At the left of the footer: to delete the record, to go a step back. */
   footerStart?: ReactNode;
 }
 
-/** A form over one record. It is open while it exists, unless told otherwise, and stays while it saves. */
+/** A form over one record. It stays while it saves. */
 export function EditDialog({
   form,
   onSave,
@@ -41,11 +40,11 @@ export function EditDialog({
   // A form inside, such as that of a new bank account, holds text of its own.
   const { isHeld, hold, deleted } = useHolding();
   const surroundings = useMemo(() => ({ hold, deleted }), [hold, deleted]);
+  if (!isOpen) return null;
   return (
     <Dialog
       {...dialog}
-      open={isOpen}
-      onOpenChange={() => isSaving || onClose()}
+      onClose={() => isSaving || onClose()}
       holdsInput={form.isChanged || isHeld}
       width={width}
       footer={

@@ -20,9 +20,9 @@ interface FilePreviewDialogProps {
   onClose: () => void;
 }
 
-/** Shows a stored picture or PDF. It is open while it exists. */
+/** Shows a stored picture or PDF. */
 export const FilePreviewDialog = ({ file, onClose }: FilePreviewDialogProps) => (
-  <Dialog open onOpenChange={onClose} title={file.originalName} width={900}>
+  <Dialog onClose={onClose} title={file.originalName} width={900}>
     <div
       role="document"
       aria-label={file.originalName}

@@ -100,8 +100,7 @@ export function ImportDialog<Input>({
 
   return (
     <Dialog
-      open
-      onOpenChange={() => isImporting || onClose()}
+      onClose={() => isImporting || onClose()}
       title={`Import ${noun}`}
       subtitle={subtitle}
       width={640}

@@ -67,18 +67,19 @@ export function SelectedRecordsBar({
           Delete
         </SelectionButton>
       </SelectionBar>
-      <ConfirmDialog
-        open={isDeleting}
-        onOpenChange={setIsDeleting}
-        tone="danger"
-        title={`Delete ${counted(ids.length, noun)}?`}
-        description={`They will be removed from the ${place}. This can't be undone.`}
-        confirmLabel="Delete"
-        // The question closes at once: the bar shows that the work goes on.
-        onConfirm={() => {
-          change(`${capitalized(noun)}s deleted`, remove);
-        }}
-      />
+      {isDeleting && (
+        <ConfirmDialog
+          onClose={() => setIsDeleting(false)}
+          tone="danger"
+          title={`Delete ${counted(ids.length, noun)}?`}
+          description={`They will be removed from the ${place}. This can't be undone.`}
+          confirmLabel="Delete"
+          // The question closes at once: the bar shows that the work goes on.
+          onConfirm={() => {
+            change(`${capitalized(noun)}s deleted`, remove);
+          }}
+        />
+      )}
     </>
   );
 }

@@ -18,20 +18,19 @@ import {
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** A form whose own dialog asks for a new designation. */
-function ContactDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (open: boolean) => void }) {
+function ContactDialog({ onClose }: { onClose: () => void }) {
   const [designation, setDesignation] = useState("");
-  const [adding, setAdding] = useState(false);
+  const [isAdding, setIsAdding] = useState(false);
   const [submitted, setSubmitted] = useState(0);
 
   return (
     <Dialog
-      open={open}
-      onOpenChange={onOpenChange}
+      onClose={onClose}
       title="Add Contact"
       width={820}
       footer={
         <>
-          <Button size="sm" onClick={() => onOpenChange(false)}>
+          <Button size="sm" onClick={onClose}>
             Cancel
           </Button>
           <Button size="sm" variant="primary" type="submit" form="contact">
@@ -63,21 +62,23 @@ function ContactDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (o
           <Textarea rows={12} />
         </FormField>
         <div className="col-span-full flex items-center gap-3">
-          <Button onClick={() => setAdding(true)}>New designation</Button>
+          <Button onClick={() => setIsAdding(true)}>New designation</Button>
           <output>Submitted {submitted} times</output>
         </div>
-        <Dialog open={adding} onOpenChange={setAdding} title="Add New Designation" width={420}>
-          <form
-            onSubmit={(event) => {
-              event.preventDefault();
-              setAdding(false);
-            }}
-          >
-            <FormField label="Designation Name">
-              <Input value={designation} onChange={(event) => setDesignation(event.target.value)} />
-            </FormField>
-          </form>
-        </Dialog>
+        {isAdding && (
+          <Dialog onClose={() => setIsAdding(false)} title="Add New Designation" width={420}>
+            <form
+              onSubmit={(event) => {
+                event.preventDefault();
+                setIsAdding(false);
+              }}
+            >
+              <FormField label="Designation Name">
+                <Input value={designation} onChange={(event) => setDesignation(event.target.value)} />
+              </FormField>
+            </form>
+          </Dialog>
+        )}
       </form>
     </Dialog>
   );
@@ -85,10 +86,7 @@ function ContactDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (o
 
 export function Dialogs() {
   const [shown, setShown] = useState("");
-  const dialog = (name: string) => ({
-    open: shown === name,
-    onOpenChange: (open: boolean) => setShown(open ? name : ""),
-  });
+  const close = () => setShown("");
 
   return (
     <>
@@ -98,27 +96,35 @@ export function Dialogs() {
             {name}
           </Button>
         ))}
-        <ContactDialog {...dialog("A form")} />
-        <Dialog {...dialog("Gray")} title="Link Group" subtitle="Companies of one family" headerTone="gray">
-          <p>A tinted header with a rule under it.</p>
-        </Dialog>
-        <Dialog
-          {...dialog("Blue")}
-          title="A title that is much too long for the one line that a dialog has for it"
-          subtitle="12 people have access"
-          headerTone="blue"
-          icon={Users}
-          hue="purple"
-          headerExtra={<Badge variant="info">Step 1 of 3</Badge>}
-        >
-          <p>An icon before the title and a step beside the close button.</p>
-        </Dialog>
-        <Dialog {...dialog("Dark")} title="Search" subtitle="In the colours of the window" headerTone="dark">
-          <p>A header like the title bar.</p>
-        </Dialog>
-        <Dialog {...dialog("Very wide")} title="Very wide" width={1240}>
-          <p>Never wider than the window less 64 pixels.</p>
-        </Dialog>
+        {shown === "A form" && <ContactDialog onClose={close} />}
+        {shown === "Gray" && (
+          <Dialog onClose={close} title="Link Group" subtitle="Companies of one family" headerTone="gray">
+            <p>A tinted header with a rule under it.</p>
+          </Dialog>
+        )}
+        {shown === "Blue" && (
+          <Dialog
+            onClose={close}
+            title="A title that is much too long for the one line that a dialog has for it"
+            subtitle="12 people have access"
+            headerTone="blue"
+            icon={Users}
+            hue="purple"
+            headerExtra={<Badge variant="info">Step 1 of 3</Badge>}
+          >
+            <p>An icon before the title and a step beside the close button.</p>
+          </Dialog>
+        )}
+        {shown === "Dark" && (
+          <Dialog onClose={close} title="Search" subtitle="In the colours of the window" headerTone="dark">
+            <p>A header like the title bar.</p>
+          </Dialog>
+        )}
+        {shown === "Very wide" && (
+          <Dialog onClose={close} title="Very wide" width={1240}>
+            <p>Never wider than the window less 64 pixels.</p>
+          </Dialog>
+        )}
       </Example>
       <Example title="Questions">
         {["Delete", "Fail", "Ask"].map((name) => (
@@ -136,31 +142,37 @@ export function Dialogs() {
             </DropdownMenuItem>
           </DropdownMenuContent>
         </DropdownMenu>
-        <ConfirmDialog
-          {...dialog("Delete")}
-          title="Delete client"
-          description="Are you sure you want to delete “Aarohan Textiles Private Limited”? This can't be undone."
-          confirmLabel="Delete"
-          tone="danger"
-          onConfirm={() => wait(800)}
-        />
-        <ConfirmDialog
-          {...dialog("Fail")}
-          title="Delete client"
-          description="The server refuses."
-          confirmLabel="Delete"
-          tone="danger"
-          onConfirm={async () => {
-            await wait(300);
-            throw new Error("Refused");
-          }}
-        />
-        <ConfirmDialog
-          {...dialog("Ask")}
-          title="Send 12 reminders?"
-          description="Each client gets one mail."
-          onConfirm={() => {}}
-        />
+        {shown === "Delete" && (
+          <ConfirmDialog
+            onClose={close}
+            title="Delete client"
+            description="Are you sure you want to delete “Aarohan Textiles Private Limited”? This can't be undone."
+            confirmLabel="Delete"
+            tone="danger"
+            onConfirm={() => wait(800)}
+          />
+        )}
+        {shown === "Fail" && (
+          <ConfirmDialog
+            onClose={close}
+            title="Delete client"
+            description="The server refuses."
+            confirmLabel="Delete"
+            tone="danger"
+            onConfirm={async () => {
+              await wait(300);
+              throw new Error("Refused");
+            }}
+          />
+        )}
+        {shown === "Ask" && (
+          <ConfirmDialog
+            onClose={close}
+            title="Send 12 reminders?"
+            description="Each client gets one mail."
+            onConfirm={() => {}}
+          />
+        )}
       </Example>
       <Example title="Written inside something that can be clicked">
         <ClickableRow />
@@ -190,13 +202,14 @@ function ClickableRow() {
       >
         <Trash2 size={14} />
       </Button>
-      <ConfirmDialog
-        open={asking}
-        onOpenChange={setAsking}
-        title="Delete row"
-        description="Its row doesn't hear the clicks in here."
-        onConfirm={() => {}}
-      />
+      {asking && (
+        <ConfirmDialog
+          onClose={() => setAsking(false)}
+          title="Delete row"
+          description="Its row doesn't hear the clicks in here."
+          onConfirm={() => {}}
+        />
+      )}
     </div>
   );
 }

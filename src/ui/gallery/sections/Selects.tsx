@@ -30,7 +30,7 @@ export function Selects() {
   const [sources, setSources] = useState(["Referral", "Website"]);
   const [people, setPeople] = useState<string[]>([]);
 
-  const [isDialogOpen, setDialogOpen] = useState(false);
+  const [isAdding, setIsAdding] = useState(false);
   const [submitted, setSubmitted] = useState(0);
 
   const addSource = async (name: string) => {
@@ -78,32 +78,34 @@ export function Selects() {
         </FormField>
       </Example>
       <Example title={`In a form that scrolls, submitted ${submitted} times`}>
-        <Button onClick={() => setDialogOpen(true)}>Open the form</Button>
-        <Dialog open={isDialogOpen} onOpenChange={setDialogOpen} title="Add Client" width={420}>
-          <form
-            className="grid h-300 content-start gap-3"
-            onSubmit={(event) => {
-              event.preventDefault();
-              setSubmitted(submitted + 1);
-            }}
-          >
-            <FormField label="Business Name">
-              <Input />
-            </FormField>
-            <FormField label="State">
-              <Select value={state} onValueChange={setState} options={states} placeholder="Select state" />
-            </FormField>
-            <FormField label="Source">
-              <Select
-                value={source}
-                onValueChange={setSource}
-                options={sources.map(toOption)}
-                placeholder="Select"
-                addNew={{ label: "source", onAdd: addSource }}
-              />
-            </FormField>
-          </form>
-        </Dialog>
+        <Button onClick={() => setIsAdding(true)}>Open the form</Button>
+        {isAdding && (
+          <Dialog onClose={() => setIsAdding(false)} title="Add Client" width={420}>
+            <form
+              className="grid h-300 content-start gap-3"
+              onSubmit={(event) => {
+                event.preventDefault();
+                setSubmitted(submitted + 1);
+              }}
+            >
+              <FormField label="Business Name">
+                <Input />
+              </FormField>
+              <FormField label="State">
+                <Select value={state} onValueChange={setState} options={states} placeholder="Select state" />
+              </FormField>
+              <FormField label="Source">
+                <Select
+                  value={source}
+                  onValueChange={setSource}
+                  options={sources.map(toOption)}
+                  placeholder="Select"
+                  addNew={{ label: "source", onAdd: addSource }}
+                />
+              </FormField>
+            </form>
+          </Dialog>
+        )}
       </Example>
       <Example title="Nothing chosen, an error, disabled">
         <div className="w-64">

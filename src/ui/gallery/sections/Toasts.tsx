@@ -19,7 +19,8 @@ const toasts: Omit<Toast, "id">[] = [
 
 export function Toasts() {
   const push = useToastStore((store) => store.push);
-  const [open, setOpen] = useState(false);
+  const [isAdding, setIsAdding] = useState(false);
+  const close = () => setIsAdding(false);
   return (
     <Example title="Toasts">
       {toasts.map((toast) => (
@@ -27,20 +28,17 @@ export function Toasts() {
           {toast.tone}
         </Button>
       ))}
-      <Button onClick={() => setOpen(true)}>From a dialog</Button>
-      <Dialog
-        open={open}
-        onOpenChange={setOpen}
-        title="Add Contact"
-        footer={<Button onClick={() => setOpen(false)}>Cancel</Button>}
-      >
-        <FormField label="First Name">
-          <Input />
-        </FormField>
-        <Button className="mt-4" onClick={() => push(toasts[0])}>
-          Push one
-        </Button>
-      </Dialog>
+      <Button onClick={() => setIsAdding(true)}>From a dialog</Button>
+      {isAdding && (
+        <Dialog onClose={close} title="Add Contact" footer={<Button onClick={close}>Cancel</Button>}>
+          <FormField label="First Name">
+            <Input />
+          </FormField>
+          <Button className="mt-4" onClick={() => push(toasts[0])}>
+            Push one
+          </Button>
+        </Dialog>
+      )}
     </Example>
   );
 }

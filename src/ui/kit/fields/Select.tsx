@@ -14,7 +14,8 @@ export const Select = ({ addNew, ...rest }: SelectProps) =>
 
 function ExtendableSelect({ addNew, ...rest }: SelectProps & { addNew: AddNewOption }) {
   const [value, choose] = useChoice(rest);
-  const [dialog, setDialog] = useState({ count: 0, open: false });
+  // One for each opening: a save that ends late leaves the next dialog open.
+  const [dialog, setDialog] = useState<object>();
   const isAdding = useRef(false);
 
   // A save may end when the user has gone on with the form: the value goes to the owner's handler of that moment.
@@ -37,20 +38,17 @@ function ExtendableSelect({ addNew, ...rest }: SelectProps & { addNew: AddNewOpt
         onCloseAutoFocus={() => {
           if (!isAdding.current) return;
           isAdding.current = false;
-          setTimeout(() => setDialog(({ count }) => ({ count: count + 1, open: true })));
+          setTimeout(() => setDialog({}));
         }}
       />
-      <AddOptionDialog
-        key={dialog.count}
-        open={dialog.open}
-        // A save that ends late leaves the next dialog open.
-        onOpenChange={(open) =>
-          setDialog((current) => (current.count === dialog.count ? { ...current, open } : current))
-        }
-        addNew={addNew}
-        existing={rest.options}
-        onAdded={(added) => chooseNow.current(added)}
-      />
+      {dialog && (
+        <AddOptionDialog
+          onClose={() => setDialog((current) => (current === dialog ? undefined : current))}
+          addNew={addNew}
+          existing={rest.options}
+          onAdded={(added) => chooseNow.current(added)}
+        />
+      )}
     </>
   );
 }

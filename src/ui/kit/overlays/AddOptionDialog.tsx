@@ -7,8 +7,7 @@ import { capitalized } from "@/ui/kit/words";
 import { Dialog } from "./Dialog";
 
 interface AddOptionDialogProps {
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
+  onClose: () => void;
   addNew: AddNewOption;
   /** What the select offers already. */
   existing: readonly SelectOption[];
@@ -16,8 +15,8 @@ interface AddOptionDialogProps {
   onAdded: (value: string) => void;
 }
 
-/** Adds one of the firm's own choices without leaving the form. Built anew, it starts empty. */
-export function AddOptionDialog({ open, onOpenChange, addNew, existing, onAdded }: AddOptionDialogProps) {
+/** Adds one of the firm's own choices without leaving the form. */
+export function AddOptionDialog({ onClose, addNew, existing, onAdded }: AddOptionDialogProps) {
   const [name, setName] = useState("");
   const [error, setError] = useState("");
   const [saving, setSaving] = useState(false);
@@ -27,7 +26,7 @@ export function AddOptionDialog({ open, onOpenChange, addNew, existing, onAdded 
 
   function finish(value: string) {
     onAdded(value);
-    onOpenChange(false);
+    onClose();
   }
 
   async function save() {
@@ -53,15 +52,14 @@ export function AddOptionDialog({ open, onOpenChange, addNew, existing, onAdded 
 
   return (
     <Dialog
-      open={open}
-      onOpenChange={onOpenChange}
+      onClose={onClose}
       title={`Add New ${noun}`}
       subtitle="Also added to Settings → Master Data, so it's offered everywhere."
       width={420}
       holdsInput={trimmed !== ""}
       footer={
         <>
-          <Button size="sm" onClick={() => onOpenChange(false)}>
+          <Button size="sm" onClick={onClose}>
             Cancel
           </Button>
           <Button size="sm" variant="primary" disabled={!canSave} onClick={save}>

@@ -6,8 +6,7 @@ import { IconTile } from "@/ui/kit/IconTile";
 import { Modal } from "./Modal";
 
 interface ConfirmDialogProps {
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
+  onClose: () => void;
   title: string;
   description: string;
   confirmLabel?: string;
@@ -18,8 +17,7 @@ interface ConfirmDialogProps {
 }
 
 export function ConfirmDialog({
-  open,
-  onOpenChange,
+  onClose,
   title,
   description,
   confirmLabel = "Confirm",
@@ -43,7 +41,7 @@ export function ConfirmDialog({
     setBusy(true);
     try {
       await onConfirm();
-      onOpenChange(false);
+      onClose();
     } finally {
       setBusy(false);
     }
@@ -53,8 +51,7 @@ export function ConfirmDialog({
     <Modal
       ref={panel}
       role="alertdialog"
-      open={open}
-      onOpenChange={(next) => busy || onOpenChange(next)}
+      onClose={() => busy || onClose()}
       className="w-100 items-center overflow-y-auto p-6 text-center"
     >
       <IconTile
@@ -68,7 +65,7 @@ export function ConfirmDialog({
       </Primitive.Title>
       <Primitive.Description className="mt-1 text-subtle wrap-anywhere">{description}</Primitive.Description>
       <footer className="mt-6 flex w-full gap-2 *:flex-1">
-        <Button size="lg" disabled={busy} onClick={() => onOpenChange(false)}>
+        <Button size="lg" disabled={busy} onClick={onClose}>
           {cancelLabel}
         </Button>
         <Button

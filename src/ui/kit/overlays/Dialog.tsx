@@ -16,9 +16,8 @@ const HEADER_TONE = {
 };
 
 export interface DialogProps {
-  open: boolean;
-  /** Called with false when the user wants to close. To refuse, leave `open` as it is. */
-  onOpenChange: (open: boolean) => void;
+  /** Called when the user wants to close it. To refuse, go on drawing it. */
+  onClose: () => void;
   title: string;
   subtitle?: string;
   width?: number;
@@ -32,9 +31,9 @@ export interface DialogProps {
   children: ReactNode;
 }
 
+/** It is open while it exists: `{isAdding && <Dialog onClose={() => setIsAdding(false)} … />}`. */
 export function Dialog({
-  open,
-  onOpenChange,
+  onClose,
   title,
   subtitle,
   width = 560,
@@ -54,8 +53,7 @@ export function Dialog({
   );
   return (
     <Modal
-      open={open}
-      onOpenChange={onOpenChange}
+      onClose={onClose}
       onPointerDownOutside={(event) => holdsInput && event.preventDefault()}
       style={{ width }}
     >
@@ -82,7 +80,7 @@ export function Dialog({
           size={32}
           surface={isDark ? "chrome" : "filled"}
           aria-label="Close"
-          onClick={() => onOpenChange(false)}
+          onClick={onClose}
         />
       </header>
       {/* The scroll bar's room comes out of the right padding. */}

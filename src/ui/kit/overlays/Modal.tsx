@@ -29,15 +29,19 @@ function focusFirst(panel: HTMLElement) {
 }
 
 interface ModalProps extends ComponentProps<typeof Dialog.Content> {
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
+  /** Called when the user wants to close it: it stays as long as its owner draws it. */
+  onClose: () => void;
 }
 
-function OpenModal({ onOpenChange, className, ...rest }: Omit<ModalProps, "open">) {
+/**
+ * A panel above the dimmed window, for dialogs that lay out their own content. It needs a `Dialog.Title`, and is open
+ * while it exists.
+ */
+export function Modal({ onClose, className, ...rest }: ModalProps) {
   // The opener may be gone by the end: a deleted row takes its buttons along.
   const [returnFocus] = useState(() => rememberPlace(openerFor(document.activeElement)));
   return (
-    <Dialog.Root open onOpenChange={onOpenChange}>
+    <Dialog.Root open onOpenChange={onClose}>
       <Dialog.Portal>
         <Dialog.Overlay
           // The title bar's buttons stay free, also in a short window.
@@ -69,9 +73,3 @@ function OpenModal({ onOpenChange, className, ...rest }: Omit<ModalProps, "open"
     </Dialog.Root>
   );
 }
-
-/**
- * A panel above the dimmed window, for dialogs that lay out their own content. It needs a `Dialog.Title`.
- * A closed one is gone from the page at once, and each opening builds its content anew.
- */
-export const Modal = ({ open, ...rest }: ModalProps) => open && <OpenModal {...rest} />;

@@ -94,15 +94,16 @@ export function UpcomingLeave({ today }: { today: string }) {
           />
         </QueryState>
       </BandTable>
-      <ConfirmDialog
-        open={leaving !== undefined}
-        onOpenChange={() => setLeaving(undefined)}
-        tone="danger"
-        title="Delete leave request"
-        description="This withdraws your leave request. Approved leave days go back to your balance."
-        confirmLabel="Delete"
-        onConfirm={() => leaving && cancel.save(leaving)}
-      />
+      {leaving && (
+        <ConfirmDialog
+          onClose={() => setLeaving(undefined)}
+          tone="danger"
+          title="Delete leave request"
+          description="This withdraws your leave request. Approved leave days go back to your balance."
+          confirmLabel="Delete"
+          onConfirm={() => cancel.save(leaving)}
+        />
+      )}
       {isAsking && <RequestLeaveDialog onClose={() => setIsAsking(false)} />}
     </section>
   );

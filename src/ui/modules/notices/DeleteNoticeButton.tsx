@@ -14,15 +14,16 @@ export function DeleteNoticeButton({ id }: { id: string }) {
   return (
     <>
       <IconButton icon={Trash2} className="ml-auto" title="Delete notice" onClick={() => setIsAsking(true)} />
-      <ConfirmDialog
-        open={isAsking}
-        onOpenChange={setIsAsking}
-        tone="danger"
-        title="Delete notice"
-        description="Are you sure you want to delete this notice? This can't be undone."
-        confirmLabel="Delete"
-        onConfirm={() => save(id)}
-      />
+      {isAsking && (
+        <ConfirmDialog
+          onClose={() => setIsAsking(false)}
+          tone="danger"
+          title="Delete notice"
+          description="Are you sure you want to delete this notice? This can't be undone."
+          confirmLabel="Delete"
+          onConfirm={() => save(id)}
+        />
+      )}
     </>
   );
 }

@@ -15,8 +15,7 @@ export function NoticeHistoryDialog({ onClose }: { onClose: () => void }) {
   const query = useNotices({ history: true });
   return (
     <Dialog
-      open
-      onOpenChange={onClose}
+      onClose={onClose}
       title="Notice history"
       subtitle="Every notice posted to your firm, including ones that have already expired."
     >

@@ -220,15 +220,16 @@ function DeleteButton({ log, disabled, onDeleted }: DeleteButtonProps) {
         <Icon icon={Trash2} size={13} />
         Delete
       </Button>
-      <ConfirmDialog
-        open={isAsking}
-        onOpenChange={setIsAsking}
-        tone="danger"
-        title="Delete timesheet entry"
-        description="Are you sure you want to delete this timesheet entry?"
-        confirmLabel="Delete"
-        onConfirm={() => removal.save(log.id)}
-      />
+      {isAsking && (
+        <ConfirmDialog
+          onClose={() => setIsAsking(false)}
+          tone="danger"
+          title="Delete timesheet entry"
+          description="Are you sure you want to delete this timesheet entry?"
+          confirmLabel="Delete"
+          onConfirm={() => removal.save(log.id)}
+        />
+      )}
     </>
   );
 }

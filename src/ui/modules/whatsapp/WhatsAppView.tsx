@@ -35,15 +35,16 @@ export function WhatsAppView() {
         <IconButton icon={LogOut} title="Unlink this computer" onClick={() => setUnlinking(true)} />
       </div>
       <div ref={place} className="min-h-0 flex-1 bg-header" />
-      <ConfirmDialog
-        open={isUnlinking}
-        onOpenChange={setUnlinking}
-        title="Unlink WhatsApp"
-        description="This logs this computer out of WhatsApp. Your chats stay on your phone; scan the QR code again to reconnect."
-        confirmLabel="Unlink"
-        tone="danger"
-        onConfirm={() => window.api.whatsapp.unlink()}
-      />
+      {isUnlinking && (
+        <ConfirmDialog
+          onClose={() => setUnlinking(false)}
+          title="Unlink WhatsApp"
+          description="This logs this computer out of WhatsApp. Your chats stay on your phone; scan the QR code again to reconnect."
+          confirmLabel="Unlink"
+          tone="danger"
+          onConfirm={() => window.api.whatsapp.unlink()}
+        />
+      )}
     </>
   );
 }

@@ -49,17 +49,13 @@ const COMMANDS: Command[] = [
 
 /** Jumps to a module by its name. */
 export function CommandPalette() {
-  const open = useShellStore((store) => store.paletteOpen);
-  const setOpen = useShellStore((store) => store.setPaletteOpen);
+  const isOpen = useShellStore((store) => store.paletteOpen);
+  const close = () => useShellStore.getState().setPaletteOpen(false);
+  if (!isOpen) return null;
   return (
-    <Modal
-      open={open}
-      onOpenChange={setOpen}
-      aria-describedby={undefined}
-      className="mt-[18vh] w-150 self-start"
-    >
+    <Modal onClose={close} aria-describedby={undefined} className="mt-[18vh] w-150 self-start">
       <Dialog.Title className="sr-only">Command palette</Dialog.Title>
-      <Commands onClose={() => setOpen(false)} />
+      <Commands onClose={close} />
     </Modal>
   );
 }

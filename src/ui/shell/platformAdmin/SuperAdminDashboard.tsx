@@ -93,22 +93,22 @@ export function SuperAdminDashboard() {
           {!data && !error && <p className="px-4 py-8 text-center text-subtle">Loading…</p>}
         </SectionCard>
       </main>
-      <ConfirmDialog
-        open={firmToDelete !== undefined}
-        onOpenChange={() => setFirmToDelete(undefined)}
-        title="Delete this firm?"
-        description={`This permanently removes "${firmToDelete?.firmName}" from the list and frees its owner's email up to register again. This can't be undone.`}
-        confirmLabel="Delete"
-        tone="danger"
-        onConfirm={() =>
-          firmToDelete &&
-          decide(
-            platformAdminHttpSource.deleteTenant(firmToDelete.id),
-            { title: "Firm deleted", body: "That email can now register again." },
-            "Could not delete",
-          )
-        }
-      />
+      {firmToDelete && (
+        <ConfirmDialog
+          onClose={() => setFirmToDelete(undefined)}
+          title="Delete this firm?"
+          description={`This permanently removes "${firmToDelete.firmName}" from the list and frees its owner's email up to register again. This can't be undone.`}
+          confirmLabel="Delete"
+          tone="danger"
+          onConfirm={() =>
+            decide(
+              platformAdminHttpSource.deleteTenant(firmToDelete.id),
+              { title: "Firm deleted", body: "That email can now register again." },
+              "Could not delete",
+            )
+          }
+        />
+      )}
     </div>
   );
 }

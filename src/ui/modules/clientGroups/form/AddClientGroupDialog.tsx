@@ -20,22 +20,18 @@ const groupFields = fieldsFor<"clientGroups.create" | "clientGroups.update">()({
 });
 const newGroupFields = { ...groupFields, ...fieldsFor<"clientGroups.create">()({ clientIds: [] }) };
 
-interface ClientGroupDialogProps {
+interface AddClientGroupDialogProps {
   /** The group to edit. Without it the dialog makes one. */
   editing?: ClientGroup;
-  onOpenChange: (open: boolean) => void;
+  onClose: () => void;
 }
 
-export const AddClientGroupDialog = ({ open, ...rest }: ClientGroupDialogProps & { open: boolean }) =>
-  open && <ClientGroupDialog {...rest} />;
-
-function ClientGroupDialog({ editing, onOpenChange }: ClientGroupDialogProps) {
+export function AddClientGroupDialog({ editing, onClose }: AddClientGroupDialogProps) {
   const form = useRecordForm(newGroupFields, editing);
   const [search, setSearch] = useState("");
   const members = useClientGroupMembers(editing?.id).data ?? [];
   const create = useCreateClientGroup();
   const update = useUpdateClientGroup();
-  const close = () => onOpenChange(false);
 
   const { save, isSaving } = useSaving(
     () =>
@@ -49,7 +45,7 @@ function ClientGroupDialog({ editing, onOpenChange }: ClientGroupDialogProps) {
           : { title: "Client group created", body: `${name} was added.` },
       failed: editing ? "Could not update client group" : "Could not create client group",
       form,
-      close,
+      close: onClose,
     },
   );
   const submit = () => form.lacks({ name: "Group Name" }) || save();
@@ -62,7 +58,7 @@ function ClientGroupDialog({ editing, onOpenChange }: ClientGroupDialogProps) {
       onSave={submit}
       isSaving={isSaving}
       saveLabel={editing ? "Save Changes" : "Create Group"}
-      onClose={close}
+      onClose={onClose}
     >
       <div className="grid gap-3">
         <TextField

@@ -87,7 +87,7 @@ export function ClientGroupsListView() {
           </QueryState>
         }
       />
-      <AddClientGroupDialog open={isAdding} onOpenChange={setIsAdding} />
+      {isAdding && <AddClientGroupDialog onClose={() => setIsAdding(false)} />}
     </ScreenBody>
   );
 }

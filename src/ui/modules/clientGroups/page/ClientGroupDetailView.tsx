@@ -116,6 +116,7 @@ function GroupHeader({ group, children }: { group: ClientGroup; children: ReactN
   const { goBack, label } = useBack();
   const stats = useClientGroupStats(id).data;
   const [dialog, setDialog] = useState<"edit" | "delete">();
+  const close = () => setDialog(undefined);
   const { save: remove } = useSaving(useDeleteClientGroup().mutateAsync, {
     done: { title: "Client group deleted", body: name },
     failed: "Could not delete client group",
@@ -170,22 +171,19 @@ function GroupHeader({ group, children }: { group: ClientGroup; children: ReactN
       }
     >
       {children}
-      <AddClientGroupDialog
-        open={dialog === "edit"}
-        onOpenChange={() => setDialog(undefined)}
-        editing={group}
-      />
-      <ConfirmDialog
-        open={dialog === "delete"}
-        onOpenChange={() => setDialog(undefined)}
-        tone="danger"
-        title="Delete this client group?"
-        description={`This removes "${name}" and unlinks all its member clients. This can't be undone.`}
-        confirmLabel="Delete"
-        onConfirm={() => {
-          remove(id);
-        }}
-      />
+      {dialog === "edit" && <AddClientGroupDialog editing={group} onClose={close} />}
+      {dialog === "delete" && (
+        <ConfirmDialog
+          onClose={close}
+          tone="danger"
+          title="Delete this client group?"
+          description={`This removes "${name}" and unlinks all its member clients. This can't be undone.`}
+          confirmLabel="Delete"
+          onConfirm={() => {
+            remove(id);
+          }}
+        />
+      )}
     </DetailHeader>
   );
 }

@@ -35,17 +35,14 @@ const agreementFields = fieldsFor<"clientAgreements.create" | "clientAgreements.
   retainerFee: null,
 });
 
-interface AgreementDialogProps {
+interface AddAgreementDialogProps {
   clientId: string;
   /** The agreement to edit. Without it the dialog adds one. */
   editing?: ClientAgreement;
-  onOpenChange: (open: boolean) => void;
+  onClose: () => void;
 }
 
-export const AddAgreementDialog = ({ open, ...rest }: AgreementDialogProps & { open: boolean }) =>
-  open && <AgreementDialog {...rest} />;
-
-function AgreementDialog({ clientId, editing, onOpenChange }: AgreementDialogProps) {
+export function AddAgreementDialog({ clientId, editing, onClose }: AddAgreementDialogProps) {
   const create = useCreateClientAgreement(clientId);
   const update = useUpdateClientAgreement();
   const [today] = useState(() => localTodayIso());
@@ -63,7 +60,7 @@ function AgreementDialog({ clientId, editing, onOpenChange }: AgreementDialogPro
       done: editing ? "Agreement updated" : "Agreement added",
       failed: "Could not save agreement",
       form,
-      close: () => onOpenChange(false),
+      close: onClose,
     },
   );
 
@@ -71,7 +68,7 @@ function AgreementDialog({ clientId, editing, onOpenChange }: AgreementDialogPro
     <EditDialog
       title="Client Agreement"
       width={700}
-      onClose={() => onOpenChange(false)}
+      onClose={onClose}
       form={form}
       onSave={save}
       isSaving={isSaving}

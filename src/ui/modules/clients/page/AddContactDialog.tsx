@@ -34,18 +34,15 @@ const contactFields = fieldsFor<"clientContacts.create" | "clientContacts.update
   pincode: "",
 });
 
-interface ContactDialogProps {
+interface AddContactDialogProps {
   clientId: string;
   /** The contact to edit. Without it the dialog adds one. */
   editing?: ClientContact;
-  onOpenChange: (open: boolean) => void;
+  onClose: () => void;
   onSaved?: (contact: ClientContact) => void;
 }
 
-export const AddContactDialog = ({ open, ...rest }: ContactDialogProps & { open: boolean }) =>
-  open && <ContactDialog key={rest.editing?.id} {...rest} />;
-
-function ContactDialog({ clientId, editing, onOpenChange, onSaved }: ContactDialogProps) {
+export function AddContactDialog({ clientId, editing, onClose, onSaved }: AddContactDialogProps) {
   const create = useCreateClientContact(clientId);
   const update = useUpdateClientContact();
   const form = useRecordForm(contactFields, editing);
@@ -73,7 +70,7 @@ function ContactDialog({ clientId, editing, onOpenChange, onSaved }: ContactDial
       form,
       close: (saved) => {
         onSaved?.(saved);
-        onOpenChange(false);
+        onClose();
       },
     },
   );
@@ -82,7 +79,7 @@ function ContactDialog({ clientId, editing, onOpenChange, onSaved }: ContactDial
     <EditDialog
       title={editing ? "Edit Contact" : "Add Contact"}
       width={820}
-      onClose={() => onOpenChange(false)}
+      onClose={onClose}
       form={form}
       onSave={save}
       isSaving={isSaving}

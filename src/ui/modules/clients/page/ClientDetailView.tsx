@@ -32,6 +32,7 @@ import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
+import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { AssigneeTab } from "./AssigneeTab";
 import { ClientDocumentsTab } from "./ClientDocumentsTab";
 import { ComplianceTab } from "./ComplianceTab";
@@ -85,14 +86,22 @@ interface ClientDetailViewProps {
 /** One client, with all that the firm keeps about it. */
 export function ClientDetailView({ clientId, initialTab = "master" }: ClientDetailViewProps) {
   const query = useClientDetail(clientId);
+  return (
+    <LoadedRecord query={query} noun="client">
+      {(client) => <LoadedClient client={client} initialTab={initialTab} />}
+    </LoadedRecord>
+  );
+}
+
+function LoadedClient({ client, initialTab }: { client: ClientRecord; initialTab: string }) {
   const [chosen, setTab] = useTabState("tab", initialTab);
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
   const [noteRequests, setNoteRequests] = useState(0);
-  const [isAddingTask, setIsAddingTask] = useState(false);
+  const newTask = useEntryDialog();
 
   function addTask() {
     setTab("tasks");
-    setIsAddingTask(true);
+    newTask.open();
   }
   function writeNote() {
     setTab("notes");
@@ -100,29 +109,25 @@ export function ClientDetailView({ clientId, initialTab = "master" }: ClientDeta
   }
 
   return (
-    <LoadedRecord query={query} noun="client">
-      {(client) => (
-        <>
-          <ClientHeader
-            client={client}
-            additions={
-              <>
-                <DropdownMenuItem icon={ListChecks} onSelect={addTask}>
-                  Task
-                </DropdownMenuItem>
-                <DropdownMenuItem icon={StickyNote} onSelect={writeNote}>
-                  Note
-                </DropdownMenuItem>
-              </>
-            }
-          >
-            <SegmentedTabs aria-label="Client" items={TABS} value={tab} onValueChange={setTab} />
-          </ClientHeader>
-          <ScreenBody key={tab}>{content(client, noteRequests)}</ScreenBody>
-          <AddTaskDialog open={isAddingTask} onOpenChange={setIsAddingTask} initialClientId={client.id} />
-        </>
-      )}
-    </LoadedRecord>
+    <>
+      <ClientHeader
+        client={client}
+        additions={
+          <>
+            <DropdownMenuItem icon={ListChecks} onSelect={addTask}>
+              Task
+            </DropdownMenuItem>
+            <DropdownMenuItem icon={StickyNote} onSelect={writeNote}>
+              Note
+            </DropdownMenuItem>
+          </>
+        }
+      >
+        <SegmentedTabs aria-label="Client" items={TABS} value={tab} onValueChange={setTab} />
+      </ClientHeader>
+      <ScreenBody key={tab}>{content(client, noteRequests)}</ScreenBody>
+      {newTask.dialog && <AddTaskDialog initialClientId={client.id} {...newTask.dialog} />}
+    </>
   );
 }
 

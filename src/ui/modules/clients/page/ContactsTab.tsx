@@ -98,15 +98,10 @@ export function ContactsTab({ clientId }: { clientId: string }) {
           />
         </QueryState>
       )}
-      <AddContactDialog open={isAdding} onOpenChange={setIsAdding} clientId={clientId} />
+      {isAdding && <AddContactDialog clientId={clientId} onClose={() => setIsAdding(false)} />}
       <OpenRecord key={editedId} record={edited} noun="contact">
         {(contact) => (
-          <AddContactDialog
-            open
-            onOpenChange={() => setEditedId(undefined)}
-            clientId={clientId}
-            editing={contact}
-          />
+          <AddContactDialog clientId={clientId} editing={contact} onClose={() => setEditedId(undefined)} />
         )}
       </OpenRecord>
     </SectionCard>

@@ -58,8 +58,7 @@ export function NotesTab({ clientId, focusRequest = 0 }: NotesTabProps) {
       )}
       {deletedId && (
         <ConfirmDialog
-          open
-          onOpenChange={() => setDeletedId(undefined)}
+          onClose={() => setDeletedId(undefined)}
           tone="danger"
           title="Delete note"
           description="Are you sure you want to delete this note? This can't be undone."

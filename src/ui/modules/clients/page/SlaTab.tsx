@@ -57,21 +57,19 @@ export function SlaTab({ clientId }: { clientId: string }) {
           />
         </QueryState>
       )}
-      <AddAgreementDialog open={isAdding} onOpenChange={setIsAdding} clientId={clientId} />
+      {isAdding && <AddAgreementDialog clientId={clientId} onClose={() => setIsAdding(false)} />}
       <OpenRecord key={editedId} record={agreements.find(({ id }) => id === editedId)} noun="agreement">
         {(agreement) => (
           <AddAgreementDialog
-            open
-            onOpenChange={() => setEditedId(undefined)}
             clientId={clientId}
             editing={agreement}
+            onClose={() => setEditedId(undefined)}
           />
         )}
       </OpenRecord>
       {deleted && (
         <ConfirmDialog
-          open
-          onOpenChange={() => setDeleted(undefined)}
+          onClose={() => setDeleted(undefined)}
           tone="danger"
           title="Delete agreement"
           description={`Are you sure you want to delete "${deleted.documentName}"? This can't be undone.`}

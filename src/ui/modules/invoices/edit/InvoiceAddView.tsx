@@ -181,8 +181,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
       </SaveFooter>
       {others && (
         <ConfirmDialog
-          open
-          onOpenChange={() => setOthers(undefined)}
+          onClose={() => setOthers(undefined)}
           title="Replace the lines?"
           description={`Somebody else has changed this ${noun} meanwhile. It has these lines now: ${describeLines(others)}. Yours will take their place.`}
           confirmLabel="Save mine"

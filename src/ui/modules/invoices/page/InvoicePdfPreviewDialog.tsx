@@ -13,7 +13,7 @@ interface InvoicePdfPreviewDialogProps {
   onClose: () => void;
 }
 
-/** The document on paper. It is open while it exists. */
+/** The document on paper. */
 export const InvoicePdfPreviewDialog = ({
   documentNumber,
   base64Data,
@@ -22,8 +22,7 @@ export const InvoicePdfPreviewDialog = ({
   onClose,
 }: InvoicePdfPreviewDialogProps) => (
   <Dialog
-    open
-    onOpenChange={onClose}
+    onClose={onClose}
     title={`Preview — ${documentNumber}`}
     width={860}
     footer={

@@ -22,7 +22,7 @@ interface SendInvoiceEmailDialogProps extends Pick<Invoice, "id" | "documentNumb
   onClose: (cc: string) => void;
 }
 
-/** Mails the document to the client, as a PDF. It is open while it exists. */
+/** Mails the document to the client, as a PDF. */
 export function SendInvoiceEmailDialog({
   id,
   documentNumber,

@@ -38,7 +38,7 @@ interface RecordPaymentDialogProps {
   onClose: () => void;
 }
 
-/** Takes in money from a client, and spreads it over what he owes. It is open while it exists. */
+/** Takes in money from a client, and spreads it over what he owes. */
 export function RecordPaymentDialog({
   initialClientId,
   initialBillingOrgId,

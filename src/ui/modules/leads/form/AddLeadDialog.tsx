@@ -30,21 +30,17 @@ const leadFields = {
 };
 const leadFormFields = { ...leadFields, ...verificationField };
 
-interface LeadDialogProps {
-  onOpenChange: (open: boolean) => void;
+interface AddLeadDialogProps {
   /** The lead to edit. Without it the dialog adds one. */
   editing?: Lead;
+  onClose: () => void;
 }
 
-export const AddLeadDialog = ({ open, ...rest }: LeadDialogProps & { open: boolean }) =>
-  open && <LeadDialog key={rest.editing?.id} {...rest} />;
-
-function LeadDialog({ onOpenChange, editing }: LeadDialogProps) {
+export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
   const create = useCreateLead();
   const update = useUpdateLead();
   const form = useRecordForm(leadFormFields, editing);
   const { values, set } = form;
-  const close = () => onOpenChange(false);
   const { save, isSaving } = useSaving(
     () =>
       editing
@@ -54,7 +50,7 @@ function LeadDialog({ onOpenChange, editing }: LeadDialogProps) {
       done: editing ? "Lead updated" : "Lead added",
       failed: editing ? "Could not update lead" : "Could not add lead",
       form,
-      close,
+      close: onClose,
     },
   );
 
@@ -64,7 +60,7 @@ function LeadDialog({ onOpenChange, editing }: LeadDialogProps) {
       width={1060}
       headerTone="gray"
       form={form}
-      onClose={close}
+      onClose={onClose}
       onSave={save}
       isSaving={isSaving}
       canSave={values.contactPersonName.trim() !== "" && values.currency !== ""}

@@ -119,7 +119,7 @@ export function LeadsListView() {
           </QueryState>
         }
       />
-      <AddLeadDialog open={isAdding} onOpenChange={setIsAdding} />
+      {isAdding && <AddLeadDialog onClose={() => setIsAdding(false)} />}
     </ScreenBody>
   );
 }

@@ -33,6 +33,7 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
   const { statuses } = useLeadSettings();
   const addStatus = useMasterDataAdd("lead_statuses", "status", "stage");
   const [dialog, setDialog] = useState<"edit" | "lost">();
+  const closeDialog = () => setDialog(undefined);
 
   const marking = useSaving(useUpdateLead().mutateAsync, { failed: "Could not update lead" });
   const { save: remove } = useSaving(useDeleteLead().mutateAsync, {
@@ -104,8 +105,8 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
     >
       <PipelineBand lead={lead} onConvert={canConvert ? convert : undefined} />
       {children}
-      <AddLeadDialog open={dialog === "edit"} onOpenChange={() => setDialog(undefined)} editing={lead} />
-      {dialog === "lost" && <LostDialog leadId={id} onClose={() => setDialog(undefined)} />}
+      {dialog === "edit" && <AddLeadDialog editing={lead} onClose={closeDialog} />}
+      {dialog === "lost" && <LostDialog leadId={id} onClose={closeDialog} />}
     </DetailHeader>
   );
 }

@@ -13,7 +13,7 @@ interface LostDialogProps {
   onClose: () => void;
 }
 
-/** Gives a lead up, with the reason if one is known. It is open while it exists. */
+/** Gives a lead up, with the reason if one is known. */
 export function LostDialog({ leadId, onClose }: LostDialogProps) {
   const [reason, setReason] = useState("");
   const reasons = usePicklist("lead_lost_reasons", reason);
@@ -26,8 +26,7 @@ export function LostDialog({ leadId, onClose }: LostDialogProps) {
 
   return (
     <Dialog
-      open
-      onOpenChange={() => isSaving || onClose()}
+      onClose={() => isSaving || onClose()}
       title="Mark Lead as Lost"
       width={400}
       holdsInput={reason !== ""}

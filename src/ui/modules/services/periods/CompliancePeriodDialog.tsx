@@ -36,8 +36,7 @@ export function CompliancePeriodDialog({ period, task, onClose, ...client }: Com
 
   return (
     <Dialog
-      open
-      onOpenChange={onClose}
+      onClose={onClose}
       title={title}
       subtitle={client.clientName}
       width={840}

@@ -80,8 +80,7 @@ export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: Tr
 
   return (
     <Dialog
-      open
-      onOpenChange={() => isSaving || onClose()}
+      onClose={() => isSaving || onClose()}
       title={isSingle ? "Trigger task" : `Trigger ${listed.length} tasks`}
       subtitle={clientName}
       holdsInput={extraReviewerIds.length > 0}

@@ -1,5 +1,4 @@
 import { Paperclip } from "lucide-react";
-import { useState } from "react";
 import {
   financialYearOf,
   formatMonthKey,
@@ -31,6 +30,7 @@ import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { DateField, RecordField, SelectField, TextField } from "@/ui/records/RecordFields";
+import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -53,45 +53,6 @@ const taskFields = {
   periodKey: notSent(""),
 };
 
-interface AddTaskDialogProps {
-  open: boolean;
-  onOpenChange: (open: boolean) => void;
-  initialClientId?: string;
-}
-
-/** Adds a task for a client: one of its own kind, or that of one period of a service which the client takes. */
-export function AddTaskDialog({ open, onOpenChange, initialClientId }: AddTaskDialogProps) {
-  // "Cancel" only puts a draft aside. Closed in any other way, the dialog begins the next one.
-  const [draft, setDraft] = useState(0);
-  const close = () => onOpenChange(false);
-  return (
-    <TaskDraft
-      key={draft}
-      open={open}
-      clientId={initialClientId}
-      onCancel={close}
-      onClose={() => {
-        setDraft(draft + 1);
-        close();
-      }}
-    />
-  );
-}
-
-interface TaskDraftProps {
-  open: boolean;
-  clientId?: string;
-  onCancel: () => void;
-  onClose: () => void;
-}
-
-const useTaskForm = (clientId?: string) => useRecordForm(taskFields, { clientId });
-
-function TaskDraft({ open, clientId, ...rest }: TaskDraftProps) {
-  const form = useTaskForm(clientId);
-  return open && <TaskDialog form={form} {...rest} />;
-}
-
 /** The days of the running period, as far as the service says them. */
 function daysOf(service: Recurrence, today: string) {
   const periods = generateSchedule(service, today);
@@ -99,11 +60,13 @@ function daysOf(service: Recurrence, today: string) {
   return { ...(startDate && { startDate }), ...(targetDate && { targetDate }), ...(endDate && { endDate }) };
 }
 
-interface TaskDialogProps extends Pick<TaskDraftProps, "onCancel" | "onClose"> {
-  form: ReturnType<typeof useTaskForm>;
+interface AddTaskDialogProps extends EntryDialogProps {
+  initialClientId?: string;
 }
 
-function TaskDialog({ form, onCancel, onClose }: TaskDialogProps) {
+/** Adds a task for a client: one of its own kind, or that of one period of a service which the client takes. */
+export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps) {
+  const form = useRecordForm(taskFields, { clientId: initialClientId });
   const { values, set } = form;
   const { clientId, serviceId, frequency, periodKey } = values;
   const isOneTime = frequency === ONE_TIME;
@@ -161,16 +124,15 @@ function TaskDialog({ form, onCancel, onClose }: TaskDialogProps) {
       },
       failed: "Could not create task",
       form,
-      close: onClose,
+      close: dialog.onClose,
     },
   );
 
   return (
     <EditDialog
+      {...dialog}
       title="Add Task Details"
       width={1120}
-      onClose={onClose}
-      onCancel={onCancel}
       form={form}
       onSave={save}
       isSaving={isSaving}

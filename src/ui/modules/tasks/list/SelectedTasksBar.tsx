@@ -37,18 +37,19 @@ export function SelectedTasksBar({ taskIds, onClear }: SelectedTasksBarProps) {
           Delete
         </SelectionButton>
       </SelectionBar>
-      <ConfirmDialog
-        open={isAsking}
-        onOpenChange={setIsAsking}
-        tone="danger"
-        title={`Delete ${counted(taskIds.length, "task")}?`}
-        description="They will be removed. This can't be undone."
-        confirmLabel="Delete"
-        // The question closes at once: the bar shows that the work goes on.
-        onConfirm={() => {
-          remove();
-        }}
-      />
+      {isAsking && (
+        <ConfirmDialog
+          onClose={() => setIsAsking(false)}
+          tone="danger"
+          title={`Delete ${counted(taskIds.length, "task")}?`}
+          description="They will be removed. This can't be undone."
+          confirmLabel="Delete"
+          // The question closes at once: the bar shows that the work goes on.
+          onConfirm={() => {
+            remove();
+          }}
+        />
+      )}
     </>
   );
 }

@@ -11,6 +11,7 @@ import { TaskRecurringView } from "@/ui/modules/tasks/recurring/TaskRecurringVie
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useTabState } from "@/ui/navigation/useTabState";
+import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { TaskAnalyticsView } from "./TaskAnalyticsView";
 import { TaskSubTasksView } from "./TaskSubTasksView";
 import { TaskSummaryView } from "./TaskSummaryView";
@@ -51,7 +52,7 @@ const showActivity = () =>
 export function TaskModuleView() {
   const [chosen, setTab] = useTabState("tab", TABS[0].id);
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
-  const [isAdding, setIsAdding] = useState(false);
+  const newTask = useEntryDialog();
   const [groupFilter, setGroupFilter] = useState<TaskGroupFilter>();
 
   function showInList(group: TaskGroupFilter | undefined) {
@@ -66,12 +67,12 @@ export function TaskModuleView() {
           <Icon icon={History} size={14} />
           Activity
         </Button>
-        <Button variant="primary" title="Add task (Ctrl T)" onClick={() => setIsAdding(true)}>
+        <Button variant="primary" title="Add task (Ctrl T)" onClick={newTask.open}>
           <Icon icon={Plus} size={14} />
           Add task
         </Button>
       </PageActions>
-      <AddTaskDialog open={isAdding} onOpenChange={setIsAdding} />
+      {newTask.dialog && <AddTaskDialog {...newTask.dialog} />}
       <ModuleTabs aria-label="Tasks" items={TABS} value={tab} onValueChange={setTab} scrollable={false} />
       <ScreenBody key={tab}>{content({ groupFilter, showInList })}</ScreenBody>
     </>

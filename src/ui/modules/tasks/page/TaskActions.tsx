@@ -73,15 +73,16 @@ export function TaskActions({ task }: { task: Task }) {
       <Button variant="primary" disabled={isMoving || stop.isSaving} onClick={() => move.save("Completed")}>
         Complete
       </Button>
-      <ConfirmDialog
-        open={isAskingToBill}
-        onOpenChange={setIsAskingToBill}
-        title="Send invoice to client?"
-        description="This task is now complete. Create and send an invoice to the client for it now?"
-        confirmLabel="Yes, create invoice"
-        cancelLabel="No"
-        onConfirm={() => startInvoiceFor(task)}
-      />
+      {isAskingToBill && (
+        <ConfirmDialog
+          onClose={() => setIsAskingToBill(false)}
+          title="Send invoice to client?"
+          description="This task is now complete. Create and send an invoice to the client for it now?"
+          confirmLabel="Yes, create invoice"
+          cancelLabel="No"
+          onConfirm={() => startInvoiceFor(task)}
+        />
+      )}
     </div>
   );
 }

@@ -28,8 +28,7 @@ export function DeleteMemberDialog({ employeeId, onDeleted, onClose }: DeleteMem
 
   return (
     <Dialog
-      open
-      onOpenChange={() => isSaving || onClose()}
+      onClose={() => isSaving || onClose()}
       title="Delete team member?"
       width={440}
       footer={

@@ -37,15 +37,16 @@ export function MemberActions({ employee: { id, status } }: { employee: Employee
           </DropdownMenuItem>
         </Can>
       </MoreMenu>
-      <ConfirmDialog
-        open={asked === "deactivate"}
-        onOpenChange={close}
-        tone="danger"
-        title="Deactivate team member?"
-        description="They will be signed out immediately and can no longer log in. You can reactivate them later."
-        confirmLabel="Deactivate"
-        onConfirm={() => deactivation.save(id)}
-      />
+      {asked === "deactivate" && (
+        <ConfirmDialog
+          onClose={close}
+          tone="danger"
+          title="Deactivate team member?"
+          description="They will be signed out immediately and can no longer log in. You can reactivate them later."
+          confirmLabel="Deactivate"
+          onConfirm={() => deactivation.save(id)}
+        />
+      )}
       {asked === "delete" && <DeleteMemberDialog employeeId={id} onDeleted={goBack} onClose={close} />}
     </>
   );

@@ -93,8 +93,7 @@ export function TimesheetSection({ task, budgetMinutes, onBudgetChange }: Timesh
       </OpenRecord>
       {deletedId && (
         <ConfirmDialog
-          open
-          onOpenChange={() => setDeletedId(undefined)}
+          onClose={() => setDeletedId(undefined)}
           tone="danger"
           title="Delete timesheet entry"
           description="Are you sure you want to delete this timesheet entry?"
