@@ -58,11 +58,20 @@ function sightOf({ firm, caller, rights }: MemberRequest): LogSight {
   return sight;
 }
 
+/** Ids with the names of all who change something: the staff, and clients' contacts, who are marked as such. */
+function actorsOf(firm: Firm): ReadonlyMap<string, string> {
+  const contacts = [...firm.names("clientContacts"), ...firm.names("clientGroupPortalContacts")];
+  return new Map([
+    ...contacts.map(([id, name]) => [id, `${name} (client)`] as const),
+    ...firm.names("staff"),
+  ]);
+}
+
 function describe(
   firm: Firm,
   { items, ...page }: ReturnType<Firm["entries"]>,
 ): { items: AuditLogEntry[]; cursor: string | null; hasMore: boolean } {
-  const names = firm.names("staff");
+  const names = actorsOf(firm);
   return {
     ...page,
     items: items.map(({ id, at, actorId, action, entityType, entityId, module, summary, metadata }) => ({
@@ -101,9 +110,7 @@ export const auditLog = answers<typeof auditLogOperations>({
       checkDays({ from: query.from, to: query.to });
       const text = q?.trim();
       const isNamed = (name: string) => name.toLowerCase().includes(text?.toLowerCase() ?? "");
-      const actors = text
-        ? [...firm.names("staff")].filter(([, name]) => isNamed(name)).map(([id]) => id)
-        : [];
+      const actors = text ? [...actorsOf(firm)].filter(([, name]) => isNamed(name)).map(([id]) => id) : [];
       return describe(firm, firm.entries({ ...query, actorId, text, actors, sight: sightOf(request) }));
     },
   },

@@ -1,6 +1,8 @@
 import { Refusal } from "@server/store/refusal";
+import { EVERYTHING } from "@server/store/sight";
 import type { Answer, Desk, MemberRequest } from "./answers";
 import type { Callers, Member } from "./callers";
+import { type Guest, openTabs } from "./portal";
 import { reachOf } from "./reach";
 import type { Asker } from "./replies";
 import { scopeOf, staffWithin } from "./rights";
@@ -25,6 +27,11 @@ export function admit(desk: Desk, callers: Callers, answer: Answer, authorizatio
   if (answer.right === "nobody") return { run: (input) => answer.run(desk, input) };
   const caller = callers.find(authorization);
   if (!caller) throw new NotSignedIn();
+  if (answer.right === "portal") {
+    if (!("clients" in caller)) throw new Refusal("forbidden", "Only clients do this, in their portal.");
+    return admitToPortal(desk, caller, answer);
+  }
+  if ("clients" in caller) throw new Refusal("forbidden", "This isn't part of the client portal.");
   if (answer.right === "signedIn") return { run: (input) => answer.run({ ...desk, ...caller }, input) };
   if (answer.right === "platform") {
     if (!("administrator" in caller))
@@ -42,6 +49,20 @@ export function admit(desk: Desk, callers: Callers, answer: Answer, authorizatio
   const firm = caller.firm.within(reachOf(caller, right));
   const asker = { id: caller.caller.id, firm, scope };
   return { asker, run: (input) => run(requestOf(desk, caller, asker), input) };
+}
+
+/** Lets in a client's contact. No reply to him is kept: it would be shared by sight, which is that of the staff. */
+function admitToPortal(
+  desk: Desk,
+  { firm, contact, clients }: Guest,
+  { tabs, run }: Extract<Answer, { right: "portal" }>,
+): Admission {
+  const open = openTabs(firm);
+  if (tabs !== "always" && !tabs.some((tab) => open.has(tab)))
+    throw new Refusal("forbidden", "This part of the portal is switched off.");
+  const actor = { id: contact.id, now: desk.clock.now };
+  const request = { ...desk, contact, firm: firm.within({ ...EVERYTHING, clients }, actor) };
+  return { run: (input) => run(request, input) };
 }
 
 /** What a handler gets. Each look at it is remembered, so that an answer is shared by all for whom it holds. */

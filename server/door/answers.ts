@@ -5,10 +5,12 @@ import type { Administrator, FirmRecord } from "@server/store/tables/platform";
 import type { Staff } from "@server/store/tables/team";
 import type { Vault } from "@server/store/vault";
 import type { Right } from "@/contract/choices/permissions";
+import type { PortalTabId } from "@/contract/choices/portal";
 import type { OutputOf, ParsedInputOf } from "@/contract/operation";
 import type { GstDatabase } from "./gstDatabase";
 import type { Live } from "./live";
 import type { Message } from "./outbox";
+import type { Contact } from "./portal";
 import type { Rights } from "./rights";
 import type { StartSettings } from "./startSettings";
 
@@ -46,6 +48,13 @@ export interface PlatformRequest extends Desk {
   administrator: Administrator;
 }
 
+/** A client's contact asks, in the portal. */
+export interface PortalRequest extends Desk {
+  /** What lies under his clients, of the tables that are shown there. */
+  firm: Firm;
+  contact: Contact;
+}
+
 /** Somebody asks who is signed in, whatever the state of the firm. */
 export type SignedInRequest = Omit<MemberRequest, "within"> | PlatformRequest;
 
@@ -62,6 +71,8 @@ export type Answer<O extends Operation = Operation> =
   | { right: "member"; run: Run<MemberRequest, O> }
   | { right: "platform"; run: Run<PlatformRequest, O> }
   | { right: "signedIn"; run: Run<SignedInRequest, O> }
+  /** A client's contact, while one of these tabs of the portal is switched on. */
+  | { right: "portal"; tabs: readonly PortalTabId[] | "always"; run: Run<PortalRequest, O> }
   | { right: "nobody"; run: Run<Desk, O> };
 
 /** The answers to one file of the contract. None of its operations can be forgotten, nor who may ask for it. */

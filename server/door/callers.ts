@@ -4,6 +4,7 @@ import type { People } from "@server/store/sight";
 import type { TableName } from "@server/store/tables";
 import type { Session } from "@server/store/tables/platform";
 import type { Desk, MemberRequest, PlatformRequest } from "./answers";
+import { type Guest, guestOf } from "./portal";
 import { maySignIn, rightsOf } from "./rights";
 
 export type Member = Pick<MemberRequest, "firmRecord" | "caller" | "rights" | "sessionId"> & {
@@ -11,7 +12,7 @@ export type Member = Pick<MemberRequest, "firmRecord" | "caller" | "rights" | "s
   /** Whose records he sees, for the tables that were asked for so far. */
   sight: Map<TableName, People>;
 };
-export type Caller = Pick<PlatformRequest, "administrator"> | Member;
+export type Caller = Pick<PlatformRequest, "administrator"> | Member | Guest;
 
 /**
  * Who the access tokens belong to. When something changes, every window asks many times in a row, so whoever was found
@@ -64,6 +65,7 @@ export function holderOf(
   }
   const firmRecord = server.get("firms", session.firmId);
   const firm = store.firm(session.firmId, { id: session.userId, now: clock.now });
+  if (session.isPortal) return firmRecord?.status === "active" ? guestOf(firm, session.userId) : undefined;
   const caller = firm.get("staff", session.userId);
   if (!firmRecord || !caller || !maySignIn(caller)) return undefined;
   const rights = rightsOf(firm, caller);

@@ -48,7 +48,7 @@ export class Live {
     this.#windows.on("connection", (socket) => {
       const member = callers.find(`Bearer ${socket.handshake.auth.token}`);
       // Not refused at the door: only a window that was let in and sent away gets a new token and comes back.
-      if (!member || "administrator" in member) {
+      if (!member || !("rights" in member)) {
         socket.disconnect(true);
         return;
       }

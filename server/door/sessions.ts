@@ -19,7 +19,7 @@ export interface TokenPair {
 
 export function startSession(
   desk: Desk,
-  who: Pick<Session, "userId" | "firmId" | "deviceId" | "trusted">,
+  who: Pick<Session, "userId" | "firmId" | "deviceId" | "trusted" | "isPortal">,
 ): TokenPair {
   const { store, clock } = desk;
   return store.together(() => {

@@ -6,7 +6,7 @@ import { Files } from "./files";
 import { entityOf, type LogQuery, readEntries, writeEntry } from "./log";
 import { Reading } from "./reading";
 import { Refusal } from "./refusal";
-import { belonging, type Condition, EVERYTHING, type People, type Reach } from "./sight";
+import { belonging, type Condition, EVERYTHING, type People, type Reach, shownTo } from "./sight";
 import type { Store, Value } from "./store";
 import {
   type Loose,
@@ -326,7 +326,8 @@ export class Firm {
       if (this.reach !== EVERYTHING) this.reading.facets.add(root);
       return this.reach.sees(root);
     };
-    const condition = belonging(table, sees, asked);
+    const { clients } = this.reach;
+    const condition = clients ? shownTo(clients, table) : belonging(table, sees, asked);
     for (const other of condition?.reads ?? []) this.#see(other);
     return condition;
   }
@@ -401,8 +402,8 @@ export class Firm {
 /** A firm's records as the server itself sees and writes them, without a trace in the log. */
 export class WholeFirm extends Firm {
   /** The same records as somebody sees them, who may change what `reach` covers. */
-  within(reach: Reach): Firm {
-    return new Firm(this.store, this.id, this.actor, reach);
+  within(reach: Reach, actor = this.actor): Firm {
+    return new Firm(this.store, this.id, actor, reach);
   }
 
   /** The next free code: "CL-0012" after "CL-0011". */

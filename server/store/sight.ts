@@ -9,6 +9,8 @@ export type People = "all" | ReadonlySet<string>;
 export interface Reach {
   sees: (table: TableName) => People;
   covers: (table: TableName) => People;
+  /** Set for a client's contact: he sees and changes what lies under these clients, and nothing else. */
+  clients?: ReadonlySet<string>;
 }
 export const EVERYTHING: Reach = { sees: () => "all", covers: () => "all" };
 
@@ -49,6 +51,24 @@ function seenAbove(name: TableName, people: (root: TableName) => People): Condit
     const sql = `(${id} IS NULL OR EXISTS (SELECT 1 FROM "${parent}" WHERE "${parent}".id = ${id} AND ${condition.sql}))`;
     return [{ ...condition, sql, reads: [parent, ...condition.reads] }];
   });
+}
+
+/** What the records fulfil that a contact of these clients sees in the portal. */
+export function shownTo(clients: ReadonlySet<string>, name: TableName): Condition | undefined {
+  const { portal, of } = tableOf(name);
+  if (portal === "all") return undefined;
+  if (portal && name === "clients") {
+    const ids = JSON.stringify([...clients]);
+    return { sql: `"clients".id IN (SELECT value FROM json_each(?))`, values: [ids], reads: [] };
+  }
+  const above = Object.entries(portal ? of : {}).flatMap(([field, parent]) => {
+    const condition = shownTo(clients, parent);
+    if (!condition) return [];
+    // One that names nothing above it lies under no client, though the staff see it.
+    const sql = `"${name}".${column(field)} IN (SELECT "${parent}".id FROM "${parent}" WHERE ${condition.sql})`;
+    return [{ ...condition, sql, reads: [parent, ...condition.reads] }];
+  });
+  return above.length > 0 ? joined(above, "AND") : { sql: "false", values: [], reads: [] };
 }
 
 const joined = (conditions: Condition[], word: "AND" | "OR"): Condition => ({

@@ -38,6 +38,7 @@ export const clientGroupTables = {
     of: { groupId: "clientGroups" },
     noun: "portal contact",
     name: ["firstName", "lastName"],
+    find: ["email"],
     order: "firstName",
     resource: "client-groups",
   }),

@@ -30,6 +30,7 @@ export const clientTables = {
       people: ["assignedTo"],
       through: { clientAssignees: "userId" },
     },
+    portal: "own",
     noun: "client",
     name: "businessName",
     find: ["clientCode", "assignedTo"],
@@ -40,8 +41,10 @@ export const clientTables = {
   }),
   clientContacts: table(clientContactSchema, {
     of: { clientId: "clients" },
+    portal: "own",
     noun: "contact",
     name: ["firstName", "lastName"],
+    find: ["email"],
     search: ["firstName", "middleName", "lastName", "email", "mobile", "din", "pan"],
     order: "firstName",
     resource: "client-contacts",
@@ -49,6 +52,7 @@ export const clientTables = {
   clientAssignees: table(own<ClientAssignment>(), {
     of: { clientId: "clients" },
     refers: { userId: "staff" },
+    portal: "own",
     noun: "assignment",
     find: ["userId"],
     order: "role",
@@ -78,6 +82,7 @@ export const clientTables = {
   }),
   clientDocuments: table(clientDocumentSchema, {
     of: { clientId: "clients" },
+    portal: "own",
     noun: "document",
     name: "originalName",
     order: "-createdAt",

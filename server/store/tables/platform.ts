@@ -35,6 +35,7 @@ export interface SignInCode {
 /** One sign-in on one device, until it is signed out or ends by itself. */
 export interface Session {
   id: string;
+  /** In the client portal it is the contact's address, since that opens his clients. */
   userId: string;
   /** Null for a platform administrator. */
   firmId: string | null;
@@ -43,6 +44,8 @@ export interface Session {
   /** Whether it ends 30 days after its last use, or on the same day. */
   trusted: boolean;
   until: string;
+  /** Set for the client portal. */
+  isPortal?: true;
   /** Until when it may reveal secrets, after a confirmation by code. */
   steppedUpUntil?: string;
 }

@@ -19,6 +19,7 @@ export interface EnrollmentRecord extends Omit<ClientServiceEnrollment, "service
 
 export const serviceTables = {
   services: table(shownAs<ServiceRecord>(serviceSchema), {
+    portal: "all",
     noun: "service",
     name: "name",
     find: ["name", "category"],
@@ -37,6 +38,7 @@ export const serviceTables = {
   }),
   clientServiceEnrollments: table(shownAs<EnrollmentRecord>(clientServiceEnrollmentSchema), {
     of: { clientId: "clients", serviceId: "services" },
+    portal: "own",
     noun: "service",
     order: "clientId",
     resource: "client-service-enrollments",

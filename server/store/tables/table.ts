@@ -47,6 +47,8 @@ export interface Table<R, Find extends string, Lists extends string, Others exte
   readonly sight?: SightRule;
   /** Whether its changes are counted in `version`, so that nobody saves over what he hasn't seen. */
   readonly version?: true;
+  /** What a client's contact sees of it in the portal: what lies under his clients, or all. Nothing without it. */
+  readonly portal?: "own" | "all";
   /** What the log and refusals call it: "client group". Null for what stands in no log. */
   readonly noun: string | null;
   /** The fields that others show in place of the record's id, also once it is deleted. */
@@ -73,6 +75,7 @@ interface Options<R, Of, Refers, Find extends string, Lists extends string> {
   unlinks?: readonly NoInfer<keyof Refers & Find>[];
   sight?: SightRule<NoInfer<Find | Lists | (keyof Of & string)> | "id">;
   version?: "version" extends keyof R ? true : never;
+  portal?: "own" | "all";
   noun: string | null;
   name?: Keys<R, string> | readonly Keys<R, string>[];
   find?: readonly Find[];
