@@ -45,7 +45,7 @@ export async function invoicePdf(
       ...(logo ? [{ image: `data:image/*;base64,${logo}`, fit: [72, 56], width: 84 }] : []),
       {
         stack: [
-          { text: seller?.legalName ?? "—", font: "Serif", fontSize: 15, margin: [0, 0, 0, 2] },
+          { text: seller?.legalName ?? "—", font: "Serif", bold: true, fontSize: 15, margin: [0, 0, 0, 2] },
           ...stacked(seller?.tradeName, ...addressOf(seller)),
           ...named("Email", seller?.businessEmail),
           ...named("Mobile", seller?.mobile),
@@ -120,9 +120,8 @@ function bankDetails(firm: Firm, { bankAccountId = "" }: Invoice): PdfContent {
 const HEADS = ["Description", "HSN/SAC", "Qty", "Price", "Amount", "SGST", "CGST", "Total"];
 const FIRST_NUMBER = HEADS.indexOf("Qty");
 
-const LONGEST_WORD = 14;
 /** Beside seven columns of numbers there is little room for long words. */
-const narrow = (text: string) => text.replace(new RegExp(`\\S{${LONGEST_WORD}}(?=\\S)`, "g"), "$&\u200b");
+const LONGEST_WORD = 14;
 
 /** What the paper has for the letters of a row, between its margins and the gaps. */
 const ROW_WIDTH = 450;
@@ -148,7 +147,7 @@ function linesTable(lines: readonly InvoiceLineItem[]): PdfContent {
       ? `${money(halfTaxOf(toPaisa(total - amount)))}\n(${taxRatePercent / 2}%)`
       : "—";
     return [
-      narrow(description),
+      description,
       hsnSac || "—",
       String(quantity),
       money(price),
@@ -159,7 +158,12 @@ function linesTable(lines: readonly InvoiceLineItem[]): PdfContent {
     ];
   });
   const cells = (texts: string[], look = {}) =>
-    texts.map((text, index) => ({ text, alignment: index < FIRST_NUMBER ? "left" : "right", ...look }));
+    texts.map((text, index) => ({
+      text,
+      alignment: index < FIRST_NUMBER ? "left" : "right",
+      ...(index === 0 && { longestWord: LONGEST_WORD }),
+      ...look,
+    }));
   return {
     fontSize: fontSizeFor(rows),
     layout: "lines",

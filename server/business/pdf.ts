@@ -1,7 +1,11 @@
 import { once } from "node:events";
 import { Worker } from "node:worker_threads";
 
-/** What a page is made of, in the words of the library that draws it. */
+/**
+ * What a page is made of, in the words of the library that draws it. Its fonts are "Sans" and "Serif", both also bold
+ * and in italics; other scripts find their faces by themselves. Words longer than `longestWord`, 30 letters unless a
+ * text says otherwise, may break.
+ */
 export type PdfContent = string | number | { readonly [property: string]: unknown } | readonly PdfContent[];
 
 export interface PdfDocument {

@@ -1,18 +1,109 @@
 // Draws one PDF in a thread of its own: a long document takes seconds, in which nobody else would get an answer.
 import { createRequire } from "node:module";
+import { join } from "node:path";
 import { parentPort, workerData } from "node:worker_threads";
 import pdfmake from "pdfmake";
 
-const require = createRequire(import.meta.url);
-const fonts = {
-  Sans: {
-    normal: require.resolve("@expo-google-fonts/noto-sans/400Regular/NotoSans_400Regular.ttf"),
-    bold: require.resolve("@expo-google-fonts/noto-sans/600SemiBold/NotoSans_600SemiBold.ttf"),
-  },
-  Serif: {
-    normal: require.resolve("@expo-google-fonts/noto-serif/500Medium/NotoSerif_500Medium.ttf"),
-  },
+/** What both faces that a document can be set in have, Sans and Serif. */
+const COMMON = /[\n\r\x20-\x7e\xa0-\u03e1\u0400-\u052f\u1e00-\u2064\u2070-\u20c0\u2100-\u215f\u2212]/;
+/** What is printed in a face of its own, whichever the document is set in. */
+const OTHERS = {
+  Sans: /[\u0900-\u097f]/,
+  SansBengali: /[\u0980-\u09ff]/,
+  SansGurmukhi: /[\u0a00-\u0a7f]/,
+  SansGujarati: /[\u0a80-\u0aff]/,
+  SansOriya: /[\u0b00-\u0b7f]/,
+  SansTamil: /[\u0b80-\u0bff]/,
+  SansTelugu: /[\u0c00-\u0c7f]/,
+  SansKannada: /[\u0c80-\u0cff]/,
+  SansMalayalam: /[\u0d00-\u0d7f]/,
+  SansMath: /[\u2190-\u2300\u25a0-\u25ff\u2605\u2606\u2713\u27c0-\u27ff]/,
 };
+const others = Object.values(OTHERS).map(({ source }) => source);
+/** Joiners, and the strokes that end a sentence, belong to the script before them. */
+const OTHER_RUNS = new RegExp(
+  `(${others.map((script) => `${script}(?:${script}|[\u0964\u0965\u200c\u200d])*`).join("|")})`,
+);
+const FACELESS = new RegExp(`(?!${[COMMON.source, ...others].join("|")})[^]`, "gu");
+
+/** A letter that no face has shows that something stands there. Emojis and other signs are left out. */
+function replacement(/** @type {string} */ sign) {
+  const plain = sign === "\t" ? " " : sign.normalize("NFKC");
+  if (plain.search(FACELESS) < 0) return plain;
+  return /[\p{L}\p{N}]/u.test(sign) ? "?" : "";
+}
+
+/** A word that is wider than its column would push the others off the page, so it may break between two letters. */
+function breakable(/** @type {string} */ text, /** @type {number} */ longestWord) {
+  if (text.length <= longestWord) return text;
+  const broken = new RegExp(`\\S{${longestWord},${2 * longestWord}}?${BETWEEN_LETTERS.source}`, "gu");
+  return text.replace(broken, "$&\u200b");
+}
+/** Neither before a vowel sign, nor after the sign that ties two consonants together. */
+const BETWEEN_LETTERS =
+  /(?<![\u094d\u09cd\u0a4d\u0acd\u0b4d\u0bcd\u0c4d\u0ccd\u0d4d\u200d])(?=[^\s\p{M}\u200c\u200d])/u;
+
+/** Bengali letters hang on a line, which would be torn before many vowels: each is taken for the first of its word. */
+const HANGING_TOGETHER = { fontFeatures: { init: false } };
+
+/**
+ * A text in pieces of one face each. The library forgets how a text looks when others stand in it, so each piece says
+ * all of it.
+ * @returns {{ text: string, font?: string }[]}
+ */
+function piecesOf(/** @type {any} */ text, longestWord = 30, look = {}) {
+  if (Array.isArray(text)) return text.flatMap((part) => piecesOf(part, longestWord, look));
+  if (typeof text === "object" && text !== null) {
+    const { text: inner, ...own } = text;
+    return piecesOf(inner, longestWord, { ...look, ...own });
+  }
+  const printable = breakable(String(text ?? "").replace(FACELESS, replacement), longestWord);
+  const pieces = printable.split(OTHER_RUNS).map((piece, at) => {
+    if (at % 2 === 0) return { ...look, text: piece };
+    const [font] = Object.entries(OTHERS).find(([, script]) => script.test(piece[0]));
+    return { ...look, text: piece, font, ...(font === "SansBengali" && HANGING_TOGETHER) };
+  });
+  return pieces.length === 1 ? pieces : pieces.filter(({ text }) => text !== "");
+}
+
+/** Where a document says what is to be read. All else in it, such as its pictures, stays as it is. */
+const READ = new Set(["content", "header", "footer", "stack", "columns", "ul", "ol", "table", "body"]);
+
+/** @returns {unknown} */
+function printable(/** @type {any} */ part) {
+  if (typeof part === "string") return printable({ text: part });
+  if (Array.isArray(part)) return part.map(printable);
+  if (typeof part !== "object" || part === null) return part;
+  const node = Object.fromEntries(
+    Object.entries(part).map(([name, value]) => [name, READ.has(name) ? printable(value) : value]),
+  );
+  if (!("text" in part)) return node;
+  const pieces = piecesOf(part.text, part.longestWord);
+  return { ...node, ...(pieces.length === 1 ? pieces[0] : { text: pieces }) };
+}
+
+/** Tells the pages of a long document apart, once they are printed. */
+const footer = (/** @type {number} */ page, /** @type {number} */ pages) =>
+  pages > 1 &&
+  printable({
+    text: `${workerData.info?.title ?? ""}  ·  Page ${page} of ${pages}`,
+    alignment: "center",
+    fontSize: 7,
+    margin: [0, 14, 0, 0],
+  });
+
+const packages = join(createRequire(import.meta.url).resolve("@expo-google-fonts/noto-sans"), "../..");
+/** The files of a face. Only the two of documents are slanted, and signs are never bold. */
+function filesOf(/** @type {string} */ name) {
+  const folder = `noto-${name.replace(/(?<=[a-z])(?=[A-Z])/, "-").toLowerCase()}`;
+  const file = (/** @type {string} */ look) => join(packages, folder, look, `Noto${name}_${look}.ttf`);
+  const normal = file("400Regular");
+  const bold = name === "SansMath" ? normal : file("600SemiBold");
+  if (name !== "Sans" && name !== "Serif") return { normal, bold, italics: normal, bolditalics: bold };
+  return { normal, bold, italics: file("400Regular_Italic"), bolditalics: file("600SemiBold_Italic") };
+}
+/** Each is read once one of its letters is drawn. */
+const fonts = Object.fromEntries(["Serif", ...Object.keys(OTHERS)].map((name) => [name, filesOf(name)]));
 const files = new Set(Object.values(fonts).flatMap((faces) => Object.values(faces)));
 
 pdfmake.addFonts(fonts);
@@ -31,33 +122,7 @@ pdfmake.addTableLayouts({
   },
 });
 
-/** The fonts have none, and would print an empty box for each part of one. Signs such as "©" are letters to them. */
-const EMOJIS = /(?:\p{Emoji_Presentation}|\p{Extended_Pictographic}\ufe0f)\u200d?/gu;
-
-/**
- * A word that is wider than its column would push the others off the page, so it may break. Pictures stay as they are.
- * @returns {unknown}
- */
-function printable(/** @type {unknown} */ part) {
-  if (typeof part === "string") return part.replace(EMOJIS, "").replace(/\S{30}(?=\S)/g, "$&\u200b");
-  if (Array.isArray(part)) return part.map(printable);
-  if (typeof part !== "object" || part === null) return part;
-  return Object.fromEntries(
-    Object.entries(part).map(([name, value]) => [name, name === "image" ? value : printable(value)]),
-  );
-}
-
-/** Tells the pages of a long document apart, once they are printed. */
-const footer = (/** @type {number} */ page, /** @type {number} */ pages) =>
-  pages > 1 && {
-    text: `${workerData.info?.title ?? ""}  ·  Page ${page} of ${pages}`,
-    alignment: "center",
-    fontSize: 7,
-    margin: [0, 14, 0, 0],
-  };
-
 const defaultStyle = { font: "Sans", ...workerData.defaultStyle };
-const content = printable(workerData.content);
 parentPort?.postMessage(
-  await pdfmake.createPdf({ footer, ...workerData, content, defaultStyle }).getBuffer(),
+  await pdfmake.createPdf({ footer, ...printable(workerData), defaultStyle }).getBuffer(),
 );

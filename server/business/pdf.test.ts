@@ -1,0 +1,51 @@
+import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
+import { expect, test } from "vitest";
+import { drawPdf, type PdfContent } from "./pdf";
+
+const SCRIPTS = ["বই।", "ਘਰ", "ઘર", "ଘର", "வா", "ఇల", "ಮನ", "വര", "≥"];
+const table = (cells: PdfContent[]) => ({ table: { body: cells.map((cell) => [cell]) } });
+
+test.each<[what: string, font: string, PdfContent, text: string, ...faces: string[]]>([
+  ["a text in English takes one face alone", "Sans", "₹1,000 – ½ №", "₹1,000 – ½ №", "Sans-Regular"],
+  [
+    "every script has its own",
+    "Sans",
+    [table(SCRIPTS.slice(0, 5)), { ul: SCRIPTS.slice(5) }],
+    SCRIPTS.join(""),
+    "SansBengali-Regular",
+    "SansGujarati-Regular",
+    "SansGurmukhi-Regular",
+    "SansKannada-Regular",
+    "SansMalayalam-Regular",
+    "SansMath-Regular",
+    "SansOriya-Regular",
+    "SansTamil-Regular",
+    "SansTelugu-Regular",
+  ],
+  [
+    "a text within another one keeps the looks of both",
+    "Serif",
+    { text: ["Rao ", { text: ["& ", { text: "Das घर வா", italics: true }], bold: true }] },
+    "Rao & Das घर வா",
+    "Sans-SemiBoldItalic",
+    "SansTamil-SemiBold",
+    "Serif-Regular",
+    "Serif-SemiBold",
+    "Serif-SemiBoldItalic",
+  ],
+  ["what no face has is hinted at", "Serif", "张伟 ＡＢ😀\tC", "?? AB C", "Serif-Regular"],
+  [
+    "a word breaks between its letters, not within one",
+    "Sans",
+    { text: "कक्षक्षक्षक abcde", longestWord: 2 },
+    "कक्ष क्ष क्ष क ab cd e",
+    "Sans-Regular",
+  ],
+])("%s", async (_, font, content, text, ...faces) => {
+  const bytes = await drawPdf({ content, defaultStyle: { font } });
+  const drawn = bytes.toString("latin1").matchAll(/\/FontName \/\w+\+Noto(\S+)/g);
+  expect([...drawn].map(([, face]) => face).sort()).toEqual(faces);
+  const page = await (await getDocument({ data: new Uint8Array(bytes) }).promise).getPage(1);
+  const { items } = await page.getTextContent();
+  expect(items.map((item) => ("str" in item ? item.str : "")).join("")).toBe(text);
+});
