@@ -1,8 +1,8 @@
 import type { AttendanceStatus, WorkLocation } from "@/contract/choices/attendance";
-import { twoDigits } from "@/rules/tasks/loggedTime";
+import { twoDigits } from "@/rules/timesheet/loggedTime";
 import { isAtWork, type Punches } from "./punches";
 
-/** What the home page says of somebody's day. Whether he came late is said beside it. */
+/** Somebody's day in a word. Whether he came late is said beside it. */
 const LABELS: Partial<Record<AttendanceStatus, string>> = {
   on_leave: "On Leave",
   absent: "Absent",

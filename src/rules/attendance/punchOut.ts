@@ -1,6 +1,6 @@
 import type { TimesheetPunchOutRule } from "@/contract/choices/settings";
 import type { TimesheetLog } from "@/contract/timesheet";
-import { logDurationMinutes } from "@/rules/tasks/loggedTime";
+import { logDurationMinutes } from "@/rules/timesheet/loggedTime";
 
 /** Why somebody may not punch out yet: he has to log his time first. */
 export function whyNotPunchOut(

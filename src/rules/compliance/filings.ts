@@ -1,6 +1,6 @@
 import type { Task } from "@/contract/tasks";
+import { monthFrom } from "@/rules/calendar/months";
 import { formatMonthKey } from "@/rules/services/schedule";
-import { monthFrom } from "@/rules/tasks/months";
 
 type Frequency = "Monthly" | "Quarterly" | "Yearly";
 

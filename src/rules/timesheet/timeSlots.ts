@@ -1,6 +1,6 @@
 import { minuteOfDay } from "@/contract/shifts";
 import type { TimesheetLog } from "@/contract/timesheet";
-import { logDurationMinutes, twoDigits } from "@/rules/tasks/loggedTime";
+import { logDurationMinutes, twoDigits } from "./loggedTime";
 
 /** The timeline of a day is cut into quarters of an hour. The last one's end, midnight, counts as a slot too. */
 export const SLOTS_PER_HOUR = 4;

@@ -1,6 +1,6 @@
 import type { TodoRecurrenceFrequency } from "@/contract/choices/todos";
 import type { TodoRecurrence } from "@/contract/todos";
-import { monthFrom } from "@/rules/tasks/months";
+import { monthFrom } from "@/rules/calendar/months";
 
 /** How far it is from one to the next. */
 const STEPS: Record<TodoRecurrenceFrequency, { days: number } | { months: number }> = {

@@ -9,7 +9,7 @@ interface SectionHeaderProps {
   className?: string;
 }
 
-/** The heading of one of the home page's bands. */
+/** The heading of a band: a part of the screen that has no card of its own. */
 export const SectionHeader = ({ title, subtitle, actions, className }: SectionHeaderProps) => (
   <header className={cn("flex flex-wrap items-center justify-between gap-x-4 gap-y-2", className)}>
     <div className="min-w-0">

@@ -4,11 +4,11 @@ import { usePermissions } from "@/ui/data/authStore";
 import { shiftDate } from "@/ui/kit/dates";
 import { useTicking } from "@/ui/kit/useTicking";
 import { NoticeBoard } from "@/ui/modules/notices/NoticeBoard";
+import { UpcomingLeave } from "@/ui/modules/requests/UpcomingLeave";
 import { DayFigures } from "./DayFigures";
 import { DayRoster } from "./DayRoster";
 import { MyAttendance } from "./MyAttendance";
 import { UpcomingHolidays } from "./UpcomingHolidays";
-import { UpcomingLeave } from "./UpcomingLeave";
 
 /** The firm's day: who is here, who is away, and the user's own punches. */
 export function AttendanceDashboard() {

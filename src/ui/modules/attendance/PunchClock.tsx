@@ -1,6 +1,6 @@
 import type { AttendanceRosterRow } from "@/contract/attendance";
 import { attendanceLabel } from "@/rules/attendance/dayWords";
-import { twoDigits } from "@/rules/tasks/loggedTime";
+import { twoDigits } from "@/rules/timesheet/loggedTime";
 import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
 import { formatClockTime } from "@/ui/kit/dates";
 import { useTicking } from "@/ui/kit/useTicking";

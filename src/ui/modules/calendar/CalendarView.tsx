@@ -1,16 +1,16 @@
 import { useMemo, useState } from "react";
+import { tasksByDay } from "@/rules/calendar/months";
 import { categoryOf, dueIn, type Progress } from "@/rules/calendar/taskMonth";
 import { categoryHue } from "@/rules/services/categoryHue";
-import { tasksByDay } from "@/rules/tasks/months";
 import { useTasks } from "@/ui/data/tasks";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
 import { formatMonth, localTodayIso } from "@/ui/kit/dates";
 import { PillChoice } from "@/ui/kit/fields/PillChoice";
 import { MonthGrid } from "@/ui/kit/MonthGrid";
-import { MonthArrow } from "@/ui/modules/tasks/MonthArrow";
 import { openTask } from "@/ui/modules/tasks/openTask";
 import { QueryState } from "@/ui/records/QueryState";
 import { CalendarPanel, EVERYBODY } from "./CalendarPanel";
+import { MonthArrow } from "./MonthArrow";
 import { SmallMonth } from "./SmallMonth";
 import { TaskList } from "./TaskList";
 

@@ -2,7 +2,7 @@ import { buildGrid } from "@/ui/kit/buildGrid";
 import { cn } from "@/ui/kit/cn";
 import { formatMonth } from "@/ui/kit/dates";
 import { WEEKDAYS } from "@/ui/kit/MonthGrid";
-import { MonthArrow } from "@/ui/modules/tasks/MonthArrow";
+import { MonthArrow } from "./MonthArrow";
 
 interface SmallMonthProps {
   month: string;

@@ -1,15 +1,15 @@
 import { CalendarDays } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { Task } from "@/contract/tasks";
+import { tasksByDay } from "@/rules/calendar/months";
 import { categoryHue, OTHERS } from "@/rules/services/categoryHue";
-import { tasksByDay } from "@/rules/tasks/months";
 import { useTasks } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
 import { formatMonth, localTodayIso } from "@/ui/kit/dates";
 import { MonthGrid } from "@/ui/kit/MonthGrid";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { MonthArrow } from "@/ui/modules/tasks/MonthArrow";
+import { MonthArrow } from "@/ui/modules/calendar/MonthArrow";
 import { QueryState } from "@/ui/records/QueryState";
 
 const SHORT_LABELS: Record<string, string> = {

@@ -20,7 +20,7 @@ export function formatLeaveDates({
   return startTime ? `${first}, from ${formatTime12(startTime)}` : first;
 }
 
-/** What the home page calls a request's state. */
+/** What has become of a request, in a word. */
 export const LEAVE_STATUS_BADGE: Record<LeaveStatus, { label: string; variant: BadgeVariant }> = {
   pending: { label: "Requested", variant: "warning" },
   approved: { label: "Approved", variant: "success" },

@@ -1,6 +1,14 @@
 import { ClipboardList } from "lucide-react";
 import { useDeferredValue, useMemo } from "react";
 import type { Task } from "@/contract/tasks";
+import { shortTaskCode } from "@/rules/sprintPlanner/scorecard";
+import {
+  choosing,
+  filterOptions,
+  openFirst,
+  TASK_FILTER_NAMES,
+  TASK_FILTERS,
+} from "@/rules/sprintPlanner/taskFilters";
 import { useAddSprintPlannerEntries } from "@/ui/data/sprintPlanner";
 import { useTasks } from "@/ui/data/tasks";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -21,8 +29,6 @@ import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { useSearchText } from "@/ui/records/useSearchText";
 import { useSelection } from "@/ui/records/useSelection";
-import { shortTaskCode } from "./scorecard";
-import { choosing, filterOptions, openFirst, TASK_FILTER_NAMES, TASK_FILTERS } from "./taskFilters";
 
 const planFields = fieldsFor<"sprintPlanner.addEntries">()({ date: "" });
 const NONE: Task[] = [];

@@ -2,6 +2,14 @@ import { ChevronDown, ChevronRight, Flag, Trash2 } from "lucide-react";
 import { type ReactNode, useMemo, useRef, useState } from "react";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
+import {
+  groupByMember,
+  percentDone,
+  type ScorecardGroup,
+  type StatusCounts,
+  shortTaskCode,
+  tally,
+} from "@/rules/sprintPlanner/scorecard";
 import { Avatar } from "@/ui/kit/Avatar";
 import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
 import { cn } from "@/ui/kit/cn";
@@ -17,14 +25,6 @@ import { WholeTable } from "@/ui/kit/tables/WholeTable";
 import { personInitials } from "@/ui/kit/words";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
 import { RemoveButton } from "./RemoveButton";
-import {
-  groupByMember,
-  percentDone,
-  type ScorecardGroup,
-  type StatusCounts,
-  shortTaskCode,
-  tally,
-} from "./scorecard";
 
 type PillTone = "neutral" | "warning" | "success" | "danger";
 

@@ -1,5 +1,5 @@
+import { monthFrom } from "@/rules/calendar/months";
 import { formatMonthKey } from "@/rules/services/schedule";
-import { monthFrom } from "@/rules/tasks/months";
 import { Button } from "@/ui/kit/Button";
 import { localTodayIso } from "@/ui/kit/dates";
 import { FyRangeSwitcher } from "@/ui/kit/fields/FyRangeSwitcher";

@@ -19,13 +19,13 @@ import { NotYet } from "@/ui/kit/fields/NotYet";
 import { Select } from "@/ui/kit/fields/Select";
 import { Icon } from "@/ui/kit/Icon";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
-import { LogTimeFields } from "@/ui/modules/tasks/LogTimeFields";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { RecordField, SelectField, TextareaField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
+import { LogTimeFields } from "./LogTimeFields";
 
 const LOG_TYPE_OPTIONS: { value: TimesheetLogType; label: string }[] = [
   { value: "task_linked", label: "Task Linked Time" },

@@ -1,4 +1,4 @@
-import { monthFrom } from "@/rules/tasks/months";
+import { monthFrom } from "@/rules/calendar/months";
 import { formatDayOfMonth, shiftDate } from "@/ui/kit/dates";
 
 export const PERIOD_OPTIONS = ["Daily", "Weekly", "Monthly"] as const;

@@ -1,7 +1,7 @@
 import { ListChecks } from "lucide-react";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
-import { monthFrom } from "@/rules/tasks/months";
+import { monthFrom } from "@/rules/calendar/months";
 import { assigneesOf, reviewersOf, shortTaskId } from "@/rules/tasks/taskRow";
 import { useClientTasks } from "@/ui/data/tasks";
 import type { BadgeVariant } from "@/ui/kit/Badge";

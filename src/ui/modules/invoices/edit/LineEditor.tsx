@@ -1,6 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import type { Service } from "@/contract/services";
+import { LINE_FREQUENCIES, periodOptionsFor, yearOptionsFor } from "@/rules/invoices/linePeriods";
 import { amountsOf } from "@/rules/invoices/money";
 import { cn } from "@/ui/kit/cn";
 import { FieldContext } from "@/ui/kit/fields/field";
@@ -19,7 +20,6 @@ import {
   withFrequency,
   withYear,
 } from "./invoiceForm";
-import { LINE_FREQUENCIES, periodOptionsFor, yearOptionsFor } from "./linePeriods";
 
 const REIMBURSEMENT_TYPES = ["Travel", "Courier", "Stamp Duty", "Government Fees", "Other"];
 const LONGEST_DESCRIPTION = 300;

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
+import { periodOptionsFor } from "@/rules/invoices/linePeriods";
 import { editorLineOf, frequencyOf, withFrequency, withYear } from "./invoiceForm";
-import { periodOptionsFor } from "./linePeriods";
 
 const TODAY = "2026-08-10";
 const stored = {

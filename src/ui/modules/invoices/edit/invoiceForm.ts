@@ -1,9 +1,9 @@
 import type { InvoiceLineItem } from "@/contract/invoices";
 import type { Service } from "@/contract/services";
+import { frequencyOfPeriod, periodOptionsFor, yearOfPeriod } from "@/rules/invoices/linePeriods";
 import { financialYearOf } from "@/rules/services/schedule";
 import type { SelectOption } from "@/ui/kit/fields/selectOptions";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
-import { frequencyOfPeriod, periodOptionsFor, yearOfPeriod } from "./linePeriods";
 
 type SentLine = Omit<InvoiceLineItem, "id" | "amount" | "total" | "sortOrder">;
 

@@ -1,6 +1,6 @@
 import type { ReactNode } from "react";
-import { scaleTop } from "@/rules/sales/scaleTop";
 import { ChartLine } from "@/ui/kit/charts/ChartLine";
+import { scaleTop } from "@/ui/kit/charts/scaleTop";
 import { cn } from "@/ui/kit/cn";
 
 const WIDTH = 640;

@@ -14,7 +14,7 @@ import {
 } from "lucide-react";
 import { type ReactNode, useMemo } from "react";
 import type { SalesAnalyticsDashboard, SalesRevenueBreakdownRow } from "@/contract/salesAnalytics";
-import { invoiceStatusSummary } from "@/rules/sales/invoiceStatuses";
+import { invoiceStatusSummary } from "@/rules/reports/invoiceStatuses";
 import { formatMonthKey } from "@/rules/services/schedule";
 import { useInvoices } from "@/ui/data/invoices";
 import { type SalesPart, useSalesAnalyticsDashboard } from "@/ui/data/salesAnalytics";

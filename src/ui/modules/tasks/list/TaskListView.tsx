@@ -1,7 +1,7 @@
 import { CircleCheck, CirclePlay, Clock, EllipsisVertical, ListChecks, Send } from "lucide-react";
 import { useMemo, useState } from "react";
+import { monthFrom } from "@/rules/calendar/months";
 import { ALL_CATEGORIES } from "@/rules/tasks/categories";
-import { monthFrom } from "@/rules/tasks/months";
 import type { TaskGroupFilter } from "@/rules/tasks/taskGroups";
 import { type DisplayTask, toDisplayTask } from "@/rules/tasks/taskRow";
 import { useDeleteTask, useTasks } from "@/ui/data/tasks";

@@ -1,6 +1,6 @@
 import { formatMonthKey } from "@/rules/services/schedule";
+import type { Count } from "@/rules/tasks/taskCounts";
 import { ChartLine } from "@/ui/kit/charts/ChartLine";
-import type { Count } from "./taskCounts";
 
 const WIDTH = 560;
 const HEIGHT = 200;

@@ -2,13 +2,6 @@ import { ChartColumn, Layers, type LucideIcon, TrendingUp, Users } from "lucide-
 import { type ReactNode, useMemo, useState } from "react";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
-import { useTasks } from "@/ui/data/tasks";
-import { BarList } from "@/ui/kit/charts/BarList";
-import { Select } from "@/ui/kit/fields/Select";
-import { HUE_CYCLE, HUES, type HueName } from "@/ui/kit/hues";
-import { SectionCard } from "@/ui/kit/SectionCard";
-import { QueryState } from "@/ui/records/QueryState";
-import { LineChart } from "./LineChart";
 import {
   type Count,
   type CountTasks,
@@ -18,7 +11,14 @@ import {
   tasksByAssignee,
   tasksByCategory,
   tasksByStatus,
-} from "./taskCounts";
+} from "@/rules/tasks/taskCounts";
+import { useTasks } from "@/ui/data/tasks";
+import { BarList } from "@/ui/kit/charts/BarList";
+import { Select } from "@/ui/kit/fields/Select";
+import { HUE_CYCLE, HUES, type HueName } from "@/ui/kit/hues";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { QueryState } from "@/ui/records/QueryState";
+import { LineChart } from "./LineChart";
 
 const STATUS_FILL: Record<TaskStatus, string> = {
   Pending: "bg-[var(--border-input)]",

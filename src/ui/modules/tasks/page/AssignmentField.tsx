@@ -2,6 +2,7 @@ import { Check, Plus, X } from "lucide-react";
 import { useRef, useState } from "react";
 import type { TaskFeedbackRole } from "@/contract/choices/taskFeedback";
 import type { Task } from "@/contract/tasks";
+import { peopleOf, withOthersChanges } from "@/rules/tasks/people";
 import { useUpdateTaskAssignment } from "@/ui/data/tasks";
 import { useAssignableOptions, useAssignableUsers } from "@/ui/data/team";
 import { Avatar } from "@/ui/kit/Avatar";
@@ -12,7 +13,6 @@ import { RoundButton } from "@/ui/kit/RoundButton";
 import { personInitials } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
-import { peopleOf, withOthersChanges } from "./people";
 
 interface AssignmentFieldProps {
   task: Task;

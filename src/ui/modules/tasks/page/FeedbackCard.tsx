@@ -3,6 +3,7 @@ import { useState } from "react";
 import { type TaskFeedbackRole, taskFeedbackRoles } from "@/contract/choices/taskFeedback";
 import type { TaskFeedback } from "@/contract/taskFeedback";
 import type { Task } from "@/contract/tasks";
+import { peopleOf } from "@/rules/tasks/people";
 import { useTaskFeedback } from "@/ui/data/taskFeedback";
 import { Badge } from "@/ui/kit/Badge";
 import { IconButton } from "@/ui/kit/IconButton";
@@ -15,7 +16,6 @@ import { personInitials } from "@/ui/kit/words";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { FeedbackDialog } from "./FeedbackDialog";
-import { peopleOf } from "./people";
 import { Stars } from "./Stars";
 
 /** One person's part in the task, with what was said of it. */

@@ -1,8 +1,8 @@
 import { EllipsisVertical } from "lucide-react";
 import { type ReactNode, useId, useState } from "react";
 import type { Task } from "@/contract/tasks";
-import { formatHms, logDurationMinutes } from "@/rules/tasks/loggedTime";
 import { invoicesFor } from "@/rules/tasks/taskInvoices";
+import { formatHms, logDurationMinutes } from "@/rules/timesheet/loggedTime";
 import { useInvoices } from "@/ui/data/invoices";
 import { useTaskChecklistItems } from "@/ui/data/taskChecklistItems";
 import { useTaskComments } from "@/ui/data/taskComments";

@@ -2,7 +2,8 @@ import { Square } from "lucide-react";
 import { useState } from "react";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
-import { formatHrsMins, logDurationMinutes } from "@/rules/tasks/loggedTime";
+import { formatHrsMins, logDurationMinutes } from "@/rules/timesheet/loggedTime";
+import { formatRunningTime } from "@/rules/timesheet/runningTime";
 import { usePermissions } from "@/ui/data/authStore";
 import { useUpdateTaskStatus } from "@/ui/data/tasks";
 import { useActiveTimer, useStartTimer, useStopTimer } from "@/ui/data/timesheet";
@@ -10,7 +11,6 @@ import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { useTicking } from "@/ui/kit/useTicking";
 import { useSaving } from "@/ui/records/useSaving";
-import { formatRunningTime } from "./runningTime";
 import { startInvoiceFor } from "./startInvoiceFor";
 
 /** The task's timer, and the steps from work to its end. */

@@ -1,6 +1,7 @@
 import { Briefcase, Building2, Calendar, Repeat } from "lucide-react";
 import type { Task } from "@/contract/tasks";
 import { isOpen } from "@/rules/tasks/isOpen";
+import { type Person, peopleOf } from "@/rules/tasks/people";
 import { shortTaskId } from "@/rules/tasks/taskRow";
 import { Badge } from "@/ui/kit/Badge";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
@@ -10,7 +11,6 @@ import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { PeopleStack } from "./PeopleStack";
-import { type Person, peopleOf } from "./people";
 import { TaskActions } from "./TaskActions";
 
 const isOverdue = (task: Task) => !!task.targetDate && task.targetDate < localTodayIso() && isOpen(task);

@@ -1,6 +1,7 @@
 import { ShieldCheck } from "lucide-react";
 import { useState } from "react";
 import type { EmployeeDetail } from "@/contract/team";
+import { draftAfter, type PermissionDraft, withDraft } from "@/rules/team/permissionDraft";
 import { usePermissions } from "@/ui/data/authStore";
 import { usePermissionOverrides, useUpdatePermissionOverrides } from "@/ui/data/permissionOverrides";
 import { Button } from "@/ui/kit/Button";
@@ -9,7 +10,6 @@ import { Can } from "@/ui/modules/team/permissions/Can";
 import { PermissionOverridesGrid } from "@/ui/modules/team/permissions/PermissionOverridesGrid";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
-import { draftAfter, type PermissionDraft, withDraft } from "./permissionDraft";
 
 const UNTOUCHED: PermissionDraft = new Map();
 

@@ -2,6 +2,7 @@ import { ListChecks, RefreshCw } from "lucide-react";
 import { useMemo } from "react";
 import type { Task } from "@/contract/tasks";
 import { shortTaskId } from "@/rules/tasks/taskRow";
+import { searchTasks, tasksOf } from "@/rules/team/tasksOf";
 import { useUserClientAssignments } from "@/ui/data/clientAssignees";
 import { useTasks } from "@/ui/data/tasks";
 import { Avatar } from "@/ui/kit/Avatar";
@@ -20,7 +21,6 @@ import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSelection } from "@/ui/records/useSelection";
-import { searchTasks, tasksOf } from "./tasksOf";
 
 const person = (name: string | undefined) =>
   name ? <Avatar size={26} initials={personInitials(name)} title={name} /> : "-";

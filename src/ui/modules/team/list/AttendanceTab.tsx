@@ -2,12 +2,12 @@ import { X } from "lucide-react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
-import { MonthlyAttendance } from "@/ui/modules/attendance/grids/MonthlyAttendance";
-import { WeeklyAttendance } from "@/ui/modules/attendance/grids/WeeklyAttendance";
+import { MonthlyAttendance } from "@/ui/modules/attendance/ofTheTeam/MonthlyAttendance";
+import { TodayAttendance } from "@/ui/modules/attendance/ofTheTeam/TodayAttendance";
+import { WeeklyAttendance } from "@/ui/modules/attendance/ofTheTeam/WeeklyAttendance";
 import { RegularizationRequests } from "@/ui/modules/requests/ofTheTeam/RegularizationRequests";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { QueryState } from "@/ui/records/QueryState";
-import { TodayAttendance } from "./TodayAttendance";
 import type { Roster } from "./useRoster";
 
 const ATTENDANCE_SUB_TABS = [

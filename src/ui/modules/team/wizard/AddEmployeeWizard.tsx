@@ -1,10 +1,10 @@
 import { useRef, useState } from "react";
+import { draftAfter, type PermissionDraft, withDraft } from "@/rules/team/permissionDraft";
 import { ApiError } from "@/ui/data/engine/ApiError";
 import { usePermissionOverrides, useUpdatePermissionOverrides } from "@/ui/data/permissionOverrides";
 import { useAddStaff, useEmployeeDetail, useUpdateEmployee } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
-import { draftAfter, type PermissionDraft, withDraft } from "@/ui/modules/team/employee/permissionDraft";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { QueryState } from "@/ui/records/QueryState";
 import { useRecordForm } from "@/ui/records/useRecordForm";

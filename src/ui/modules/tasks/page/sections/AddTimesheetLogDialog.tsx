@@ -3,7 +3,7 @@ import type { Task } from "@/contract/tasks";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { useCreateTimesheetLog, useUpdateTimesheetLog } from "@/ui/data/timesheet";
 import { localTodayIso } from "@/ui/kit/dates";
-import { LogTimeFields } from "@/ui/modules/tasks/LogTimeFields";
+import { LogTimeFields } from "@/ui/modules/timesheet/LogTimeFields";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";

@@ -1,6 +1,6 @@
 import { Check, Clock, Pencil } from "lucide-react";
 import { useRef, useState } from "react";
-import { formatHrsMins } from "@/rules/tasks/loggedTime";
+import { formatHrsMins } from "@/rules/timesheet/loggedTime";
 import { NumberInput } from "@/ui/kit/fields/NumberInput";
 import type { HueName } from "@/ui/kit/hues";
 import { IconButton } from "@/ui/kit/IconButton";

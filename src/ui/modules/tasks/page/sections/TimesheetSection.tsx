@@ -2,7 +2,7 @@ import { Pencil, Trash2 } from "lucide-react";
 import { useState } from "react";
 import type { Task } from "@/contract/tasks";
 import type { TimesheetLog } from "@/contract/timesheet";
-import { formatHrsMins, logDurationMinutes } from "@/rules/tasks/loggedTime";
+import { formatHrsMins, logDurationMinutes } from "@/rules/timesheet/loggedTime";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import { useDeleteTimesheetLog, useTaskTimesheetLogs } from "@/ui/data/timesheet";
 import { Avatar } from "@/ui/kit/Avatar";

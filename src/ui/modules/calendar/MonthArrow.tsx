@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight } from "lucide-react";
-import { monthFrom } from "@/rules/tasks/months";
+import { monthFrom } from "@/rules/calendar/months";
 import { RoundButton } from "@/ui/kit/RoundButton";
 
 interface MonthArrowProps {

@@ -5,7 +5,7 @@ import { Badge } from "@/ui/kit/Badge";
 import { formatMonth, shortWeekday } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { MonthArrow } from "@/ui/modules/tasks/MonthArrow";
+import { MonthArrow } from "@/ui/modules/calendar/MonthArrow";
 import { daysFrom, rangeFor } from "@/ui/modules/timesheet/timesheetRange";
 import { AttendanceGrid } from "./AttendanceGrid";
 import { ATTENDANCE_STATUS_LABEL, MONTHLY_DAY_META } from "./dayStatus";

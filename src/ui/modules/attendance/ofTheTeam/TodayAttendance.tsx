@@ -15,15 +15,11 @@ import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { exportDay } from "@/ui/modules/attendance/grids/csvExports";
-import { DayField } from "@/ui/modules/attendance/grids/DayField";
-import {
-  ATTENDANCE_STATUS_LABEL,
-  ATTENDANCE_STATUS_VARIANT,
-  totalHoursLabel,
-} from "@/ui/modules/attendance/grids/dayStatus";
-import { ExportIconButton } from "@/ui/modules/attendance/grids/ExportIconButton";
 import { QueryState } from "@/ui/records/QueryState";
+import { DayField } from "./DayField";
+import { ATTENDANCE_STATUS_LABEL, ATTENDANCE_STATUS_VARIANT, totalHoursLabel } from "./dayStatus";
+import { ExportIconButton } from "./ExportIconButton";
+import { exportDay } from "./exportDay";
 
 const WORK_LOCATION_VARIANT: Record<WorkLocation, BadgeVariant> = {
   office: "success",

@@ -1,6 +1,5 @@
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
-import { compareNames } from "@/ui/kit/words";
 
 /** How many tasks stand where. */
 export interface StatusCounts {
@@ -70,7 +69,7 @@ export function groupByMember(entries: readonly SprintPlannerEntry[]): Scorecard
       entries: own,
       counts: tally(own),
     }))
-    .sort((one, other) => compareNames(one.name, other.name));
+    .sort((one, other) => one.name.localeCompare(other.name));
 }
 
 /** What the planner calls a task by: "#TSK-0F3E2". */

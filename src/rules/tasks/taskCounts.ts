@@ -1,6 +1,5 @@
 import { type TaskStatus, taskStatuses } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
-import { localTodayIso } from "@/ui/kit/dates";
 
 /** How many days a chart looks back. Work that is still to come is in all of them. */
 export const TASK_RANGES = [
@@ -66,17 +65,22 @@ export const tasksByStatus: CountTasks<TaskStatus> = (...asked) =>
 export const tasksByAssignee = mostBy(({ assigneeName }) => assigneeName || "Unassigned");
 export const tasksByCategory = mostBy(({ serviceCategory }) => serviceCategory || "Others");
 
+/** Whether it was filed or, where nobody says so, last touched by the end of its day on this machine's clock. */
+const isOnTime = (targetDate: string, { filedDate, updatedAt }: Task): boolean =>
+  filedDate ? filedDate <= targetDate : new Date(updatedAt) < new Date(`${targetDate}T24:00`);
+
 /** How many percent of what was due in a month, "2026-08", and is completed were done by their day. */
 export const onTimeByMonth: CountTasks = (tasks, range, now) => {
   const isMeant = isWithin(range, now);
   const months = new Map<string, { all: number; onTime: number }>();
-  for (const { status, startDate, targetDate, filedDate, updatedAt } of tasks) {
+  for (const task of tasks) {
+    const { status, startDate, targetDate } = task;
     const due = targetDate || startDate;
     if (status !== "Completed" || !isMeant(due)) continue;
     const month = months.get(due.slice(0, 7)) ?? { all: 0, onTime: 0 };
     months.set(due.slice(0, 7), month);
     month.all += 1;
-    if (targetDate && (filedDate || localTodayIso(new Date(updatedAt))) <= targetDate) month.onTime += 1;
+    if (targetDate && isOnTime(targetDate, task)) month.onTime += 1;
   }
   return [...months]
     .sort(([one], [other]) => (one < other ? -1 : 1))

@@ -1,7 +1,5 @@
 import type { Task } from "@/contract/tasks";
 import { isOpen } from "@/rules/tasks/isOpen";
-import type { SelectOption } from "@/ui/kit/fields/selectOptions";
-import { compareNames } from "@/ui/kit/words";
 
 type Text = string | undefined;
 
@@ -49,7 +47,7 @@ export const choosing = (name: TaskFilterName, value: string): Partial<Record<Ta
 export function filterOptions(
   tasks: readonly Task[],
   chosen: Partial<Record<string, string>>,
-): Record<TaskFilterName, SelectOption[]> {
+): Record<TaskFilterName, { value: string; label: string }[]> {
   let left = tasks;
   const offered = TASK_FILTER_NAMES.map((filterName) => {
     const { all, of, name }: TaskFilter = TASK_FILTERS[filterName];
@@ -61,7 +59,7 @@ export function filterOptions(
     const options = [...labels].map(([value, label]) => ({ value, label }));
     const value = chosen[filterName];
     if (value) left = left.filter((task) => of(task) === value);
-    options.sort((one, other) => compareNames(one.label, other.label));
+    options.sort((one, other) => one.label.localeCompare(other.label));
     return [filterName, [{ value: "", label: all }, ...options]];
   });
   return Object.fromEntries(offered);

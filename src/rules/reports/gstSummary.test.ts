@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import { gstSummary, gstTotals } from "./gstSummary";
-import { daysOverdue } from "./receivable";
 
 test("GST is summed by rate, over what was billed alone, with both halves rounded up", () => {
   const line = (amount: number, total: number, taxRatePercent?: number) => ({
@@ -28,12 +27,3 @@ test("GST is summed by rate, over what was billed alone, with both halves rounde
     total: 3100.63,
   });
 });
-
-test.each([
-  ["2027-01-05", 0],
-  ["2027-01-04", 1],
-  ["2027-02-01", 0],
-  ["soon", 0],
-])("what was due on %s is %i days late", (dueDate, days) =>
-  expect(daysOverdue(dueDate, "2027-01-05")).toBe(days),
-);

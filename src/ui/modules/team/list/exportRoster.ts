@@ -1,0 +1,32 @@
+import { attendanceDay } from "@/rules/attendance/punches";
+import { exportCsv, toQuotedCsv } from "@/ui/records/exports";
+
+interface RosterMember {
+  firstName: string;
+  lastName: string;
+  role: string;
+  department: string | null;
+  designation: string | null;
+  email: string | null;
+  mobile: string | null;
+  /** As the table calls it. */
+  status: string;
+}
+
+export const exportRoster = (members: readonly RosterMember[]): Promise<boolean> =>
+  exportCsv(
+    toQuotedCsv([
+      ["First Name", "Last Name", "Role", "Department", "Designation", "Email", "Phone", "Status"],
+      ...members.map((member) => [
+        member.firstName,
+        member.lastName,
+        member.role,
+        member.department ?? "",
+        member.designation ?? "",
+        member.email ?? "",
+        member.mobile ?? "",
+        member.status,
+      ]),
+    ]),
+    `team-roster-${attendanceDay(Date.now())}.csv`,
+  );
