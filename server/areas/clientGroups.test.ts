@@ -42,7 +42,7 @@ test("a group's invoices go to one of its clients, and to nobody once he has lef
   expect(await billTo()).toBeUndefined();
 });
 
-test("a group's figures are those of its clients whom one may see", async () => {
+test("who sees one client of a group sees it with his figures, and who sees all may change it", async () => {
   const clientIds = [silk.id, steel.id];
   const { id } = await call("clientGroups.create", { name: "Works", clientIds, billToClientId: steel.id });
   const add = (clientId: string, targetDate: string) =>
@@ -70,10 +70,23 @@ test("a group's figures are those of its clients whom one may see", async () => 
   const zoya = await server.hire(owner.user, "Own clients", "Zoya Khan");
   await call("clientAssignees.add", { clientId: silk.id, userId: zoya.user.id, role: "Assignee" });
   expect(await shown(zoya.call)).toEqual({ memberCount: 1, openTasks: 2, overdueTasks: 1 });
-  // What concerns the others isn't hers to do: a portal contact would see them all.
+
+  // One without clients is everybody's, like that of the test before.
+  await call("clientGroups.create", { name: "Others", clientIds: [foods.id] });
+  const seen = (await zoya.call("clientGroups.list", {})).items.map(({ name }) => name);
+  expect(seen).toEqual(["Shah Family", "Works"]);
+  const refused = "forbidden: Some clients of this client group aren't among those that you may see.";
   const person = { groupId: id, firstName: "Zoya", email: "zoya@khan.example" };
-  await expect(zoya.call("clientGroups.createPortalContact", person)).rejects.toThrow("forbidden");
-  await expect(zoya.call("clientGroups.delete", { id })).rejects.toThrow("forbidden");
+  const { id: contactId } = await call("clientGroups.createPortalContact", person);
+  for (const change of [
+    zoya.call("clientGroups.update", { id, name: "Hers" }),
+    zoya.call("clientGroups.unlinkClient", { groupId: id, clientId: silk.id }),
+    zoya.call("clientGroups.createPortalContact", person),
+    zoya.call("clientGroups.deletePortalContact", { id: contactId }),
+    zoya.call("clientGroups.delete", { id }),
+  ]) {
+    await expect(change).rejects.toThrow(refused);
+  }
 });
 
 test("a category has a name of its own, also beside the built-in ones", async () => {

@@ -53,16 +53,6 @@ function link(firm: Firm, group: Group, clientIds: readonly string[]): void {
   }
 }
 
-/** For what concerns all clients of a group, also those whom the caller doesn't see. */
-function needEveryMember(firm: Firm, groupId: string): void {
-  firm.need("clientGroups", groupId);
-  if (membersOf(firm, groupId).size === membersOf(firm.whole, groupId).size) return;
-  throw new Refusal(
-    "forbidden",
-    "Some clients of this group aren't among those that you may see. Ask a colleague who sees them all.",
-  );
-}
-
 function checkBillTo(billToClientId: string | null | undefined, members: Iterable<string>): void {
   if (!billToClientId || [...members].includes(billToClientId)) return;
   refuseField("billToClientId", "Invoices can only go to a client of the group.");
@@ -136,7 +126,6 @@ export const clientGroups = answers<typeof clientGroupOperations>({
   "clientGroups.delete": {
     right: "clientGroups:delete",
     run: ({ firm }, { id }) => {
-      needEveryMember(firm, id);
       firm.remove("clientGroups", id);
       return { id };
     },
@@ -189,11 +178,7 @@ export const clientGroups = answers<typeof clientGroupOperations>({
   },
   "clientGroups.createPortalContact": {
     right: "clientGroups:edit",
-    run: ({ firm }, contact) => {
-      // The person will see all of them.
-      needEveryMember(firm, contact.groupId);
-      return firm.add("clientGroupPortalContacts", contact);
-    },
+    run: ({ firm }, contact) => firm.add("clientGroupPortalContacts", contact),
   },
   "clientGroups.deletePortalContact": {
     right: "clientGroups:edit",

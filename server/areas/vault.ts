@@ -9,8 +9,8 @@ const STEPPED_UP_SECONDS = 15 * 60;
 export const vault = answers<typeof vaultOperations>({
   "vault.storeSecret": {
     right: "passwords:create",
-    run: ({ firm, vault }, { plaintext, ...secret }) => {
-      const { id } = firm.add("secrets", { ...secret, sealed: vault.seal(plaintext) });
+    run: ({ firm, caller, vault }, { plaintext, ...secret }) => {
+      const { id } = firm.add("secrets", { ...secret, userId: caller.id, sealed: vault.seal(plaintext) });
       return { id };
     },
   },

@@ -1,8 +1,9 @@
 import { areas } from "@server/areas";
 import { openDemoFirm } from "@server/demo/demoFirm";
 import { OWNER } from "@server/demo/staff";
-import { type TableName, tables } from "@server/store/tables";
-import type { AnyTable } from "@server/store/tables/table";
+import { entityOf } from "@server/store/log";
+import { type TableName, tableNames, tableOf } from "@server/store/tables";
+import { platformTables } from "@server/store/tables/platform";
 import { Refused, startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { grantableModules, permissionActions } from "@/contract/choices/permissions";
@@ -10,129 +11,191 @@ import { fieldsIn, type Shape } from "@/contract/fields";
 import { type OperationId, operationRegistry } from "@/contract/registry";
 
 /**
- * Asks every operation that is built for one client's records: as somebody of another firm, and as a colleague who may
- * see only his own clients, each time after the owner has read the same. The demo firm has records of every kind.
+ * Asks every operation that is built for somebody else's records, by their own ids: as a stranger of another firm, and as
+ * a colleague who may see only his own, each time after the owner has read the same. The demo firm has records of every
+ * kind, but for what no screen shows and what nobody leaves running.
  */
 const server = await startTestServer();
-openDemoFirm(server.desk);
-const owner = await server.signIn(OWNER.email);
-const openRecords = () =>
-  server.desk.store.firm(owner.user.tenantId!, { id: null, now: server.desk.clock.now });
-const firm = openRecords();
-const asOwner = server.as(owner.accessToken);
-
-type Kept = Record<string, unknown> & { id: string };
-const names = Object.keys(tables) as TableName[];
-const recordsOf = (table: TableName, from = firm) => from.list(table as "clients") as unknown as Kept[];
-
+const { desk } = server;
+openDemoFirm(desk);
+const { user: owner, accessToken } = await server.signIn(OWNER.email);
+const asOwner = server.as(accessToken);
+const firm = desk.store.firm(owner.tenantId!, { id: owner.id, now: desk.clock.now });
 const [client] = firm.list("clients");
-/** The client with all that names it, and what names that in turn. */
-function gather(from = firm): Map<TableName, Kept[]> {
-  const all = names.map((table) => [table, recordsOf(table, from)] as const);
-  const below = new Map<TableName, Kept[]>();
-  const ids = new Set<unknown>([client.id]);
-  for (let before = 0; before < ids.size; ) {
-    before = ids.size;
-    for (const [table, records] of all) {
-      const found = records.filter((record) =>
-        Object.values(record)
-          .flat()
-          .some((value) => ids.has(value)),
-      );
-      if (found.length > 0) below.set(table, found);
-      for (const { id } of found) ids.add(id);
-    }
-  }
-  return below;
-}
-const below = gather();
-const ids = [...below.values()].flat().map(({ id }) => id);
-
-/** Where the records stand that a field names: "clientId" is declared by each table that lies under the clients. */
-const links = new Map(
-  names.flatMap((name) => Object.entries({ ...tables[name].of, ...(tables[name] as AnyTable).refers })),
-);
-function idFor(field: string, family: string): string {
-  const table = (field === "id" ? family : links.get(field.replace(/s$/, ""))) as TableName;
-  return (below.get(table) ?? (table in tables ? recordsOf(table) : []))[0]?.id ?? client.id;
-}
-
-const ANYTHING = [
-  "Anything",
-  1,
-  true,
-  "2027-01-05",
-  "2027-01",
-  "2027-01-05T04:00:00Z",
-  "anybody@client.example",
-  "09:30",
-  [],
-  {},
-];
-/** An input that names the client's records wherever it can. */
-function inputFor(id: string, input: Shape): Record<string, unknown> {
-  const [family] = id.split(".");
-  const like = family in tables ? recordsOf(family as TableName)[0] : undefined;
-  const entries = Object.entries(fieldsIn(input)).flatMap(([field, shape]) => {
-    const takes = (value: unknown) => shape.safeParse(value).success;
-    const named = idFor(field, family);
-    if (takes(named) && !takes("Anything")) return [[field, named]];
-    if (takes([named]) && !takes(["Anything"])) return [[field, [named]]];
-    if (takes(undefined)) return [];
-    return [[field, [...ANYTHING, like?.[field]].find(takes)]];
-  });
-  return Object.fromEntries(entries);
-}
-
-/** It keeps a text with whatever record one names, and asks nothing of that. */
-const FREE = "vault.storeSecret";
-const asked = [...operationRegistry.values()].filter(
-  ({ id }) => id !== FREE && !["nobody", "signedIn", "platform", undefined].includes(areas[id]?.right),
-);
-
-async function walk(call: typeof asOwner) {
-  let from = openRecords();
-  let text = JSON.stringify([...gather(from)]);
-  const stored = () => {
-    if (from.isUnchanged) return text;
-    from = openRecords();
-    text = JSON.stringify([...gather(from)]);
-    return text;
-  };
-  const before = stored();
-  const leaks: string[] = [];
-  let read = 0;
-  for (const { id, method, input } of asked) {
-    const ask = (as: typeof asOwner) =>
-      as(id as OperationId, inputFor(id, input) as never).then(JSON.stringify, (error) => {
-        if (!(error instanceof Refused)) throw error;
-        return "";
-      });
-    const isShown = (answer: string) =>
-      answer.includes(client.businessName) || ids.some((each) => answer.includes(each));
-    if (method === "GET" && isShown(await ask(asOwner))) read++;
-    if (isShown(await ask(call))) leaks.push(id);
-    if (stored() !== before) throw new Error(`${id} changed what isn't the caller's.`);
-  }
-  return { leaks, read };
-}
-
-test("nobody reaches another firm's records", async () => {
-  const stranger = await server.openFirm("Rao & Co.", "asha@rao.example");
-  const { leaks, read } = await walk(stranger.call);
-  expect(leaks).toEqual([]);
-  expect(read).toBeGreaterThan(3);
+const { id: anyId } = firm.add("secrets", {
+  userId: owner.id,
+  ownerType: "client",
+  ownerId: client.id,
+  label: `Locker of ${client.businessName}`,
+  sealed: desk.vault.seal("4711"),
+});
+await asOwner("timesheet.startTimer", { taskId: firm.list("tasks")[0].id });
+const item = { entityType: "probe_item", entityId: anyId, data: { label: "A" } };
+await asOwner("sync.push", {
+  deviceId: "desk",
+  schemaVersion: 1,
+  changes: [{ ...item, changeId: anyId, op: "upsert", baseVersion: null }],
 });
 
-test("who may see only his own finds nothing of other clients, in no list, record or log", async () => {
+type Kept = Record<string, unknown> & { id: string };
+const recordsOf = (table: TableName) => firm.list(table as "clients") as unknown as Kept[];
+const ofFirm = tableNames.filter((table) => !(table in platformTables));
+const first = new Map<string, Kept | undefined>(ofFirm.map((table) => [table, recordsOf(table)[0]]));
+
+/** Whose records an operation calls just `id`, where these aren't in the table of its family's name. */
+const NAMED_BY_ID: Record<string, TableName> = {
+  attendance: "staff",
+  chat: "messages",
+  permissionOverrides: "staff",
+  team: "staff",
+};
+const links = new Map(
+  ofFirm.flatMap((table) => Object.entries({ ...tableOf(table).refers, ...tableOf(table).of })),
+);
+/** Whose records a field names: the clients for "clientId", the recurring invoices for "templateId". */
+function namedBy(field: string, family: string, isOptional: boolean): string {
+  // A list takes the id of a person whose records are asked for.
+  if (field === "id") return isOptional ? "staff" : (NAMED_BY_ID[family] ?? family);
+  const entity = field.replace(/Ids?$/, "").toLowerCase();
+  const named = ofFirm.find((table) => entityOf(table).toLowerCase().endsWith(entity));
+  return links.get(field) ?? named ?? "clients";
+}
+
+const DAY = "2027-01-05";
+const ANYTHING = [
+  DAY,
+  "2027-01",
+  "2027-01-05T04:00:00Z",
+  "me@firm.example",
+  "09:30",
+  "123456",
+  2026,
+  1,
+  true,
+  {},
+];
+/** A value for a field. It names a record that is there wherever it can, and leaves out what needn't be sent otherwise. */
+function valueFor(family: string, field: string, shape: Shape): unknown {
+  const takes = (value: unknown) => shape.safeParse(value).success;
+  const isOptional = takes(undefined);
+  const known = first.get(family)?.[field];
+  if (takes(anyId) && !takes(DAY)) {
+    return (field !== "id" && known) || first.get(namedBy(field, family, isOptional))?.id;
+  }
+  const { element, options } = shape as { element?: Shape; options?: readonly unknown[] };
+  if (element) return [valueFor(family, field, element)];
+  if (isOptional) return undefined;
+  if (Object.keys(fieldsIn(shape)).length > 0) return inputFor(family, shape);
+  return [field === "from" ? "2026-12-01" : DAY, ...ANYTHING, options?.at(-1), known].find(takes);
+}
+const inputFor = (family: string, input: Shape): Record<string, unknown> =>
+  Object.fromEntries(
+    Object.entries(fieldsIn(input)).map(([field, shape]) => [field, valueFor(family, field, shape)]),
+  );
+
+/** They keep what they are given without looking it up, or refuse it row by row. */
+const FREE = ["clients.import", "notes.save", "sync.push", "team.import", "vault.storeSecret"];
+/** The demo firm has no logo and no file in its chat, and the GST database tells everybody the same. */
+const UNANSWERED = ["billingOrgs.getLogo", "chat.getAttachment", "gstin.lookup"];
+const asked = [...operationRegistry.values()].filter(
+  ({ id }) => !["nobody", "signedIn", "platform", "portal", undefined].includes(areas[id]?.right),
+);
+
+/** Asks for all there is, as somebody who should neither see nor change anything in these tables. */
+async function walk(call: typeof asOwner, tables: readonly TableName[]) {
+  for (const session of desk.store.server.list("sessions")) {
+    desk.store.server.write("sessions", { ...session, steppedUpUntil: "2028" });
+  }
+  const idsIn = (some: readonly TableName[]) => some.flatMap((table) => recordsOf(table).map(({ id }) => id));
+  // Somebody's notes have his own id.
+  const shared = new Set(idsIn(ofFirm.filter((table) => !tables.includes(table))));
+  const ids = new Set(idsIn(tables).filter((id) => !shared.has(id)));
+  const isNamedIn = (text: string) =>
+    text.includes(client.businessName) || text.match(/[0-9a-f]{8}-[0-9a-f-]{27}/g)?.some((id) => ids.has(id));
+
+  const known = new Map<TableName, { version: number; text: string }>();
+  const textOf = (table: TableName) => {
+    const version = desk.store.version(firm.id, table);
+    if (known.get(table)?.version !== version) {
+      const records = recordsOf(table).filter(({ id }) => ids.has(id));
+      known.set(table, { version, text: JSON.stringify(records) });
+    }
+    return known.get(table)!.text;
+  };
+
+  const faults: string[] = [];
+  const unanswered: string[] = [];
+  for (const { id, method, input } of asked) {
+    const given = inputFor(id.split(".")[0], input);
+    const ask = (as: typeof asOwner) =>
+      as(id as OperationId, given as never).then(JSON.stringify, (error) => {
+        if (!(error instanceof Refused)) throw error;
+        return undefined;
+      });
+    const isAnswered = method === "GET" ? await ask(asOwner) : input.safeParse(given).success;
+    if (!isAnswered) unanswered.push(id);
+    const before = tables.map(textOf);
+    const answer = await ask(call);
+    const isTaken = method === "POST" && isNamedIn(JSON.stringify(given));
+    if (answer && !FREE.includes(id) && (isTaken || isNamedIn(answer))) faults.push(id);
+    const changed = tables.filter((table, index) => textOf(table) !== before[index]);
+    faults.push(...changed.map((table) => `${id} changes ${table}`));
+  }
+  return { faults, unanswered };
+}
+
+/** Whoever sees a client or a task may say something to it, and times his work on it. */
+const DONE_BY_VIEWERS = [
+  "clientNotes.create",
+  "clientNotes.delete",
+  "taskComments.create",
+  "taskComments.setPinned",
+  "taskComments.delete",
+  "timesheet.startTimer",
+  "timesheet.stopTimer",
+];
+
+test("the right to view changes nothing", () => {
+  const open = asked.filter(({ id, method }) => method === "POST" && areas[id]?.right.endsWith(":view"));
+  expect(open.map(({ id }) => id)).toEqual(DONE_BY_VIEWERS);
+});
+
+test("nobody reaches another firm's records", async () => {
+  const empty = ofFirm.filter((table) => !first.get(table));
+  expect(empty).toEqual([]);
+  const stranger = await server.openFirm("Rao & Co.", "asha@rao.example");
+  const { faults, unanswered } = await walk(stranger.call, ofFirm);
+  expect.soft(faults).toEqual([]);
+  // Where the owner gets no answer either, nothing was tried.
+  expect(unanswered).toEqual(UNANSWERED);
+});
+
+/** Every member knows who works here, and what the firm offers, tells and has settled. */
+const EVERYBODYS: readonly TableName[] = [
+  "staff",
+  "roles",
+  "settings",
+  "services",
+  "serviceCategories",
+  "clientGroupCategories",
+  "billingOrgs",
+  "bankAccounts",
+  "notices",
+];
+
+test("who may see only his own finds nothing of others, in no list, record or log", async () => {
   const restricted = { clientAccessRestriction: "assigned", leadsAccessRestriction: "assigned" };
   await asOwner("settings.set", { key: "access_controls", scope: "tenant", value: restricted });
-  const modules = grantableModules.filter((module) => module !== "settings" && module !== "team");
+  // Whoever may delete a service takes it from all clients.
+  const modules = grantableModules.filter((module) => !["settings", "team", "services"].includes(module));
   const grants = modules.flatMap((module) =>
     permissionActions.map((action) => ({ module, action, scope: "own" as const })),
   );
   await asOwner("roles.create", { name: "Own records", grants });
-  const colleague = await server.hire(owner.user, "Own records", "Zoya Khan");
-  const { leaks } = await walk(colleague.call);
-  expect(leaks).toEqual([]);
+  const colleague = await server.hire(owner, "Own records", "Zoya Khan");
+  const { faults } = await walk(
+    colleague.call,
+    ofFirm.filter((table) => !EVERYBODYS.includes(table)),
+  );
+  expect(faults).toEqual([]);
 });

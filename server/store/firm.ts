@@ -9,6 +9,7 @@ import { Refusal } from "./refusal";
 import { belonging, type Condition, EVERYTHING, type People, type Reach, shownTo } from "./sight";
 import type { Store, Value } from "./store";
 import {
+  isSighted,
   type Loose,
   type New,
   type NoOthers,
@@ -334,10 +335,10 @@ export class Firm {
 
   #needCovered<N extends TableName>(table: N, id: string): RecordOf<N> {
     const record = this.need(table, id);
-    const condition = belonging(table, this.reach.covers);
+    const condition = belonging(table, this.reach.covers, "each", "all");
     if (condition && !this.store.readOne(table, this.id, id, condition)) {
       const called = nameOf(table, record) || `this ${nounOf(table)}`;
-      throw new Refusal("forbidden", `You may see ${called}, but not change it.`);
+      throw new Refusal("forbidden", partlySeen(table) ?? `You may see ${called}, but not change it.`);
     }
     return record;
   }
@@ -387,8 +388,8 @@ export class Firm {
 
   /** The record whose sight decides who sees this one: itself, or what it lies under. */
   #seenBy(table: TableName, record: object & { id: string }): { table: TableName; id: string } | undefined {
-    const { sight, of } = tableOf(table);
-    if (sight) return { table, id: record.id };
+    const { of } = tableOf(table);
+    if (isSighted(table)) return { table, id: record.id };
     for (const [field, above] of Object.entries(of)) {
       const [id = ""] = idsIn(record, field);
       const parent = this.store.readOne(above, this.id, id, undefined, "deleted too");
@@ -462,6 +463,15 @@ function kept<N extends TableName>(table: N, record: object): RecordOf<N> {
 function blankFor(field: Shape, value: unknown): unknown {
   if (field.safeParse(undefined).success) return undefined;
   return field.safeParse(null).success ? null : value;
+}
+
+/** Why somebody may not change what gathers records of which he sees some only, nor what lies under it. */
+function partlySeen(table: TableName): string | undefined {
+  const whole = [table, ...Object.values(tableOf(table).of)].find((name) => tableOf(name).gathers);
+  if (!whole) return undefined;
+  const [below, field] = tableOf(whole).gathers!;
+  const parts = `${nounOf(tableOf(below as TableName).of[field])}s`;
+  return `Some ${parts} of this ${nounOf(whole)} aren't among those that you may see. Ask a colleague who sees them all.`;
 }
 
 /** The cursor of the page that follows this record. */

@@ -29,23 +29,55 @@ export function belonging(
   name: TableName,
   people: (root: TableName) => People,
   asked: "each" | "together" = "each",
+  gathered: "any" | "all" = "any",
 ): Condition | undefined {
-  const { sight } = tableOf(name);
+  const { sight, gathers } = tableOf(name);
+  if (gathers) return gathering(name, gathers, people, gathered);
   if (!sight) {
-    const above = seenAbove(name, people);
+    const above = seenAbove(name, people, gathered);
     return above.length > 0 ? joined(above, "AND") : undefined;
   }
   const theirs = people(name);
   if (theirs === "all") return undefined;
   const { named, unnamed } = byPeople(name, sight, JSON.stringify([...theirs]), asked);
   if (!sight.sharesNobodys) return named;
-  return joined([named, joined([unnamed, ...seenAbove(name, people)], "AND")], "OR");
+  return joined([named, joined([unnamed, ...seenAbove(name, people, gathered)], "AND")], "OR");
 }
 
+/** What a record fulfils of which any or all that it gathers belong to the people who count for these. */
+function gathering(
+  name: TableName,
+  [link, field]: readonly [string, string],
+  people: (root: TableName) => People,
+  gathered: "any" | "all",
+): Condition | undefined {
+  const below = link as TableName;
+  const parent = tableOf(below).of[field];
+  const condition = belonging(parent, people);
+  if (!condition) return undefined;
+  // What a deleted record gathered went with it, and still says who may read of it.
+  const links = `SELECT 1 FROM "${below}"
+    WHERE "${below}".${column(linkTo(name, below))} = "${name}".id AND "${below}".deleted = "${name}".deleted`;
+  const isTheirs = `EXISTS (SELECT 1 FROM "${parent}" WHERE "${parent}".id = "${below}".${column(field)} AND ${condition.sql})`;
+  const sql =
+    gathered === "all"
+      ? `NOT EXISTS (${links} AND NOT ${isTheirs})`
+      : `(NOT EXISTS (${links}) OR EXISTS (${links} AND ${isTheirs}))`;
+  return { ...condition, sql, reads: [below, parent, ...condition.reads] };
+}
+
+/** The field by which the records of one table lie under those of another. */
+const linkTo = (name: TableName, below: TableName): string =>
+  Object.entries(tableOf(below).of).find(([, above]) => above === name)![0];
+
 /** What a record fulfils that lies under others which belong to the people who count for these. */
-function seenAbove(name: TableName, people: (root: TableName) => People): Condition[] {
+function seenAbove(
+  name: TableName,
+  people: (root: TableName) => People,
+  gathered: "any" | "all",
+): Condition[] {
   return Object.entries(tableOf(name).of).flatMap(([field, parent]) => {
-    const condition = belonging(parent, people);
+    const condition = belonging(parent, people, "each", gathered);
     if (!condition) return [];
     const id = `"${name}".${column(field)}`;
     const sql = `(${id} IS NULL OR EXISTS (SELECT 1 FROM "${parent}" WHERE "${parent}".id = ${id} AND ${condition.sql}))`;
@@ -94,11 +126,10 @@ function byPeople(
     return { value: `${list}.value`, rows: `${list} WHERE true`, link: `${list}.id`, blank: NO_ENTRY };
   });
   const below = Object.entries(through).map(([child, field]) => {
-    const [link] = Object.entries(tableOf(child as TableName).of).find(([, above]) => above === name)!;
     return {
       value: `"${child}".${column(field)}`,
       rows: `"${child}" WHERE "${child}".deleted = 0`,
-      link: `"${child}".${column(link)}`,
+      link: `"${child}".${column(linkTo(name, child as TableName))}`,
     };
   });
   const all: { value: string; rows?: string; link?: string; blank?: string }[] = [...places, ...below];

@@ -52,8 +52,10 @@ export const tableNames = Object.keys(tables) as TableName[];
 /** A table, whatever its records hold. */
 type Rules = Table<unknown, string, string, TableName>;
 export const tableOf = (name: TableName): Rules => tables[name];
-/** Those whose records some members see only in part, by a rule of their own. */
-export const sightedTables = tableNames.filter((name) => tableOf(name).sight);
+/** Whether who sees a table's records follows from a rule of its own. */
+export const isSighted = (name: TableName): boolean =>
+  tableOf(name).sight !== undefined || tableOf(name).gathers !== undefined;
+export const sightedTables = tableNames.filter(isSighted);
 
 export type RecordOf<N extends TableName> = Tables[N]["shape"]["_output"];
 /** One value, or any of a set. */

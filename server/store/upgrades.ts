@@ -22,4 +22,11 @@ export const upgrades: ((database: Database) => void)[] = [
         WHERE entityType = '${entity}'`);
     }
   },
+  // A secret belongs to who stored it, and a group of clients isn't everybody's either.
+  (database) =>
+    database.exec(`
+      UPDATE secrets SET data = json_set(data, '$.userId', (
+        SELECT actorId FROM audit WHERE action = 'secret.created' AND entityId = secrets.id));
+      UPDATE audit SET aboutTable = 'secrets', aboutId = entityId WHERE entityType = 'secret';
+      UPDATE audit SET aboutTable = 'clientGroups', aboutId = entityId WHERE entityType = 'clientGroup';`),
 ];

@@ -22,6 +22,7 @@ export const clientGroupTables = {
   clientGroups: table(shownAs<ClientGroupRecord>(clientGroupSchema), {
     refers: { billToClientId: "clients" },
     unlinks: ["billToClientId"],
+    gathers: ["clientGroupMembers", "clientId"],
     noun: "client group",
     name: "name",
     find: ["billToClientId"],
@@ -29,7 +30,7 @@ export const clientGroupTables = {
     resource: "client-groups",
   }),
   clientGroupMembers: table(own<Membership>(), {
-    of: { groupId: "clientGroups", clientId: "clients" },
+    of: { clientId: "clients", groupId: "clientGroups" },
     noun: "group membership",
     order: "groupId",
     resource: "client-groups",

@@ -8,9 +8,10 @@ export interface SettingRecord {
   value: unknown;
 }
 
-/** A secret that belongs to some record. */
+/** A secret about some record. It belongs to who stored it. */
 export interface SecretRecord {
   id: string;
+  userId: string;
   ownerType: string;
   ownerId: string;
   label: string;
@@ -24,5 +25,12 @@ export const settingsTables = {
     order: "key",
     resource: "settings",
   }),
-  secrets: table(own<SecretRecord>(), { noun: "secret", name: "label", order: "label", resource: null }),
+  secrets: table(own<SecretRecord>(), {
+    sight: { people: ["userId"] },
+    noun: "secret",
+    name: "label",
+    find: ["userId"],
+    order: "label",
+    resource: null,
+  }),
 };

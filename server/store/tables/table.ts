@@ -45,6 +45,11 @@ export interface Table<R, Find extends string, Lists extends string, Others exte
   readonly unlinks: readonly string[];
   /** Without a rule a record is seen with what it lies under, or by everybody. */
   readonly sight?: SightRule;
+  /**
+   * The table of records below it that each name one of those it gathers, with the field that does: a group's clients. It
+   * is seen with any of them, or while there are none, and changed with all of them.
+   */
+  readonly gathers?: readonly [table: string, field: string];
   /** Whether its changes are counted in `version`, so that nobody saves over what he hasn't seen. */
   readonly version?: true;
   /** What a client's contact sees of it in the portal: what lies under his clients, or all. Nothing without it. */
@@ -74,6 +79,7 @@ interface Options<R, Of, Refers, Find extends string, Lists extends string> {
   refers?: Refers;
   unlinks?: readonly NoInfer<keyof Refers & Find>[];
   sight?: SightRule<NoInfer<Find | Lists | (keyof Of & string)> | "id">;
+  gathers?: readonly [table: string, field: string];
   version?: "version" extends keyof R ? true : never;
   portal?: "own" | "all";
   noun: string | null;
