@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 
 const server = await startTestServer();
-const { call, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
+const { call, client, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
 
 test("of organisations, and of the accounts of each, exactly one is primary, whatever is deleted", async () => {
   const open = (legalName: string) => call("billingOrgs.create", { legalName });
@@ -66,14 +66,39 @@ test("an organisation's invoices can't be numbered like its proformas or receipt
 const PIXEL =
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
 
+const LARGE = Buffer.from(PIXEL, "base64");
+LARGE.writeUInt32BE(9000, 16);
+LARGE.writeUInt32BE(9000, 20);
+
 test("a logo that invoices can't show is refused, and the one before stays", async () => {
   const [{ id }] = (await call("billingOrgs.list", {})).items;
   const upload = (fileName: string, base64Data: string) =>
     call("billingOrgs.uploadLogo", { id, fileName, mimeType: "image/png", base64Data });
   expect(await upload("logo.png", PIXEL)).toMatchObject({ hasLogo: true, logoOriginalName: "logo.png" });
-  // A header without a picture.
-  for (const broken of ["bm8gcGljdHVyZQ==", PIXEL.slice(0, 24)]) {
+  const gif = Buffer.from("GIF89a\x01\0\x01\0\0\0\0").toString("base64");
+  const head = PIXEL.slice(0, 44);
+  for (const broken of ["bm8gcGljdHVyZQ==", head, gif]) {
     await expect(upload("broken.png", broken)).rejects.toThrow("can't be printed");
   }
+  await expect(upload("large.png", LARGE.toString("base64"))).rejects.toThrow("81 megapixels");
   expect(await call("billingOrgs.getLogo", { id })).toMatchObject({ base64Data: PIXEL });
+});
+
+test("a picture too large to be decoded comes in nowhere, and one from before is left out of invoices", async () => {
+  const { id: clientId } = await client("Silk House");
+  const file = { fileName: "letter.txt", mimeType: "text/plain", base64Data: LARGE.toString("base64") };
+  await expect(call("clientDocuments.upload", { ...file, clientId })).rejects.toThrow("81 megapixels");
+
+  const [{ id: billingOrgId }] = (await call("billingOrgs.list", {})).items;
+  server.desk.store.sql("UPDATE files SET bytes = ?").run(LARGE);
+  const { id } = await call("invoices.create", {
+    documentType: "invoice",
+    billingOrgId,
+    clientId,
+    issueDate: "2027-01-05",
+    dueDate: "2027-01-20",
+    lineItems: [{ description: "Audit", quantity: 1, price: 100 }],
+  });
+  const { base64Data } = await call("invoices.downloadPdf", { id });
+  expect(Buffer.from(base64Data, "base64").includes("/Subtype /Image")).toBe(false);
 });

@@ -1,9 +1,9 @@
 import { settlePrimary } from "@server/business/billingOrgs";
 import { checkInvoicePrefix } from "@server/business/documentNumbers";
-import { drawPdf } from "@server/business/pdf";
+import { checkPrinted } from "@server/business/pdf";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
-import { Refusal, refuseField } from "@server/store/refusal";
+import { Refusal } from "@server/store/refusal";
 import type { BillingOrgRecord } from "@server/store/tables/billingOrgs";
 import type { BillingOrg, billingOrgOperations } from "@/contract/billingOrgs";
 
@@ -68,7 +68,7 @@ export const billingOrgs = answers<typeof billingOrgOperations>({
     right: "settings:manage",
     run: async ({ firm }, { id, ...file }) => {
       firm.need("billingOrgs", id);
-      await checkDrawable(file.base64Data);
+      await checkPrinted("base64Data", file.base64Data);
       return firm.together(() => {
         const { logo, legalName } = firm.need("billingOrgs", id);
         if (logo) firm.files.drop(logo.id);
@@ -86,14 +86,3 @@ export const billingOrgs = answers<typeof billingOrgOperations>({
     },
   },
 });
-
-/** A logo that can't be drawn would stop every invoice that it stands on. */
-async function checkDrawable(base64Data: string): Promise<void> {
-  const image = `data:image/*;base64,${base64Data}`;
-  try {
-    await drawPdf({ content: [{ image, fit: [100, 100] }] });
-  } catch (error) {
-    if (!/^Invalid image/.test((error as Error).message)) throw error;
-    refuseField("base64Data", "This picture can't be printed on invoices. Choose a JPEG or PNG file.");
-  }
-}

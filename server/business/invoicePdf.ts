@@ -2,7 +2,7 @@ import type { Firm } from "@server/store/firm";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
 import { halfRateOf, halfTaxOf, toPaisa, totalInWords } from "@/rules/invoices/money";
 import { placeOfSupplyOf } from "@/rules/invoices/placeOfSupply";
-import { drawPdf, type PdfContent } from "./pdf";
+import { drawPdf, type PdfContent, printedPicture } from "./pdf";
 
 const rupees = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 const money = (amount: number) => `₹${rupees.format(amount)}`;
@@ -38,11 +38,11 @@ export async function invoicePdf(
   const { documentNumber, issueDate, dueDate, note, lineItems } = invoice;
   const label = invoice.documentType === "proforma" ? "Proforma" : "Invoice";
   const seller = firm.recall("billingOrgs", invoice.billingOrgId);
-  const logo = seller?.logo && firm.files.need(seller.logo.id).base64Data;
+  const logo = seller?.logo && printedPicture(firm.files.need(seller.logo.id).base64Data);
 
   const head = {
     columns: [
-      ...(logo ? [{ image: `data:image/*;base64,${logo}`, fit: [72, 56], width: 84 }] : []),
+      ...(logo ? [{ image: logo, fit: [72, 56], width: 84 }] : []),
       {
         stack: [
           { text: seller?.legalName ?? "—", font: "Serif", bold: true, fontSize: 15, margin: [0, 0, 0, 2] },

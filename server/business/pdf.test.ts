@@ -1,3 +1,4 @@
+import { deflateSync } from "node:zlib";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { expect, test } from "vitest";
 import { drawPdf, type PdfContent } from "./pdf";
@@ -48,4 +49,20 @@ test.each<[what: string, font: string, PdfContent, text: string, ...faces: strin
   const page = await (await getDocument({ data: new Uint8Array(bytes) }).promise).getPage(1);
   const { items } = await page.getTextContent();
   expect(items.map((item) => ("str" in item ? item.str : "")).join("")).toBe(text);
+});
+
+test("a picture of one pixel can't unpack to hundreds of megabytes", async () => {
+  const part = (name: string, data: Buffer) => {
+    const length = Buffer.alloc(4);
+    length.writeUInt32BE(data.length);
+    return [length, Buffer.from(name), data, Buffer.alloc(4)];
+  };
+  const png = Buffer.concat([
+    Buffer.from("89504e470d0a1a0a", "hex"),
+    ...part("IHDR", Buffer.from("00000001000000010806000000", "hex")),
+    ...part("IDAT", deflateSync(Buffer.alloc(111_000_000), { level: 1 })),
+    ...part("IEND", Buffer.alloc(0)),
+  ]);
+  const image = `data:image/png;base64,${png.toString("base64")}`;
+  await expect(drawPdf({ content: [{ image }] })).rejects.toThrow("larger than");
 });

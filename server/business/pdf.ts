@@ -1,5 +1,7 @@
 import { once } from "node:events";
 import { Worker } from "node:worker_threads";
+import { refuseField } from "@server/store/refusal";
+import { pictureIn, tooManyPixels } from "@/rules/files/pictures";
 
 /**
  * What a page is made of, in the words of the library that draws it. Its fonts are "Sans" and "Serif", both also bold
@@ -34,4 +36,22 @@ async function draw(document: PdfDocument): Promise<Buffer> {
   } finally {
     void drawer.terminate();
   }
+}
+
+/** A picture as a document's `image`. Nothing comes of one that documents can't show, so they go without it. */
+export function printedPicture(base64Data: string): string | undefined {
+  const picture = pictureIn(Buffer.from(base64Data, "base64"));
+  const isPrinted = picture && (picture.kind === "png" || picture.kind === "jpeg") && !tooManyPixels(picture);
+  return isPrinted ? `data:image/${picture.kind};base64,${base64Data}` : undefined;
+}
+
+/** Refuses a picture that would stop every document on which it stands. */
+export async function checkPrinted(field: string, base64Data: string): Promise<void> {
+  const picture = pictureIn(Buffer.from(base64Data, "base64"));
+  const fault = picture && tooManyPixels(picture);
+  if (fault) refuseField(field, fault);
+  const image = printedPicture(base64Data);
+  // The document holds nothing else that could fail.
+  const isDrawn = image && (await drawPdf({ content: [{ image, fit: [100, 100] }] }).catch(() => false));
+  if (!isDrawn) refuseField(field, "This picture can't be printed. Choose a JPEG or PNG file.");
 }

@@ -2,7 +2,13 @@
 import { createRequire } from "node:module";
 import { join } from "node:path";
 import { parentPort, workerData } from "node:worker_threads";
-import pdfmake from "pdfmake";
+import zlib from "node:zlib";
+
+// The library unpacks a picture's pixels whatever its head says, and a few hundred kB can hold gigabytes. In this thread
+// nothing unpacks to more than the largest picture that is let in: 25 megapixels of 4 bytes.
+const { inflateSync } = zlib;
+zlib.inflateSync = (packed) => inflateSync(packed, { maxOutputLength: 110_000_000 });
+const { default: pdfmake } = await import("pdfmake");
 
 /** What both faces that a document can be set in have, Sans and Serif. */
 const COMMON = /[\n\r\x20-\x7e\xa0-\u03e1\u0400-\u052f\u1e00-\u2064\u2070-\u20c0\u2100-\u215f\u2212]/;

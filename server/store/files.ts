@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { pictureIn, tooManyPixels } from "@/rules/files/pictures";
 import { Refusal } from "./refusal";
 import type { Store } from "./store";
 
@@ -25,9 +26,13 @@ export class Files {
     private readonly firm: string,
   ) {}
 
+  /** Every file that somebody sends comes in here. */
   keep({ fileName, mimeType, base64Data }: SentFile): KeptFile {
     const bytes = Buffer.from(base64Data, "base64");
     if (bytes.length === 0) throw new Refusal("validation_failed", "This file is empty. Choose another one.");
+    const picture = pictureIn(bytes);
+    const fault = picture && tooManyPixels(picture);
+    if (fault) throw new Refusal("validation_failed", fault);
     const id = randomUUID();
     this.store
       .sql("INSERT INTO files (id, firm, name, mimeType, bytes) VALUES (?, ?, ?, ?, ?)")
