@@ -83,7 +83,7 @@ test("the log says what changed, and nothing of an edit that changes nothing", a
   );
 });
 
-test("a record holds nothing that its table doesn't know, also when it comes in past the compiler", () => {
+test("what the compiler refuses does no harm either when it comes in past it", () => {
   const { id: clientId } = add();
   const input = {
     clientId,
@@ -101,6 +101,8 @@ test("a record holds nothing that its table doesn't know, also when it comes in 
     lastName: "Pillai",
     updatedAt: expect.any(String),
   });
+  // @ts-expect-error Whoever writes this means to empty it, which null does.
+  expect(firm.edit("clientContacts", contact.id, { lastName: undefined }).lastName).toBe("Pillai");
 });
 
 test("each change of a record raises its version, and none goes over what somebody else has saved", () => {

@@ -12,6 +12,7 @@ import {
   isSighted,
   type Loose,
   type New,
+  type NoneUndefined,
   type NoOthers,
   type RecordOf,
   sightedTables,
@@ -222,11 +223,14 @@ export class Firm {
     });
   }
 
-  /** Changes the fields that are named. What an update empties is gone; one that changes nothing leaves no trace. */
+  /**
+   * Changes the fields that are named: null empties one, undefined leaves it as it is. An update that changes nothing
+   * leaves no trace.
+   */
   edit<N extends TableName, Given extends Partial<Loose<RecordOf<N>>>>(
     table: N,
     id: string,
-    changes: Given & NoOthers<Given, RecordOf<N>>,
+    changes: Given & NoOthers<Given, RecordOf<N>> & NoneUndefined<Given>,
     told: Told = {},
   ): RecordOf<N> {
     return this.together(() => {

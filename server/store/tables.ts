@@ -79,3 +79,7 @@ type WithOptional<R, K extends string> = Omit<R, K> & Partial<Pick<R, K & keyof 
 export type NoOthers<Given, Known> = { [K in Exclude<FieldOf<Given>, keyof Known>]: never };
 /** Also what only one of several types has. */
 type FieldOf<Given> = Given extends unknown ? keyof Given : never;
+/** Refuses what is set to undefined: that leaves a field as it is, while null empties it. */
+export type NoneUndefined<Given> = {
+  [K in keyof Given as [Given[K]] extends [undefined] ? K : never]: never;
+};
