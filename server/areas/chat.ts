@@ -7,7 +7,7 @@ import {
   setArchived,
 } from "@server/business/conversations";
 import { answers, type MemberRequest } from "@server/door/answers";
-import { cursorAfter } from "@server/store/firm";
+import { cursorAfter } from "@server/store/pages";
 import { Refusal } from "@server/store/refusal";
 import type { ConversationRecord, MessageRecord } from "@server/store/tables/chat";
 import type { chatOperations } from "@/contract/chat";

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { answers, type MemberRequest } from "@server/door/answers";
-import { cursorAfter } from "@server/store/firm";
+import { cursorAfter } from "@server/store/pages";
 import type { PushChange, PushChangeResult, syncOperations } from "@/contract/sync";
 
 /** The form of the data that devices are expected to have. */

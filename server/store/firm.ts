@@ -1,13 +1,13 @@
 import { randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
-import type { Shape } from "@/contract/fields";
-import { orderOf } from "./database";
 import { Files } from "./files";
+import { kept } from "./kept";
 import { entityOf, type LogQuery, readEntries, writeEntry } from "./log";
+import { cursorAfter, type Page, type PageQuery, readCursor } from "./pages";
 import { Reading } from "./reading";
 import { Refusal } from "./refusal";
 import { belonging, type Condition, EVERYTHING, type People, type Reach, shownTo } from "./sight";
-import type { Store, Value } from "./store";
+import type { Store } from "./store";
 import {
   isSighted,
   type Loose,
@@ -21,24 +21,13 @@ import {
   tableOf,
   type Where,
 } from "./tables";
+import { type Happening, nameOf, nounOf, partlySeen, sentenceOf } from "./wording";
 
 /** Who does something, and when. */
 export interface Actor {
   /** Null for what the server does of its own accord. */
   id: string | null;
   now: () => string;
-}
-
-interface PageQuery {
-  limit: number;
-  cursor?: string | null;
-  /** Only records that hold each of these words in a field that their table is searched by. */
-  q?: string;
-}
-export interface Page<R> {
-  items: R[];
-  cursor: string | null;
-  hasMore: boolean;
 }
 
 /** What the log says of a change, where the usual sentence doesn't tell it. */
@@ -50,22 +39,8 @@ interface Told {
   metadata?: unknown;
 }
 
-/** What others show for a record. */
-const nameOf = (table: TableName, record: object | undefined) =>
-  tableOf(table)
-    .name.map((field) => record?.[field as never])
-    .filter(Boolean)
-    .join(" ");
-/** How the log speaks of a change, and joins what the record lies under. */
-const DID = {
-  created: { did: "added", joint: "to" },
-  updated: { did: "changed", joint: "of" },
-  deleted: { did: "deleted", joint: "of" },
-};
-
 const wordsIn = (typed = "") => typed.split(/\s+/).filter(Boolean);
 const versionOf = (record: object | undefined) => (record as { version?: number } | undefined)?.version;
-const nounOf = (name: TableName) => tableOf(name).noun ?? "record";
 /** The ids in a field that names one record, several or none. */
 const idsIn = (record: object | undefined, field: string): string[] => {
   const value = record?.[field as never] as string | string[] | null | undefined;
@@ -372,22 +347,18 @@ export class Firm {
     }
   }
 
-  #tell<N extends TableName>(happened: keyof typeof DID, table: N, record: RecordOf<N>, told: Told): void {
+  #tell<N extends TableName>(happened: Happening, table: N, record: RecordOf<N>, told: Told): void {
     // What has no noun stands in no log, and its sentence needn't be made.
     if (!tableOf(table).noun) return;
-    const summary = told.summary ?? this.#sentence(happened, table, record);
+    const summary = told.summary ?? sentenceOf(happened, table, record, this.#namesAbove(table, record));
     this.log(table, record, { happened, ...told, summary });
   }
 
-  /** "added the contact Meera Pillai to Asha Traders", "deleted the note of Asha Traders". */
-  #sentence(happened: keyof typeof DID, table: TableName, record: object & { id: string }): string {
-    const { noun, of } = tableOf(table);
-    const { did, joint } = DID[happened];
-    const above = Object.entries(of)
+  #namesAbove(table: TableName, record: object): string[] {
+    const above = Object.entries(tableOf(table).of);
+    return above
       .flatMap(([field, parent]) => idsIn(record, field).map((id) => this.nameOf(parent, id)))
       .filter(Boolean);
-    const place = above.length > 0 && `${joint} ${above.join(" and ")}`;
-    return [did, "the", noun, nameOf(table, record), place].filter(Boolean).join(" ");
   }
 
   /** The record whose sight decides who sees this one: itself, or what it lies under. */
@@ -447,51 +418,4 @@ export class WholeFirm extends Firm {
   forget(table: TableName, id: string): void {
     this.store.forget(table, this.id, id);
   }
-}
-
-/**
- * A record as it is kept: fields without a value are left out, or hold null where the shape wants them to. What came in
- * past the compiler is left out as well.
- */
-function kept<N extends TableName>(table: N, record: object): RecordOf<N> {
-  const { fields, isAsShown } = tableOf(table);
-  const entries = Object.entries(record).flatMap(([name, value]) => {
-    if (isAsShown && !(name in fields)) return [];
-    const isBlank = value === null || value === "";
-    const held = isBlank && fields[name] ? blankFor(fields[name], value) : value;
-    return held === undefined ? [] : [[name, held]];
-  });
-  return Object.fromEntries(entries) as RecordOf<N>;
-}
-
-function blankFor(field: Shape, value: unknown): unknown {
-  if (field.safeParse(undefined).success) return undefined;
-  return field.safeParse(null).success ? null : value;
-}
-
-/** Why somebody may not change what gathers records of which he sees some only, nor what lies under it. */
-function partlySeen(table: TableName): string | undefined {
-  const whole = [table, ...Object.values(tableOf(table).of)].find((name) => tableOf(name).gathers);
-  if (!whole) return undefined;
-  const [below, field] = tableOf(whole).gathers!;
-  const parts = `${nounOf(tableOf(below as TableName).of[field])}s`;
-  return `Some ${parts} of this ${nounOf(whole)} aren't among those that you may see. Ask a colleague who sees them all.`;
-}
-
-/** The cursor of the page that follows this record. */
-export function cursorAfter<N extends TableName>(table: N, record: RecordOf<N>): string {
-  const { field } = orderOf(tableOf(table));
-  return writeCursor([record[field as keyof RecordOf<N>] as Value, record.id]);
-}
-
-const writeCursor = (place: Value[]) => Buffer.from(JSON.stringify(place)).toString("base64url");
-const isValue = (value: unknown) => value === null || ["string", "number"].includes(typeof value);
-function readCursor(cursor: string): Value[] {
-  try {
-    const place = JSON.parse(Buffer.from(cursor, "base64url").toString());
-    if (Array.isArray(place) && place.length === 2 && place.every(isValue)) return place;
-  } catch {
-    // Falls through to the refusal.
-  }
-  throw new Refusal("validation_failed", "This list can't be continued. Load it again from the start.");
 }

@@ -1,7 +1,8 @@
 import { randomUUID } from "node:crypto";
 import { ACTIVITY_MODULES, type ActivityModule } from "@/contract/choices/auditLog";
 import { startOfDay } from "./clock";
-import type { Actor, Page } from "./firm";
+import type { Actor } from "./firm";
+import type { Page } from "./pages";
 import type { Condition } from "./sight";
 import type { Store } from "./store";
 import type { TableName } from "./tables";
