@@ -170,18 +170,19 @@ export const invoices = answers<typeof invoiceOperations>({
       const invoice = needInvoice(firm, id, clock.today());
       const { documentNumber } = invoice;
       const { fileName, base64Data } = await invoicePdf(firm, invoice);
-      send({
-        to: to.join(", "),
-        cc: cc.join(", "),
-        subject: subject || documentNumber,
-        text: message ?? "",
-        attachment: { fileName, mimeType: "application/pdf", base64Data },
-      });
       firm.together(() => {
         const sent = firm.need("invoices", id);
         if (!sent.sentAt) firm.whole.write("invoices", { ...sent, sentAt: clock.now() });
         firm.log("invoices", sent, { happened: "emailed", summary: `mailed ${documentNumber}` });
         markTasks(firm, sent.taskIds, clock.today());
+        // Last, since nothing can take it back.
+        send({
+          to: to.join(", "),
+          cc: cc.join(", "),
+          subject: subject || documentNumber,
+          text: message ?? "",
+          attachment: { fileName, mimeType: "application/pdf", base64Data },
+        });
       });
       return { sent: true };
     },

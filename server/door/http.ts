@@ -3,10 +3,12 @@ import { Refusal } from "@server/store/refusal";
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from "fastify";
 import { carriesFiles } from "@/contract/fields";
 import { type OperationDefinition, operationRegistry } from "@/contract/registry";
+import { hasKey, KEY_HEADER } from "@/contract/repeats";
 import { fieldErrorsFrom, INVALID_PAYLOAD, type RpcError, rpcErr } from "@/contract/rpc";
 import { admit, NotSignedIn } from "./admission";
 import type { Answer, Desk } from "./answers";
 import { Callers } from "./callers";
+import { OnceOnly } from "./onceOnly";
 import { KeptReplies, pack } from "./replies";
 
 const KB = 1024;
@@ -45,6 +47,7 @@ export function buildHttp(desk: Desk, answers: Record<string, Answer | undefined
     frameworkErrors: (error, request, reply) => refuse(request, reply, error),
   });
   const kept = new KeptReplies(desk.clock);
+  const once = new OnceOnly(desk);
   const callers = new Callers(desk);
 
   http.setNotFoundHandler((request, reply) =>
@@ -67,7 +70,12 @@ export function buildHttp(desk: Desk, answers: Record<string, Answer | undefined
       handler: async (request, reply) => {
         // Once more: who sends slowly may have been signed out meanwhile, or lost the right.
         const { asker, run } = admitted(request);
-        const answer = () => run(parse(operation, request));
+        const answer = () => {
+          const input = parse(operation, request);
+          const key = request.headers[KEY_HEADER];
+          if (!asker || typeof key !== "string" || !hasKey(operation.id, input)) return run(input);
+          return once.answer(asker, { key, op: operation.id, input }, () => run(input));
+        };
         const isShared = asker && operation.method === "GET";
         const { body, isCompressed } = await (isShared
           ? kept.replyTo(asker, request.url, answer)

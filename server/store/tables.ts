@@ -1,3 +1,4 @@
+import { answeredRequestTables } from "./tables/answeredRequests";
 import { attendanceTables } from "./tables/attendance";
 import { billingOrgTables } from "./tables/billingOrgs";
 import { chatTables } from "./tables/chat";
@@ -41,6 +42,7 @@ const all = {
   ...noticeTables,
   ...chatTables,
   ...syncTables,
+  ...answeredRequestTables,
 };
 type Tables = typeof all;
 export type TableName = keyof Tables;

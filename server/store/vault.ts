@@ -1,4 +1,4 @@
-import { createCipheriv, createDecipheriv, randomBytes } from "node:crypto";
+import { createCipheriv, createDecipheriv, createHmac, randomBytes } from "node:crypto";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
@@ -6,6 +6,8 @@ import { join } from "node:path";
 export interface Vault {
   seal: (text: string) => string;
   open: (sealed: string) => string;
+  /** Tells the same text again. Without the key nobody can find out what it was, not even by trying. */
+  digest: (text: string) => string;
 }
 
 const IV_BYTES = 12;
@@ -31,5 +33,6 @@ export function openVault(dataFolder: string): Vault {
         decipher.update(bytes.subarray(IV_BYTES + TAG_BYTES), undefined, "utf8") + decipher.final("utf8")
       );
     },
+    digest: (text) => createHmac("sha256", key).update(text).digest("base64"),
   };
 }

@@ -1,5 +1,5 @@
 import type { RpcResult } from "@/contract/rpc";
-import type { EventChannel, Events, RequestChannel, Requests } from "./channels";
+import type { EventChannel, Events, PageRequest, RequestChannel, Requests } from "./channels";
 
 /** Asks the host on one channel. */
 export type Ask<C extends RequestChannel> = (
@@ -18,7 +18,12 @@ export interface Api {
     onMaximizeChanged: Subscribe<"window:maximize-changed">;
   };
   /** With `takeItems`, the items of a long list arrive there, in parts between which the page can do other things. */
-  rpc: (op: string, payload?: unknown, takeItems?: (items: unknown[]) => void) => Promise<RpcResult>;
+  rpc: (
+    op: string,
+    payload?: unknown,
+    takeItems?: (items: unknown[]) => void,
+    form?: PageRequest["form"],
+  ) => Promise<RpcResult>;
   sync: (op: string, payload?: unknown) => ReturnType<Ask<"sync:invoke">>;
   pickAndParseSpreadsheet: Ask<"dialog:pickAndParseSpreadsheet">;
   pickAndWriteSpreadsheet: Ask<"dialog:pickAndWriteSpreadsheet">;

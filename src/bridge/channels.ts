@@ -91,6 +91,13 @@ export type UpdateEvent =
   | { kind: "downloaded"; version: string }
   | { kind: "error"; message: string };
 
+export interface PageRequest extends RpcRequest {
+  /** Whether a long list may come in parts. */
+  inParts?: boolean;
+  /** Where a form or a button sent it from: pressed there again, a change that got no answer is the same one. */
+  form?: string;
+}
+
 /** Under the list's id the page fetches the items of a long one, which the answer comes without. */
 export type RpcAnswer = RpcResult & { listId?: string };
 
@@ -100,7 +107,7 @@ export interface Requests {
   "window:toggle-maximize": () => void;
   "window:close": () => void;
   "window:is-maximized": () => boolean;
-  "rpc:invoke": (request: RpcRequest & { inParts?: boolean }) => RpcAnswer;
+  "rpc:invoke": (request: PageRequest) => RpcAnswer;
   /** None when all were fetched. */
   "rpc:nextItems": (listId: string) => unknown[];
   "sync:invoke": (request: RpcRequest) => RpcResult;

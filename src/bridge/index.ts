@@ -46,8 +46,9 @@ const api: Api = {
     isMaximized: ask("window:is-maximized"),
     onMaximizeChanged: on("window:maximize-changed"),
   },
-  rpc: async (op, payload, takeItems) => {
-    const { listId, ...answer } = await ask("rpc:invoke")({ op, payload, inParts: takeItems !== undefined });
+  rpc: async (op, payload, takeItems, form) => {
+    const request = { op, payload, inParts: takeItems !== undefined, form };
+    const { listId, ...answer } = await ask("rpc:invoke")(request);
     while (listId) {
       const items = await ask("rpc:nextItems")(listId);
       if (items.length === 0) break;

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { PageRequest } from "@/bridge/channels";
 import { requestOtpInputSchema, verifyOtpInputSchema } from "@/contract/auth";
 import type { Shape } from "@/contract/fields";
 import { registerRequestOtpInputSchema, registerVerifyInputSchema } from "@/contract/organizations";
@@ -15,6 +16,7 @@ import { handle } from "./handle";
 import { type HttpClient, HttpClientError } from "./httpClient";
 import { registerLongLists, withoutLongList } from "./longLists";
 import type { AuthSession } from "./session";
+import { UnansweredChanges } from "./unansweredChanges";
 
 interface DispatcherOptions {
   http: HttpClient;
@@ -56,6 +58,7 @@ export function registerRpcHandler({
   const changes = new Set<Promise<unknown>>();
   /** Each save replaces the whole document, so an older one must not arrive last. */
   let notesSaved: Promise<unknown> | undefined;
+  const unanswered = new UnansweredChanges();
 
   const withDevice = (payload: unknown) => ({
     ...(typeof payload === "object" ? payload : undefined),
@@ -115,21 +118,23 @@ export function registerRpcHandler({
     "auth.me": me,
   };
 
-  async function run(op: string, payload: unknown): Promise<unknown> {
+  async function run({ op, payload, form }: PageRequest): Promise<unknown> {
     if (Object.hasOwn(own, op)) return own[op]!(payload);
     const operation = operationRegistry.get(op);
     if (!operation) throw refused({ code: "not_found", message: `Unknown operation: ${op}` });
     const input = parse(operation.input, payload);
     const { method, path, requiresAuth: auth } = operation;
-    if (op !== "notes.save") return http.request(method, path, input, { auth });
+    if (op !== "notes.save") {
+      return unanswered.send({ op, input, form }, (key) => http.request(method, path, input, { auth, key }));
+    }
     const saving = http.request(method, path, input, { auth, after: notesSaved });
     notesSaved = saving.catch(() => {});
     return saving;
   }
 
-  function runToItsEnd(op: string, payload: unknown): Promise<unknown> {
-    const running = run(op, payload);
-    if (operationRegistry.get(op)?.method === "GET") return running;
+  function runToItsEnd(request: PageRequest): Promise<unknown> {
+    const running = run(request);
+    if (operationRegistry.get(request.op)?.method === "GET") return running;
     const change = running.catch(() => {}).finally(() => changes.delete(change));
     changes.add(change);
     return running;
@@ -145,7 +150,7 @@ export function registerRpcHandler({
       }
       await loaded;
       try {
-        const answer = rpcOk(await runToItsEnd(request.op, request.payload));
+        const answer = rpcOk(await runToItsEnd(request));
         return request.inParts ? withoutLongList(answer) : answer;
       } catch (error) {
         return mapError(error, requestId);

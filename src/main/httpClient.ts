@@ -1,4 +1,5 @@
 import { net } from "electron";
+import { KEY_HEADER } from "@/contract/repeats";
 import type { RpcError, RpcResult } from "@/contract/rpc";
 
 const REQUEST_TIMEOUT_MS = 15_000;
@@ -39,6 +40,8 @@ interface RequestOptions {
   auth?: boolean;
   /** What has to be over before it is sent, as whoever asks is signed in now. */
   after?: Promise<unknown>;
+  /** The server does once what comes under the same key. */
+  key?: string;
 }
 
 /** Sends operations to the API server, each as one request. */
@@ -57,24 +60,31 @@ export class HttpClient {
     method: string,
     path: string,
     body?: unknown,
-    { auth = false, after }: RequestOptions = {},
+    { auth = false, after, key }: RequestOptions = {},
   ): Promise<Data> {
     const { getAccessToken, refreshAccessToken, watchSession } = this.options;
     const isSameSession = watchSession();
     const token = auth ? getAccessToken() : null;
     if (after) await after;
-    let response = await this.#send(method, path, body, token);
+    const send = (as: string | null) => this.#send(method, path, body, { token: as, key });
+    let response = await send(token);
     if (auth && response.status === 401 && isSameSession()) {
       const renewed = await refreshAccessToken(token);
-      if (renewed) response = await this.#send(method, path, body, renewed);
+      if (renewed) response = await send(renewed);
     }
     return readData(response);
   }
 
-  async #send(method: string, path: string, body: unknown, token: string | null): Promise<Response> {
+  async #send(
+    method: string,
+    path: string,
+    body: unknown,
+    { token, key }: { token: string | null; key?: string },
+  ): Promise<Response> {
     const isRead = method === "GET" || method === "HEAD";
     const headers: Record<string, string> = { "Content-Type": "application/json" };
     if (token) headers.Authorization = `Bearer ${token}`;
+    if (key) headers[KEY_HEADER] = key;
     if (isRead) headers["Cache-Control"] = "no-cache";
     try {
       return await net.fetch(this.options.baseUrl + path + (isRead ? toQueryString(body) : ""), {

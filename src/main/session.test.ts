@@ -4,6 +4,7 @@ import type { AddressInfo } from "node:net";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { afterAll, afterEach, beforeEach, expect, test, vi } from "vitest";
+import { KEY_HEADER } from "@/contract/repeats";
 import { HttpClient, toQueryString } from "./httpClient";
 import { AuthSession } from "./session";
 import { TokenStore } from "./tokenStore";
@@ -67,12 +68,13 @@ test("requests that meet an expired token share one new one", async () => {
       return { body: { ok: true, data: { accessToken: good, refreshToken: `r-${good}` } } };
     }
     if (headers.authorization !== `Bearer ${good}`) return refusal("unauthenticated");
-    return { body: { ok: true, data: url } };
+    return { body: { ok: true, data: [url, headers[KEY_HEADER]].join("") } };
   };
   const { session, http, tokenStore } = await open();
   session.setSession("first", "r-first");
   const read = (path: string) => http.get(path, { auth: true });
-  expect(await Promise.all([read("/a"), read("/b"), read("/c")])).toEqual(["/a", "/b", "/c"]);
+  const change = http.post("/c", {}, { auth: true, key: "-7" });
+  expect(await Promise.all([read("/a"), read("/b"), change])).toEqual(["/a", "/b", "/c-7"]);
   expect(refreshes).toBe(1);
   expect(tokenStore.getRefreshToken()).toBe("r-second");
 

@@ -32,9 +32,14 @@ type NewLine = PageInput<"invoices.create">["lineItems"][number];
 /** Adds a line to a draft. An update takes all lines, so they are read right before: a colleague may have added one. */
 export const useAddInvoiceLine = () =>
   useChange("invoices.update", async (send, { invoiceId, line }: { invoiceId: string; line: NewLine }) => {
-    const { documentNumber, status, lineItems } = await getInvoice(invoiceId);
+    const invoice = await getInvoice(invoiceId);
+    const { documentNumber, status, lineItems } = invoice;
     if (status !== "draft") throw new Error(`${documentNumber} is no draft any more. Choose another one.`);
-    return send({ id: invoiceId, lineItems: [...lineItems, line] });
+    // It came with an earlier try, whose answer got lost.
+    const isThere = lineItems.some((known) =>
+      Object.entries(line).every(([field, value]) => value === known[field as keyof NewLine]),
+    );
+    return isThere ? invoice : send({ id: invoiceId, lineItems: [...lineItems, line] });
   });
 export const useDeleteInvoice = () => useChange("invoices.delete", byId);
 export const useConvertProformaToInvoice = () =>

@@ -2,7 +2,7 @@ import { useMutation, useQuery } from "@tanstack/react-query";
 import type { Lead } from "@/contract/leads";
 import type { PageInput } from "@/contract/registry";
 import { compareNames } from "@/ui/kit/words";
-import { callApi } from "./engine/callApi";
+import { callApi, sendForm } from "./engine/callApi";
 import { refreshKeys } from "./engine/refresh";
 import { useById } from "./engine/useById";
 import { byId, useChange } from "./engine/useChange";
@@ -19,7 +19,7 @@ const leadsHttpSource = {
       compareNames(leadName(one), leadName(other)),
     ),
   get: (id: string) => callApi("leads.get", { id }),
-  logActivity: (input: PageInput<"leads.logActivity">) => callApi("leads.logActivity", input),
+  logActivity: (input: PageInput<"leads.logActivity">) => sendForm("leads.logActivity", input),
 };
 
 const leadsQuery = wholeList(["leads", "list"], leadsHttpSource.list);

@@ -1,6 +1,6 @@
 import { useMutation } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
-import { callApi } from "./engine/callApi";
+import { callApi, sendForm } from "./engine/callApi";
 import { useById } from "./engine/useById";
 import { byId, useChange } from "./engine/useChange";
 
@@ -21,5 +21,5 @@ export const useRemoveTaskDocumentRequest = () => useChange("taskDocumentRequest
 export const useSendTaskDocumentRequestEmail = () =>
   useMutation({
     mutationFn: (mail: PageInput<"taskDocumentRequests.sendEmail">) =>
-      callApi("taskDocumentRequests.sendEmail", mail),
+      sendForm("taskDocumentRequests.sendEmail", mail),
   });

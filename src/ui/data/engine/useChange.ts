@@ -1,6 +1,6 @@
 import { type UseMutationResult, useMutation } from "@tanstack/react-query";
 import type { PageInput, PageOutput } from "@/contract/registry";
-import { callApi } from "./callApi";
+import { sendForm } from "./callApi";
 import { resourceOf, type ShownChangeId, showChange } from "./liveRefresh";
 
 type Send<Id extends ShownChangeId> = (input: PageInput<Id>) => Promise<PageOutput<Id>>;
@@ -31,7 +31,7 @@ export function useChange<Id extends ShownChangeId>(
   { isAwaited = true }: ChangeOptions = {},
 ) {
   return useMutation({
-    mutationFn: (given: PageInput<Id>) => make((input) => callApi(op, input), given),
+    mutationFn: (given: PageInput<Id>) => make((input) => sendForm(op, input), given),
     onSuccess: () => {
       const shown = showChange(resourceOf(op));
       return isAwaited ? shown : undefined;

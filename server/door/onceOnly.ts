@@ -1,0 +1,69 @@
+import { Refusal } from "@server/store/refusal";
+import type { Desk } from "./answers";
+import type { Asker } from "./replies";
+
+const KEPT_SECONDS = 24 * 60 * 60;
+
+/** What goes out can't be taken back when the rest of it fails. */
+const MAILS = /\.send(Email)?$/;
+
+const DONE_BEFORE =
+  "Your first try did get through, though its answer was lost: it was done as you had written it then. Look at that one first. If you want another one as well, press again.";
+const INTERRUPTED =
+  "The server was interrupted in the middle of this, and can't tell whether it was done. Have a look before you press again.";
+
+interface Change {
+  /** The client's own name for it. */
+  key: string;
+  op: string;
+  input: unknown;
+}
+
+/**
+ * Changes that are made once, however often they are sent: clients repeat under the same key what they got no answer to.
+ * A refusal isn't kept, since nothing was done.
+ */
+export class OnceOnly {
+  readonly #running = new Map<string, Promise<unknown>>();
+
+  constructor(private readonly desk: Desk) {}
+
+  async answer(asker: Asker, { key, op, input }: Change, run: () => unknown): Promise<unknown> {
+    const { store, clock, vault } = this.desk;
+    const firm = asker.firm.whole;
+    const id = `${asker.id} ${key}`;
+    const digest = vault.digest(op + JSON.stringify(input));
+    while (this.#running.has(id)) await this.#running.get(id);
+
+    for (const old of firm.list("answeredRequests", {}, ["", clock.in(-KEPT_SECONDS)])) {
+      firm.forget("answeredRequests", old.id);
+    }
+    const known = firm.get("answeredRequests", id);
+    if (known) {
+      if (known.answer === undefined) throw new Refusal("conflict", INTERRUPTED);
+      if (known.digest !== digest) throw new Refusal("conflict", DONE_BEFORE);
+      return known.answer;
+    }
+
+    const keep = (answer?: unknown) =>
+      firm.write("answeredRequests", { id, digest, at: clock.now(), answer });
+    const answer = store.together(() => {
+      const given = MAILS.test(op) ? Promise.resolve().then(run) : run();
+      // What has to wait for something ends in transactions of its own. Until then it is known to have begun.
+      keep(given instanceof Promise ? undefined : given);
+      return given;
+    });
+    if (!(answer instanceof Promise)) return answer;
+
+    const ending = answer
+      .then(keep, (error) => {
+        if (error instanceof Refusal) firm.forget("answeredRequests", id);
+      })
+      // It is done all the same. Only whoever repeats it won't hear so.
+      .catch((error) => console.error(error))
+      .finally(() => this.#running.delete(id));
+    this.#running.set(id, ending);
+    await ending;
+    return answer;
+  }
+}

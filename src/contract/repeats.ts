@@ -1,0 +1,19 @@
+// An answer may get lost though the change was made. Whoever then presses again sends the same key, and the server
+// doesn't do it a second time.
+
+/** The header that brings the key. */
+export const KEY_HEADER = "idempotency-key";
+
+const TYPED = /\.(addStaff|create|log|record|send)(?![a-z])/;
+const DERIVED = /\.(convert|generate|import|upload)(?![a-z])/;
+
+/** Whether an operation makes or sends what somebody has typed: with other words it may still be the same one. */
+export const makesWhatIsTyped = (op: string): boolean => TYPED.test(op);
+
+/**
+ * Whether a change has a key: it does when it makes or sends something, since there would be two of it. Most others come
+ * to the same when they are done twice. But an edit that says which version it was made on would be taken for somebody
+ * else's.
+ */
+export const hasKey = (op: string, input: unknown): boolean =>
+  TYPED.test(op) || DERIVED.test(op) || (typeof input === "object" && input !== null && "version" in input);

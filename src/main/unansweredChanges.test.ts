@@ -1,0 +1,115 @@
+import { expect, test, vi } from "vitest";
+
+vi.mock("electron", () => ({ net: {} }));
+const { HttpClientError } = await import("./httpClient");
+const { UnansweredChanges } = await import("./unansweredChanges");
+
+type Outcome = "done" | "offline" | "server_error" | "conflict" | "unauthenticated";
+
+/** Presses one after another. Answers under which key each was sent, numbered as they came up. */
+async function keysOf(
+  presses: [input: object, outcome: Outcome, form?: string][],
+  op = "todos.create",
+): Promise<(number | undefined)[]> {
+  const changes = new UnansweredChanges();
+  const keys: (string | undefined)[] = [];
+  for (const [input, code, form] of presses) {
+    const send = async (key?: string) => {
+      keys.push(key);
+      if (code !== "done") throw new HttpClientError({ code, message: "No.", requestId: "" });
+    };
+    await changes.send({ op, input, form }, send).catch(() => {});
+  }
+  const known = [...new Set(keys)];
+  return keys.map((key) => (key ? known.indexOf(key) + 1 : undefined));
+}
+const call = { title: "Call" };
+const mail = { title: "Mail" };
+
+test.each<[string, Parameters<typeof keysOf>[0], number[]]>([
+  [
+    "a clear answer ends it",
+    [
+      [call, "unauthenticated"],
+      [call, "conflict"],
+      [call, "done"],
+    ],
+    [1, 2, 3],
+  ],
+  [
+    "an unclear one doesn't, nor does a refusal of the second try alone",
+    [
+      [call, "offline"],
+      [call, "server_error"],
+      [call, "unauthenticated"],
+      [call, "done"],
+      [call, "done"],
+    ],
+    [1, 1, 1, 1, 2],
+  ],
+  [
+    "the same words are the same one anywhere",
+    [
+      [call, "offline", "home"],
+      [call, "done", "todo"],
+    ],
+    [1, 1],
+  ],
+  [
+    "other words are it in the same place, until one has read that it was made",
+    [
+      [call, "offline", "home"],
+      [mail, "done", "todo"],
+      [mail, "conflict", "home"],
+      [mail, "done", "home"],
+    ],
+    [1, 2, 1, 3],
+  ],
+  [
+    "others that no form sent are others",
+    [
+      [call, "offline"],
+      [mail, "done"],
+    ],
+    [1, 2],
+  ],
+])("a change that is pressed again: %s", async (_, presses, keys) => {
+  expect(await keysOf(presses)).toEqual(keys);
+});
+
+test("each of several at the same time has a key of its own, and is known by its words alone", async () => {
+  const changes = new UnansweredChanges();
+  const keys: unknown[] = [];
+  const press = (input: object, code?: "offline") =>
+    changes
+      .send({ op: "todos.create", input, form: "home" }, async (key) => {
+        keys.push(key);
+        await new Promise((resolve) => setTimeout(resolve));
+        if (code) throw new HttpClientError({ code, message: "No.", requestId: "" });
+      })
+      .catch(() => {});
+  await Promise.all([press(call, "offline"), press(mail, "offline"), press(call, "offline")]);
+  expect(new Set(keys).size).toBe(3);
+  await press({ title: "Visit" });
+  await press(mail);
+  expect(keys.indexOf(keys[3])).toBe(3);
+  expect(keys[4]).toBe(keys[1]);
+});
+
+test("what comes to the same when it is done twice has no key, and another edit is no repetition", async () => {
+  const edit = (name: string, version?: number) => ({ id: "1", name, version });
+  const keys = (inputs: object[], op: string) =>
+    keysOf(
+      inputs.map((input) => [input, "offline", "home"]),
+      op,
+    );
+  const edits = [
+    { id: "1", name: "A" },
+    { id: "1", name: "A" },
+  ];
+  expect(await keys(edits, "clients.update")).toEqual([undefined, undefined]);
+  const versions = [edit("A", 1), edit("A", 1), edit("B", 1), edit("A", 2)];
+  expect(await keys(versions, "secretarial.records.update")).toEqual([1, 1, 2, 3]);
+  const templates = [{ templateId: "1" }, { templateId: "2" }, { templateId: "1" }];
+  expect(await keys(templates, "recurringInvoiceTemplates.generateNow")).toEqual([1, 2, 1]);
+});

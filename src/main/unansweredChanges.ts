@@ -1,0 +1,56 @@
+import { createHash, randomUUID } from "node:crypto";
+import { hasKey, makesWhatIsTyped } from "@/contract/repeats";
+import { HttpClientError } from "./httpClient";
+
+interface Sent {
+  op: string;
+  input: unknown;
+  /** Where it was pressed. Without it only the same input is a repetition. */
+  form?: string;
+}
+
+interface Unanswered extends Omit<Sent, "input"> {
+  digest: string;
+  key: string;
+}
+
+/** Inputs are told apart by it. Kept whole, they may be large, and secret. */
+const digestOf = (input: unknown): string =>
+  createHash("sha256").update(JSON.stringify(input)).digest("base64");
+
+/** Changes of which nobody knows whether they were made. They outlive the page, which people load anew just then. */
+export class UnansweredChanges {
+  readonly #changes = new Set<Unanswered>();
+
+  /** Sends a change under the key of the one that it repeats, or under a new one. */
+  async send<Data>(change: Sent, send: (key?: string) => Promise<Data>): Promise<Data> {
+    const { op, input, form } = change;
+    if (!hasKey(op, input)) return send();
+    const repeated = this.#repeatedBy(change);
+    // Until it is answered it is nobody else's: several may be on their way at the same time.
+    if (repeated) this.#changes.delete(repeated);
+    const key = repeated?.key ?? randomUUID();
+    try {
+      return await send(key);
+    } catch (error) {
+      const code = error instanceof HttpClientError ? error.error.code : undefined;
+      const isUnclear = code === "offline" || code === "server_error";
+      // Why this try was refused says nothing of the first, unless the first stands in its way.
+      if (isUnclear || (repeated && code !== "conflict")) {
+        this.#changes.add({ op, form, digest: digestOf(input), key });
+      }
+      throw error;
+    }
+  }
+
+  #repeatedBy({ op, input, form }: Sent): Unanswered | undefined {
+    const alike = [...this.#changes].filter((change) => change.op === op);
+    if (alike.length === 0) return undefined;
+    const digest = digestOf(input);
+    const same = alike.find((change) => change.digest === digest);
+    if (same || !form || !makesWhatIsTyped(op)) return same;
+    // Whoever corrects a word before he presses again still means the same one. Of several that can't be told.
+    const here = alike.filter((change) => change.form === form);
+    return here.length === 1 ? here[0] : undefined;
+  }
+}
