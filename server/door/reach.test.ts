@@ -30,6 +30,7 @@ const { id: anyId } = firm.add("secrets", {
   sealed: desk.vault.seal("4711"),
 });
 await asOwner("timesheet.startTimer", { taskId: firm.list("tasks")[0].id });
+firm.write("answeredRequests", { id: `${owner.id} key`, digest: "", at: desk.clock.now(), answer: client });
 const item = { entityType: "probe_item", entityId: anyId, data: { label: "A" } };
 await asOwner("sync.push", {
   deviceId: "desk",
