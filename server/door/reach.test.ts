@@ -3,6 +3,7 @@ import { openDemoFirm } from "@server/demo/demoFirm";
 import { OWNER } from "@server/demo/staff";
 import { entityOf } from "@server/store/log";
 import { type TableName, tableNames, tableOf } from "@server/store/tables";
+import { answeredRequestTables } from "@server/store/tables/answeredRequests";
 import { platformTables } from "@server/store/tables/platform";
 import { Refused, startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
@@ -40,7 +41,9 @@ await asOwner("sync.push", {
 
 type Kept = Record<string, unknown> & { id: string };
 const recordsOf = (table: TableName) => firm.list(table as "clients") as unknown as Kept[];
-const ofFirm = tableNames.filter((table) => !(table in platformTables));
+/** What only the server itself reads. */
+const serversOwn = { ...platformTables, ...answeredRequestTables };
+const ofFirm = tableNames.filter((table) => !(table in serversOwn));
 const first = new Map<string, Kept | undefined>(ofFirm.map((table) => [table, recordsOf(table)[0]]));
 
 /** Whose records an operation calls just `id`, where these aren't in the table of its family's name. */
