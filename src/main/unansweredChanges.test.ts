@@ -113,3 +113,19 @@ test("what comes to the same when it is done twice has no key, and another edit 
   const templates = [{ templateId: "1" }, { templateId: "2" }, { templateId: "1" }];
   expect(await keys(templates, "recurringInvoiceTemplates.generateNow")).toEqual([1, 2, 1]);
 });
+
+test("the same words an hour later are a second one", async () => {
+  vi.useFakeTimers();
+  const changes = new UnansweredChanges();
+  const send = vi.fn(async (_key?: string) => {
+    throw new HttpClientError({ code: "offline", message: "No.", requestId: "" });
+  });
+  for (const minutes of [0, 40, 21]) {
+    vi.advanceTimersByTime(minutes * 60_000);
+    await changes.send({ op: "todos.create", input: call }, send).catch(() => {});
+  }
+  vi.useRealTimers();
+  const [first, soon, later] = send.mock.calls.map(([key]) => key);
+  expect(soon).toBe(first);
+  expect(later).not.toBe(first);
+});

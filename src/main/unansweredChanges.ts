@@ -12,7 +12,11 @@ interface Sent {
 interface Unanswered extends Omit<Sent, "input"> {
   digest: string;
   key: string;
+  sentAt: number;
 }
+
+/** Whoever adds the same again later than this means a second one. */
+const REPEATED_WITHIN_MS = 60 * 60_000;
 
 /** Inputs are told apart by it. Kept whole, they may be large, and secret. */
 const digestOf = (input: unknown): string =>
@@ -37,13 +41,15 @@ export class UnansweredChanges {
       const isUnclear = code === "offline" || code === "server_error";
       // Why this try was refused says nothing of the first, unless the first stands in its way.
       if (isUnclear || (repeated && code !== "conflict")) {
-        this.#changes.add({ op, form, digest: digestOf(input), key });
+        this.#changes.add({ op, form, digest: digestOf(input), key, sentAt: repeated?.sentAt ?? Date.now() });
       }
       throw error;
     }
   }
 
   #repeatedBy({ op, input, form }: Sent): Unanswered | undefined {
+    const oldest = Date.now() - REPEATED_WITHIN_MS;
+    for (const change of this.#changes) if (change.sentAt < oldest) this.#changes.delete(change);
     const alike = [...this.#changes].filter((change) => change.op === op);
     if (alike.length === 0) return undefined;
     const digest = digestOf(input);
