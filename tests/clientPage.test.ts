@@ -110,6 +110,13 @@ test("a renamed client's page says so everywhere, and a deleted one's leads back
   await firm.call("clients.update", { id: bhandari.id, businessName: "Bhandari Snacks" });
   await page.getByRole("navigation", { name: "Breadcrumb" }).getByText("Bhandari Snacks").waitFor();
 
+  // What was put aside doesn't hold a deleted client, what is open does.
+  await button("+ Add").click();
+  await page.getByRole("menuitem", { name: "Task" }).click();
+  await page.getByLabel("Task Name").fill("Later");
+  await button("Cancel").click();
+
+  await openTab("Master");
   await button("Edit").nth(1).click();
   await page.getByLabel("Referred By").fill("Meera");
   await page.mouse.click(5, 300);
