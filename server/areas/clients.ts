@@ -5,7 +5,7 @@ import { ledgerOf } from "@server/business/ledger";
 import { stopTimer } from "@server/business/timers";
 import { answers } from "@server/door/answers";
 import type { clientOperations } from "@/contract/clients";
-import { financialYearOf } from "@/rules/services/schedule";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 
 export const clients = answers<typeof clientOperations>({
   "clients.list": { right: "clients:view", run: ({ firm }, query) => firm.page("clients", query) },

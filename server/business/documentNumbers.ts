@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Firm } from "@server/store/firm";
 import { refuseField } from "@server/store/refusal";
-import { financialYearOf } from "@/rules/services/schedule";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 
 const PREFIX = { invoice: "INV", proforma: "PI", receipt: "RCP" } as const;
 

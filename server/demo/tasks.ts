@@ -1,7 +1,8 @@
 import { addPeriodTask, addTask, clientPeople, moveTask } from "@server/business/tasks";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { TaskStatus } from "@/contract/choices/tasks";
-import { financialYearOf, generateSchedule } from "@/rules/services/schedule";
+import { financialYearOf } from "@/rules/calendar/financialYear";
+import { generateSchedule } from "@/rules/services/schedule";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
 

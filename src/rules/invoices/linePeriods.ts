@@ -1,4 +1,5 @@
-import { financialYearOf, formatMonthKey, fyLabel } from "@/rules/services/schedule";
+import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
+import { formatMonthKey } from "@/rules/services/schedule";
 
 export const LINE_FREQUENCIES = ["One-Time", "Monthly", "Quarterly", "Half Yearly", "Yearly"] as const;
 

@@ -1,6 +1,6 @@
 import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { Invoice } from "@/contract/invoices";
-import { financialYearOf } from "@/rules/services/schedule";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 
 const GROUPS = [
   { label: "Paid", hue: "green", statuses: ["paid"] },

@@ -1,8 +1,8 @@
 import { expect, test } from "vitest";
+import { fyLabel } from "@/rules/calendar/financialYear";
 import {
   findPeriod,
   formatDate,
-  fyLabel,
   generateSchedule,
   isLatePeriod,
   type PeriodDays,

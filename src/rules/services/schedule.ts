@@ -1,4 +1,5 @@
 import type { ServiceDueTiming, ServiceFrequency } from "@/contract/choices/services";
+import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 
 /**
  * When the work of each period of a financial year is due. Days are texts such as "2026-05-07", so that page and
@@ -62,12 +63,6 @@ function dayIn(month: number, day: number): string {
   const placed = Math.min(Math.max(day, -FARTHEST_DAY), FARTHEST_DAY);
   return new Date(Date.UTC(yearOf(month), month % 12, placed)).toISOString().slice(0, 10);
 }
-
-/** The financial year that a day falls in: 1 April to 31 March, named by its first year. */
-export const financialYearOf = (day: string): number => yearOf(monthOf(day) - 3);
-
-/** "FY 2026-27" */
-export const fyLabel = (year: number): string => `FY ${year}-${twoDigits(year + 1)}`;
 
 /** "May 2026" for a day or a month of it, "2026-05-07" or "2026-05". */
 export const formatMonthKey = (month: string): string => `${nameOf(monthOf(month))} ${month.slice(0, 4)}`;

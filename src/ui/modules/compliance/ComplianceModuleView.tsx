@@ -1,13 +1,13 @@
 import { Download, History } from "lucide-react";
 import { useState } from "react";
 import type { Task } from "@/contract/tasks";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 import {
   CATEGORY_TO_TAB,
   COMPLIANCE_TABS,
   FIRST_TAB,
   TAB_TO_CATEGORY,
 } from "@/rules/compliance/complianceTabs";
-import { financialYearOf } from "@/rules/services/schedule";
 import { Button } from "@/ui/kit/Button";
 import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -16,8 +16,8 @@ import { Icon } from "@/ui/kit/Icon";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
 import { useTabState } from "@/ui/navigation/useTabState";
+import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { ComplianceCalendarView } from "./ComplianceCalendarView";
 import { ComplianceCategoryTable } from "./ComplianceCategoryTable";
 

@@ -3,8 +3,8 @@ import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { Button } from "@/ui/kit/Button";
 import { FilterPills } from "@/ui/kit/fields/FilterPills";
 import { Icon } from "@/ui/kit/Icon";
-import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
 import { openModule } from "@/ui/navigation/shellStore";
+import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import type { List } from "@/ui/records/useList";
 

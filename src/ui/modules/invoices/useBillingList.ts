@@ -1,5 +1,5 @@
 import { useMemo } from "react";
-import { financialYearOf } from "@/rules/services/schedule";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 import { useBillingOrgs } from "@/ui/data/billingOrgs";
 import { useClientNames } from "@/ui/data/clients";
 import { localTodayIso } from "@/ui/kit/dates";

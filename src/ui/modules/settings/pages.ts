@@ -20,7 +20,7 @@ import {
   UserPlus,
   Users,
 } from "lucide-react";
-import { financialYearOf, fyLabel } from "@/rules/services/schedule";
+import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 import { localTodayIso } from "@/ui/kit/dates";
 import type { HueName } from "@/ui/kit/hues";
 

@@ -1,6 +1,7 @@
 import type { LucideIcon } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { Task } from "@/contract/tasks";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 import {
   activeFromLabel,
   buildCadenceData,
@@ -10,7 +11,7 @@ import {
   takenServices,
   tasksByPeriod,
 } from "@/rules/services/periodMatrix";
-import { financialYearOf, periodOf, type SchedulePeriod, withDueTimings } from "@/rules/services/schedule";
+import { periodOf, type SchedulePeriod, withDueTimings } from "@/rules/services/schedule";
 import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
 import { useServices } from "@/ui/data/services";
 import { useClientTasks } from "@/ui/data/tasks";
@@ -19,12 +20,12 @@ import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { LeadCell, PeriodMatrixGrid } from "@/ui/kit/tables/PeriodMatrixGrid";
-import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
 import { CadenceTabs } from "@/ui/modules/services/periods/CadenceTabs";
 import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
 import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import { OwnPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { useShellStore } from "@/ui/navigation/shellStore";
+import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
 /** The recurring services that a client takes, with their tasks: nothing until all of it is there. */

@@ -1,7 +1,7 @@
 import { ArrowLeftRight, BookOpen, Eye, Scale, Wallet } from "lucide-react";
 import { useState } from "react";
 import type { LedgerEntry } from "@/contract/clients";
-import { financialYearOf } from "@/rules/services/schedule";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { useClientLedger } from "@/ui/data/clients";
 import { Button } from "@/ui/kit/Button";
@@ -16,7 +16,7 @@ import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { amountColumn, codeColumn, dateColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
-import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
+import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
 /** What the client owed before a line. Sums of rupees drift by less than a paisa. */

@@ -1,7 +1,8 @@
 import { Repeat } from "lucide-react";
 import { useState } from "react";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 import { buildCadenceData, periodColumnLabel, workState } from "@/rules/services/periodMatrix";
-import { financialYearOf, periodsDueThisMonth } from "@/rules/services/schedule";
+import { periodsDueThisMonth } from "@/rules/services/schedule";
 import { Button } from "@/ui/kit/Button";
 import { localTodayIso } from "@/ui/kit/dates";
 import { CompliancePeriodDialog } from "@/ui/modules/services/periods/CompliancePeriodDialog";

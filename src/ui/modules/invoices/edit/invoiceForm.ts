@@ -1,7 +1,7 @@
 import type { InvoiceLineItem } from "@/contract/invoices";
 import type { Service } from "@/contract/services";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 import { frequencyOfPeriod, periodOptionsFor, yearOfPeriod } from "@/rules/invoices/linePeriods";
-import { financialYearOf } from "@/rules/services/schedule";
 import type { SelectOption } from "@/ui/kit/fields/selectOptions";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
 

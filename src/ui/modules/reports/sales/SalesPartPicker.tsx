@@ -1,9 +1,9 @@
-import { financialYearOf } from "@/rules/services/schedule";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import type { SalesPart } from "@/ui/data/salesAnalytics";
 import { localTodayIso } from "@/ui/kit/dates";
 import { Select } from "@/ui/kit/fields/Select";
-import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
+import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 
 /** What sales screens start with: this year, and all organisations. */
 export const currentSales = (): SalesPart => ({ fy: financialYearOf(localTodayIso()) });

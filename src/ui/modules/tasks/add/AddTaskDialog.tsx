@@ -1,8 +1,7 @@
 import { Paperclip } from "lucide-react";
+import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 import {
-  financialYearOf,
   formatMonthKey,
-  fyLabel,
   generateSchedule,
   isLatePeriod,
   type Recurrence,

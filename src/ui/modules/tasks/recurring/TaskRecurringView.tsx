@@ -1,5 +1,6 @@
 import { CalendarDays, CalendarRange, Layers, Repeat, TriangleAlert } from "lucide-react";
 import { useCallback, useDeferredValue, useMemo, useState } from "react";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 import {
   buildCadenceData,
   type CadenceFilter,
@@ -8,7 +9,7 @@ import {
   tasksByPeriod,
   workState,
 } from "@/rules/services/periodMatrix";
-import { financialYearOf, periodOf, withDueTimings } from "@/rules/services/schedule";
+import { periodOf, withDueTimings } from "@/rules/services/schedule";
 import { ALL_CATEGORIES } from "@/rules/tasks/categories";
 import { useAllClientServiceEnrollments } from "@/ui/data/allClientServiceEnrollments";
 import { useClients } from "@/ui/data/clients";
@@ -26,7 +27,6 @@ import { nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { LeadCell, PeriodMatrixGrid } from "@/ui/kit/tables/PeriodMatrixGrid";
 import { counted } from "@/ui/kit/words";
-import { FinancialYearSwitcher } from "@/ui/modules/services/FinancialYearSwitcher";
 import { CadenceTabs } from "@/ui/modules/services/periods/CadenceTabs";
 import { CompliancePeriodDialog } from "@/ui/modules/services/periods/CompliancePeriodDialog";
 import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
@@ -34,6 +34,7 @@ import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import { CategoryPills } from "@/ui/modules/tasks/CategoryPills";
 import { OwnPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { useShellStore } from "@/ui/navigation/shellStore";
+import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
 const LAYOUTS = [

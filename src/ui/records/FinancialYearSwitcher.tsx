@@ -1,4 +1,4 @@
-import { fyLabel } from "@/rules/services/schedule";
+import { fyLabel } from "@/rules/calendar/financialYear";
 import { FyRangeSwitcher } from "@/ui/kit/fields/FyRangeSwitcher";
 
 interface FinancialYearSwitcherProps {
