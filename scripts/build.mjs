@@ -19,6 +19,14 @@ const targets = {
     format: "cjs",
     external: native,
   },
+  // What reads spreadsheets in a thread of its own is handed over as one text.
+  reader: {
+    entry: "src/main/spreadsheetReader.ts",
+    outDir: "dist/reader",
+    fileName: "index.cjs",
+    format: "cjs",
+    external: [],
+  },
   // A sandboxed page takes one script, and it knows no module but this.
   bridge: {
     entry: "src/bridge/index.ts",
@@ -73,7 +81,7 @@ export async function buildForNode(names = Object.keys(targets), { watch = false
               format,
               entryFileNames: fileName,
               chunkFileNames: `[name]${extname(fileName)}`,
-              codeSplitting: name !== "bridge",
+              codeSplitting: name !== "bridge" && name !== "reader",
             },
           },
         },

@@ -78,6 +78,25 @@ test("reports are saved as they are, and styled sheets as workbooks", async () =
   });
 });
 
+test("the app answers while a long file is read, and refuses a too large one in words", async () => {
+  const reading = importFile("long.csv", `Name\n${",\n".repeat(3_000_000)}Rao\n`);
+  let isRead = false;
+  reading
+    .catch(() => {})
+    .then(() => {
+      isRead = true;
+    });
+  const answered = [performance.now()];
+  while (!isRead) {
+    await page.evaluate(() => window.api.window.isMaximized());
+    answered.push(performance.now());
+  }
+  expect(await reading).toMatchObject({ rows: [{ Name: "Rao" }] });
+  const longest = Math.max(...answered.slice(1).map((time, index) => time - answered[index]));
+  expect(longest).toBeLessThan((answered.at(-1)! - answered[0]) / 2);
+  await expect(importFile("endless.csv", "Rao\n".repeat(30_000))).rejects.toThrow("This file is too large.");
+});
+
 test("cancelling writes nothing, and what goes wrong is said in words", async () => {
   await answerNextDialog([]);
   expect(await page.evaluate(() => window.api.pickAndParseSpreadsheet())).toBeNull();

@@ -1,7 +1,8 @@
 import { expect, test } from "vitest";
 import { decodeText, detectCsvDelimiter, mapCsvField, readCsv } from "./csv";
 
-const read = (text: string) => readCsv(new TextEncoder().encode(text)).filter((row) => row.some(Boolean));
+const read = (text: string) =>
+  [...readCsv(new TextEncoder().encode(text))].filter((row) => row.some(Boolean));
 
 test.each([
   ["a;b;c\nx,y", ";"],

@@ -1,4 +1,5 @@
 import type { CellValue } from "@/bridge/channels";
+import { type Cells, MAX_CELLS, TooLarge } from "./sheet";
 
 /** What Windows-1252 has in the places 0x80 to 0x9F. Node's own decoder leaves control characters there. */
 const WINDOWS_1252 = "€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ";
@@ -17,17 +18,18 @@ export function decodeText(bytes: Uint8Array): string {
 }
 
 /** The rows of a csv file, with a gap for each empty field. */
-export function readCsv(bytes: Uint8Array): (CellValue | undefined)[][] {
+export function* readCsv(bytes: Uint8Array): Generator<Cells> {
   const text = decodeText(bytes);
   const delimiter = detectCsvDelimiter(text.slice(0, 8192));
   // A text in quotation marks, in which two stand for one, then what comes up to the field's end.
   const field = new RegExp(`(?:"([^"]*(?:""[^"]*)*)")?([^${delimiter}\\n]*?)(${delimiter}|\\r?\\n|$)`, "gy");
-  const rows: (CellValue | undefined)[][] = [[]];
+  let row: Cells = [];
   for (const [, quoted = "", plain, end] of text.matchAll(field)) {
-    rows.at(-1)!.push(mapCsvField(quoted.replaceAll('""', '"') + plain));
-    if (end !== delimiter) rows.push([]);
+    if (row.push(mapCsvField(quoted.replaceAll('""', '"') + plain)) > MAX_CELLS) throw new TooLarge();
+    if (end === delimiter) continue;
+    yield row;
+    row = [];
   }
-  return rows;
 }
 
 /** The most frequent of the three in the first line that has any. */

@@ -1,11 +1,18 @@
+import { once } from "node:events";
 import { readFile } from "node:fs/promises";
-import { extname } from "node:path";
+import { join } from "node:path";
+import { Worker } from "node:worker_threads";
 import type { ParsedSpreadsheet } from "@/bridge/channels";
 import { chooseFile } from "./chooseFile";
 import { handle } from "./handle";
 import { saveFile } from "./saveFile";
+import { TooLarge } from "./sheet";
 import { buildStyledSheet } from "./styledSheet";
-import { buildSpreadsheet, parseSpreadsheet } from "./workbook";
+import { buildSpreadsheet } from "./workbook";
+
+/** What a spreadsheet may cost before it counts as too large. */
+const MAX_SECONDS = 30;
+const MAX_MEMORY_MB = 1024;
 
 const excelWorkbook = [{ name: "Excel Workbook", extensions: ["xlsx"] }];
 
@@ -57,7 +64,27 @@ async function pickAndParseSpreadsheet(): Promise<ParsedSpreadsheet | null> {
     title: "Import services",
     filters: [{ name: "Spreadsheet", extensions: ["xlsx", "csv"] }],
   });
-  if (!fileName) return null;
-  const kind = extname(fileName).toLowerCase() === ".csv" ? "csv" : "xlsx";
-  return { fileName, ...(await parseSpreadsheet(await readFile(fileName), kind)) };
+  return fileName ? readSpreadsheet(fileName) : null;
+}
+
+async function readSpreadsheet(fileName: string): Promise<ParsedSpreadsheet> {
+  // The thread gets its script as text: only the host itself is sure to see into the installed app's archive.
+  const script = await readFile(join(__dirname, "../reader/index.cjs"), "utf8");
+  const reader = new Worker(script, {
+    eval: true,
+    workerData: fileName,
+    resourceLimits: { maxOldGenerationSizeMb: MAX_MEMORY_MB },
+  });
+  // It may still run out of memory while it is being ended.
+  reader.on("error", () => {});
+  const signal = AbortSignal.timeout(MAX_SECONDS * 1000);
+  try {
+    const [spreadsheet] = await once(reader, "message", { signal });
+    return spreadsheet;
+  } catch (error) {
+    const isOutOfMemory = (error as NodeJS.ErrnoException).code === "ERR_WORKER_OUT_OF_MEMORY";
+    throw signal.aborted || isOutOfMemory ? new TooLarge() : error;
+  } finally {
+    void reader.terminate();
+  }
 }

@@ -36,6 +36,29 @@ test("a workbook's cells arrive as one sees them", async () => {
   ]);
 });
 
+test("a list that is formatted to the sheet's end has no more rows than were filled", async () => {
+  const workbook = new Workbook();
+  workbook.properties.date1904 = true;
+  const sheet = workbook.addWorksheet("Clients");
+  sheet.addRow(["Name & Co", "Since"]);
+  sheet.addRow(["Rao", new Date("2027-01-05")]);
+  for (let row = 1; row < 21_000; row++) sheet.getCell(row, 2).numFmt = "dd/mm/yyyy";
+  sheet.mergeCells("A2:A4");
+  sheet.getCell("B4").value = new Date("2027-01-06");
+  expect((await parseSpreadsheet(await workbook.xlsx.writeBuffer(), "xlsx")).rows).toEqual([
+    { "Name & Co": "Rao", Since: 46392 },
+    { "Name & Co": "Rao", Since: 46393 },
+  ]);
+});
+
+test.each([
+  ["rows", "csv", () => "a\n".repeat(20_002)],
+  ["fields", "csv", () => ",".repeat(2_000_001)],
+  ["text that unfolds", "xlsx", () => workbookWith([["a".repeat(50_000_001)]])],
+] as const)("too many %s are refused in words", async (_, kind, content) =>
+  expect(parseSpreadsheet(Buffer.from(await content()), kind)).rejects.toThrow("too large"),
+);
+
 test.each([
   ["nothing", []],
   ["a header row alone", [["Name"]]],
