@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { answers, type MemberRequest } from "@server/door/answers";
 import { scopeOf } from "@server/door/rights";
 import { Refusal } from "@server/store/refusal";
+import { checkSetting, nameOfSetting, whatFits } from "@server/store/settings";
 import type { settingsOperations } from "@/contract/settings";
 
 export const settings = answers<typeof settingsOperations>({
@@ -12,7 +13,7 @@ export const settings = answers<typeof settingsOperations>({
       const ofFirm = stored.filter(({ userId }) => userId === null);
       // What a member settled for himself counts before what the firm did.
       const own = stored.filter(({ userId }) => userId === caller.id);
-      return Object.fromEntries([...ofFirm, ...own].map(({ key, value }) => [key, value]));
+      return Object.fromEntries([...ofFirm, ...own].map(({ key, value }) => [key, whatFits(key, value)]));
     },
   },
   "settings.set": {
@@ -21,6 +22,7 @@ export const settings = answers<typeof settingsOperations>({
     run: (request, { key, scope, value = null }) => {
       const { firm, caller } = request;
       if (scope === "tenant") needSettingsRight(request);
+      checkSetting(key, value);
       const userId = scope === "user" ? caller.id : null;
       const stored = firm.list("settings", { key }).find((setting) => setting.userId === userId);
       if (scope === "user") {
@@ -29,7 +31,7 @@ export const settings = answers<typeof settingsOperations>({
       }
       const told = {
         happened: "updated",
-        summary: `changed the firm's setting "${key.replace(/[._]/g, " ")}"`,
+        summary: `changed the firm's setting "${nameOfSetting(key)}"`,
       };
       if (stored) firm.edit("settings", stored.id, { value }, told);
       else firm.add("settings", { key, userId, value }, told);

@@ -8,6 +8,7 @@ import { mobileNumberIn } from "./mobileNumber";
  * check would lose that.
  */
 
+const KINDS: Record<string, string> = { array: "a list", object: "a record" };
 const FORMATS: Record<string, string> = { email: "e-mail address", date: "date", datetime: "point in time" };
 
 /** What a person reads beside a field whose value is refused. */
@@ -21,7 +22,9 @@ function refusalOf(issue: z.core.$ZodRawIssue): string {
         return issue.minimum === 1 ? "Fill this in." : `Use at least ${issue.minimum} characters.`;
       return `This must be ${issue.inclusive ? "at least" : "more than"} ${issue.minimum}.`;
     case "invalid_type":
-      return issue.input === undefined ? "Fill this in." : `This must be a ${issue.expected}.`;
+      return issue.input === undefined
+        ? "Fill this in."
+        : `This must be ${KINDS[issue.expected] ?? `a ${issue.expected}`}.`;
     case "invalid_value":
       return "Choose one of the values that are offered.";
     case "invalid_format":
@@ -113,6 +116,7 @@ export const dateShaped = () => matching(DATE_SHAPE);
 export const dateShapedOrEmpty = () => matching(/^(\d{4}-\d{2}-\d{2})?$/);
 /** "YYYY-MM" by its shape alone. */
 export const month = () => matching(/^\d{4}-\d{2}$/);
+export const timeOfDay = () => matching(/^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/, "Use a 24-hour HH:MM time.");
 /** An instant in UTC, ending in "Z". */
 export const timestamp = () => clearable(z.iso.datetime());
 
@@ -206,6 +210,8 @@ export const anyValue = () =>
     .optional();
 /** A record. Keys it doesn't declare are dropped. */
 export const object = <F extends Fields>(fields: F) => z.object(fields);
+/** The same record, of which any field may be missing. Anything but a record stays as it is. */
+export const inParts = (shape: Shape): Shape => (shape instanceof z.ZodObject ? shape.partial() : shape);
 export const emptyOutputSchema = z.strictObject({});
 /** The fields that a record declares. */
 export const fieldsIn = (shape: Shape): Readonly<Record<string, Shape>> =>

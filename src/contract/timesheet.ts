@@ -5,24 +5,23 @@ import {
   idSchema,
   itemsOf,
   listOf,
-  matching,
   number,
   object,
   oneOf,
   type Read,
   text,
+  timeOfDay,
   timestamp,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
 
-const timeOfDaySchema = matching(/^([01]\d|2[0-3]):[0-5]\d(:[0-5]\d)?$/, "Use a 24-hour HH:MM time.");
 const remarksSchema = text({ max: 1000 });
 
 const timesheetLogFields = {
   date: date(),
-  startTime: timeOfDaySchema,
-  endTime: timeOfDaySchema,
+  startTime: timeOfDay(),
+  endTime: timeOfDay(),
   logType: oneOf(timesheetLogTypes),
   clientId: uuid().optional(),
   taskId: uuid().optional(),

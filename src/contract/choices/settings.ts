@@ -1,8 +1,8 @@
 import { CONVERTED_STAGE, LOST_STATUS } from "./leads";
 
 /**
- * The firm's settings: what each key holds, and what counts while it was never stored. A stored value replaces
- * the built-in one whole.
+ * The firm's settings: what each key holds, and what counts while it was never stored. `contract/settings.ts` has the
+ * shapes that stored values are held to.
  */
 
 export interface Shift {
@@ -212,3 +212,10 @@ export const SETTING_DEFAULTS = {
 };
 export type SettingKey = keyof typeof SETTING_DEFAULTS;
 export type SettingValue<K extends SettingKey> = (typeof SETTING_DEFAULTS)[K];
+
+/** A setting as it counts: what was never stored is built in, also a part of an object. */
+export function settingFrom<K extends SettingKey>(key: K, stored: unknown): SettingValue<K> {
+  const builtIn: unknown = SETTING_DEFAULTS[key];
+  const hasParts = typeof builtIn === "object" && builtIn !== null && !Array.isArray(builtIn);
+  return (hasParts ? { ...builtIn, ...(stored as object) } : (stored ?? builtIn)) as SettingValue<K>;
+}

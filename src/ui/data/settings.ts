@@ -6,6 +6,7 @@ import {
   type SettingKey,
   type SettingValue,
   type Shift,
+  settingFrom,
 } from "@/contract/choices/settings";
 import type { TenantSettings } from "@/contract/settings";
 import { shiftsOf } from "@/contract/shifts";
@@ -30,11 +31,11 @@ const settingIn = <K extends SettingKey>(settings: TenantSettings, key: K) =>
 const settingsQuery = queryOptions({ queryKey: ["settings", "list"], queryFn: settingsHttpSource.list });
 const useSettingsList = () => useQuery(settingsQuery).data ?? {};
 
-/** One of the firm's settings; its built-in value until they are loaded. */
+/** One of the firm's settings as it counts; its built-in value until they are loaded. */
 export const useSetting = <K extends SettingKey>(key: K): SettingValue<K> =>
-  settingIn(useSettingsList(), key);
+  settingFrom(key, useSettingsList()[key]);
 
-/** The same for a screen that is about the setting: it says whether it is loaded. */
+/** The same for a screen that is about the setting: it says whether it is loaded, and shows what was stored. */
 export const useSettingQuery = <K extends SettingKey>(key: K) =>
   useQuery({ ...settingsQuery, select: (settings) => settingIn(settings, key) });
 
