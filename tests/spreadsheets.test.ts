@@ -72,8 +72,8 @@ test("reports are saved as they are, and styled sheets as workbooks", async () =
   expect(await readFile(saved(".._dues.csv"), "utf8")).toBe("a,b\n");
   expect(await importFile("april.xlsx", await readFile(saved("april.xlsx")))).toMatchObject({
     rows: [
-      { April: "Name", April_1: "1" },
-      { April: "Asha", April_1: "P" },
+      { April: "Name", __EMPTY: "1" },
+      { April: "Asha", __EMPTY: "P" },
     ],
   });
 });

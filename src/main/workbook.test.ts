@@ -2,6 +2,29 @@ import { Workbook } from "@cj-tech-master/excelts";
 import { expect, test } from "vitest";
 import { buildSpreadsheet, parseSpreadsheet, uniqueHeaders } from "./workbook";
 
+/** An archive of files as they are, without what only other readers look at. */
+function archiveOf(files: Record<string, string>): Buffer {
+  const contents: Buffer[] = [];
+  const entries = Object.entries(files).map(([path, content]) => {
+    const offset = contents.reduce((length, { length: more }) => length + more, 0);
+    const [name, bytes] = [Buffer.from(path), Buffer.from(content)];
+    const header = Buffer.alloc(30);
+    header.writeUInt16LE(name.length, 26);
+    contents.push(header, name, bytes);
+    const entry = Buffer.alloc(46);
+    entry.write("PK\x01\x02", "latin1");
+    entry.writeUInt32LE(bytes.length, 20);
+    entry.writeUInt32LE(bytes.length, 24);
+    entry.writeUInt16LE(name.length, 28);
+    entry.writeUInt32LE(offset, 42);
+    return Buffer.concat([entry, name]);
+  });
+  const end = Buffer.alloc(22);
+  end.write("PK\x05\x06", "latin1");
+  end.writeUInt32LE(Buffer.concat(contents).length, 16);
+  return Buffer.concat([...contents, ...entries, end]);
+}
+
 async function workbookWith(rows: Parameters<ReturnType<Workbook["addWorksheet"]>["addRow"]>[0][]) {
   const workbook = new Workbook();
   const sheet = workbook.addWorksheet("Clients");
@@ -40,14 +63,39 @@ test("a list that is formatted to the sheet's end has no more rows than were fil
   const workbook = new Workbook();
   workbook.properties.date1904 = true;
   const sheet = workbook.addWorksheet("Clients");
-  sheet.addRow(["Name & Co", "Since"]);
+  sheet.addRow(["Name & Co", "Since", "Address", "City"]);
   sheet.addRow(["Rao", new Date("2027-01-05")]);
   for (let row = 1; row < 21_000; row++) sheet.getCell(row, 2).numFmt = "dd/mm/yyyy";
   sheet.mergeCells("A2:A4");
+  sheet.mergeCells("C2:D2");
+  sheet.getCell("C2").value = "1 MG Road, Pune";
   sheet.getCell("B4").value = new Date("2027-01-06");
   expect((await parseSpreadsheet(await workbook.xlsx.writeBuffer(), "xlsx")).rows).toEqual([
-    { "Name & Co": "Rao", Since: 46392 },
+    { "Name & Co": "Rao", Since: 46392, Address: "1 MG Road, Pune" },
     { "Name & Co": "Rao", Since: 46393 },
+  ]);
+});
+
+test("a workbook is understood however its program writes it", async () => {
+  const relation = (id: string, kind: string, target: string) =>
+    `<Relationship Id="${id}" Type="http://relations/${kind}" Target="${target}"/>`;
+  const bytes = archiveOf({
+    "_rels/.rels": `<Relationships>${relation("1", "officeDocument", "book/main.xml")}</Relationships>`,
+    "book/_rels/main.xml.rels": `<Relationships>${relation("a", "worksheet", "lists.xml")}
+      ${relation("b", "worksheet", "/book/sheets/1.xml")}${relation("c", "sharedStrings", "./words.xml")}</Relationships>`,
+    "book/main.xml": `<x:workbook><x:sheets><x:sheet name="Lists" state="hidden" rel:id="a"/>
+      <x:sheet name='Clients' rel:id='b'/></x:sheets></x:workbook>`,
+    "book/lists.xml": "<worksheet><sheetData><row><c><v>1</v></c></row></sheetData></worksheet>",
+    "book/words.xml": `<x:sst><x:si><x:t>Name</x:t></x:si><x:si>
+      <x:t>1 MG Road_x000D_\nPune</x:t></x:si><x:si><x:t><![CDATA[Rao & <Co>]]></x:t></x:si></x:sst>`,
+    "book/sheets/1.xml": `<x:worksheet><x:sheetData><!-- <x:row><x:c><x:v>0</x:v></x:c></x:row> -->
+      <x:row><x:c t='s'><x:v>0</x:v></x:c><x:c t="inlineStr"><x:is><x:t>Address</x:t></x:is></x:c>
+        <x:c t="str"><x:f>"Since"</x:f><x:v>Since</x:v></x:c></x:row>
+      <x:row><x:c t="s"><x:v>2</x:v></x:c><x:c t="s"><x:v>1</x:v></x:c>
+        <x:c t="d"><x:v>2027-01-05T00:00:00</x:v></x:c></x:row></x:sheetData></x:worksheet>`,
+  });
+  expect((await parseSpreadsheet(bytes, "xlsx")).rows).toEqual([
+    { Name: "Rao & <Co>", Address: "1 MG Road\r\nPune", Since: 46392 },
   ]);
 });
 

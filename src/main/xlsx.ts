@@ -1,16 +1,22 @@
+import { posix } from "node:path";
 import type { CellValue } from "@/bridge/channels";
 import { type Cells, MAX_CELLS, MAX_ROWS, TooLarge } from "./sheet";
-import { attribute, decode, type Element, elements, textOf } from "./xml";
-import { readZip, unzipText, type ZippedFile } from "./zip";
-
-/** No list has so much text, and no memory is too small for it. */
-const MAX_LENGTH = 50_000_000;
+import { type Attributes, readXml } from "./xml";
+import { readZip, type ZippedFile } from "./zip";
 
 const DAY_MS = 86_400_000;
 /** From 30 December 1899, where spreadsheets begin to count, to 1 January 1970. */
 const EXCEL_EPOCH_OFFSET_DAYS = 25_569;
 /** Excel for Mac long began to count in 1904. */
 const DAYS_UNTIL_1904 = 1462;
+
+/** What a part of the workbook refers to. */
+interface Related {
+  id: string | undefined;
+  kind: string;
+  name: string;
+  file: ZippedFile | undefined;
+}
 
 /**
  * The rows of a workbook's first sheet that hold a value. Many a list is formatted down to the last of a million rows,
@@ -25,106 +31,131 @@ export async function readXlsx(file: Buffer): Promise<Cells[]> {
   }
 }
 
-async function readFirstSheet(parts: Map<string, ZippedFile>): Promise<Cells[]> {
-  const read = (name: string) => wholeText(parts.get(`xl/${name}`));
-  const book = await read("workbook.xml");
-  const sheet = parts.get(`xl/${firstSheet(book, await read("_rels/workbook.xml.rels"))}`);
-  if (!sheet) throw new Error("It has no sheet.");
-  const strings = elements("si", await read("sharedStrings.xml")).map(({ content }) => textOf(content));
-  const isDate = /\sdate1904="(1|true)"/.test(book) ? dateStyles(await read("styles.xml")) : [];
+async function readFirstSheet(files: Map<string, ZippedFile>): Promise<Cells[]> {
+  const book = (await readRelated("", files)).find(({ kind }) => kind === "officeDocument");
+  if (!book) throw new Error("It is no workbook.");
+  const parts = await readRelated(book.name, files);
+  const fileOf = (kind: string) => parts.find((part) => part.kind === kind)?.file;
 
-  /** What one sees in the cell; a date as the number that spreadsheets keep for it. */
-  function readValue({ tag, content }: Element): CellValue | undefined {
-    const type = attribute(tag, "t");
-    if (type === "inlineStr") return textOf(content);
-    const value = elements("v", content)[0]?.content;
-    if (!value || type === "e") return undefined;
-    if (type === "s") return strings[Number(value)];
-    if (type === "str") return decode(value);
-    if (type === "b") return value !== "0";
-    if (type === "d") return Date.parse(value) / DAY_MS + EXCEL_EPOCH_OFFSET_DAYS;
-    return Number(value) + (isDate[Number(attribute(tag, "s"))] ? DAYS_UNTIL_1904 : 0);
-  }
-
-  const rows = new Map<number, Cells>();
-  let length = 0;
-  let tail = "";
-  for await (const xml of cutBetweenRows(unzipText(sheet))) {
-    tail = xml;
-    // Where neither a value nor a text ends, there are only formats.
-    if (!xml.includes("v>") && !xml.includes("is>")) continue;
-    for (const cell of elements("c", xml)) {
-      const value = readValue(cell);
-      if (value === undefined || value === "") continue;
-      const { row, column } = placeOf(attribute(cell.tag, "r"));
-      if (!rows.has(row)) rows.set(row, []);
-      rows.get(row)![column] = value;
-    }
-    length += xml.length;
-    if (rows.size > MAX_ROWS || length > MAX_LENGTH) throw new TooLarge();
-  }
-  fillMergedCells(rows, tail);
-  return [...rows.values()];
+  let isFrom1904 = false;
+  const sheets: Related[] = [];
+  await readXml(book.file, {
+    begins(element, attributes) {
+      if (element === "workbookPr") isFrom1904 = isTrue(attributes.date1904);
+      if (element !== "sheet" || /hidden/i.test(attributes.state ?? "")) return;
+      const [, id] = Object.entries(attributes).find(([name]) => name.endsWith(":id")) ?? [];
+      // Charts can have sheets of their own, which have no cells.
+      sheets.push(...parts.filter((part) => part.id === id && part.kind === "worksheet"));
+    },
+  });
+  const [sheet] = sheets;
+  if (!sheet?.file) throw new Error("It has no sheet.");
+  const strings = await readStrings(fileOf("sharedStrings"));
+  return readRows(sheet.file, strings, isFrom1904 ? await readDateStyles(fileOf("styles")) : []);
 }
 
-/** All cells that were merged hold the value of the first, as far as the sheet is filled at all. */
-function fillMergedCells(rows: Map<number, Cells>, xml: string): void {
-  const width = Math.max(0, ...Array.from(rows.values(), (cells) => cells.length));
-  let filled = 0;
-  for (const { tag } of elements("mergeCell", xml)) {
-    const [first, last] = attribute(tag, "ref").split(":").map(placeOf);
-    const value = rows.get(first.row)?.[first.column];
-    for (let row = first.row; row <= last.row; row++) {
-      const cells = rows.get(row);
-      for (let column = first.column; cells && column <= last.column && column < width; column++) {
-        cells[column] = value;
-        if (++filled > MAX_CELLS) throw new TooLarge();
-      }
-    }
-  }
+async function readRelated(part: string, files: Map<string, ZippedFile>): Promise<Related[]> {
+  const { dir, base } = posix.parse(part);
+  const related: Related[] = [];
+  await readXml(files.get(posix.join(dir, "_rels", `${base}.rels`)), {
+    begins(element, { Id, Type = "", Target = "" }) {
+      if (element !== "Relationship") return;
+      const name = posix.resolve("/", dir, Target).slice(1);
+      related.push({ id: Id, kind: posix.basename(Type), name, file: files.get(name) });
+    },
+  });
+  return related;
 }
 
-/** Charts can have sheets of their own, which have no cells. */
-function firstSheet(book: string, relations: string): string | undefined {
-  const targets = new Map(
-    elements("Relationship", relations).map(({ tag }) => [attribute(tag, "Id"), attribute(tag, "Target")]),
-  );
-  return elements("sheet", book)
-    .map(({ tag }) => targets.get(attribute(tag, "r:id"))?.replace(/^\/xl\//, ""))
-    .find((target) => target?.startsWith("worksheets/"));
+/** The texts that cells refer to by their place. */
+async function readStrings(file: ZippedFile | undefined): Promise<string[]> {
+  const strings: string[] = [];
+  let string = "";
+  await readXml(file, {
+    ends(element, text, parent) {
+      if (isContent(element, parent)) string += text;
+      if (element !== "si") return;
+      if (strings.push(unescaped(string)) > MAX_CELLS) throw new TooLarge();
+      string = "";
+    },
+  });
+  return strings;
 }
 
 /** Which of the workbook's styles show a number as a date or a time. */
-function dateStyles(styles: string): boolean[] {
-  const codes = new Map(
-    elements("numFmt", styles).map(({ tag }) => [attribute(tag, "numFmtId"), attribute(tag, "formatCode")]),
-  );
-  return elements("xf", elements("cellXfs", styles)[0]?.content ?? "").map(({ tag }) => {
-    const format = attribute(tag, "numFmtId");
-    const code = codes.get(format)?.replace(/\[[^\]]*\]|&quot;.*?&quot;/g, "");
-    return code === undefined ? /^(1[4-9]|2[0-2]|4[5-7])$/.test(format) : /[dmyhs]/i.test(code);
+async function readDateStyles(file: ZippedFile | undefined): Promise<boolean[]> {
+  const codes = new Map<string, string>();
+  let isDate: boolean[] = [];
+  await readXml(file, {
+    begins(element, { numFmtId = "", formatCode = "" }) {
+      if (element === "numFmt") codes.set(numFmtId, formatCode.replace(/\[[^\]]*\]|".*?"/g, ""));
+      // Those of the cells follow after others.
+      if (element === "cellXfs") isDate = [];
+      if (element !== "xf") return;
+      const code = codes.get(numFmtId);
+      isDate.push(code === undefined ? /^(1[4-9]|2[0-2]|4[5-7])$/.test(numFmtId) : /[dmyhs]/i.test(code));
+    },
   });
+  return isDate;
 }
 
-/** The pieces of a sheet, each cut off before a row begins. The last one has all that follows the rows. */
-async function* cutBetweenRows(pieces: AsyncIterable<string>): AsyncGenerator<string> {
-  let rest = "";
-  for await (const piece of pieces) {
-    const end = piece.lastIndexOf("<row ");
-    if (end >= 0) yield rest + piece.slice(0, end);
-    rest = end >= 0 ? piece.slice(end) : rest + piece;
-    if (rest.length > MAX_LENGTH) throw new TooLarge();
-  }
-  yield rest;
+async function readRows(file: ZippedFile, strings: string[], isDate: boolean[]): Promise<Cells[]> {
+  const rows = new Map<number, Cells>();
+  let size = 0;
+  let place = { row: 0, column: -1 };
+  let cell: Attributes = {};
+  let content = "";
+
+  await readXml(file, {
+    begins(element, attributes) {
+      // Many programs leave the places out: then each comes after the last.
+      if (element === "row") place = { row: Number(attributes.r ?? place.row + 1), column: -1 };
+      if (element === "c") {
+        place = attributes.r ? placeOf(attributes.r) : { ...place, column: place.column + 1 };
+        cell = attributes;
+        content = "";
+      }
+      if (element === "mergeCell") fillDown(rows, attributes.ref);
+    },
+    ends(element, text, parent) {
+      if (isContent(element, parent)) content += text;
+      if (element !== "c" || content === "") return;
+      const value = valueIn(cell, content, strings, isDate);
+      if (value === undefined || value === "") return;
+      if (!rows.has(place.row)) rows.set(place.row, []);
+      rows.get(place.row)![place.column] = value;
+      if (++size > MAX_CELLS || rows.size > MAX_ROWS) throw new TooLarge();
+    },
+  });
+  return [...rows.values()];
 }
 
-async function wholeText(part: ZippedFile | undefined): Promise<string> {
-  let text = "";
-  for await (const piece of part ? unzipText(part) : []) {
-    text += piece;
-    if (text.length > MAX_LENGTH) throw new TooLarge();
+/** What one sees in the cell; a date as the number that spreadsheets keep for it. */
+function valueIn(
+  { t: type, s: style }: Attributes,
+  content: string,
+  strings: string[],
+  isDate: boolean[],
+): CellValue | undefined {
+  if (type === "s") return strings[Number(content)];
+  if (type === "str" || type === "inlineStr") return unescaped(content);
+  if (type === "b") return isTrue(content);
+  if (type === "e") return undefined;
+  const number =
+    type === "d"
+      ? Date.parse(content.replace(/Z?$/, "Z")) / DAY_MS + EXCEL_EPOCH_OFFSET_DAYS
+      : Number(content) + (isDate[Number(style)] ? DAYS_UNTIL_1904 : 0);
+  return Number.isNaN(number) ? content : number;
+}
+
+/** Cells merged below each other are one value for several rows; beside each other they are a wide one. */
+function fillDown(rows: Map<number, Cells>, range = ""): void {
+  const [first, last = first] = range.split(":").map(placeOf);
+  const value = rows.get(first.row)?.[first.column];
+  for (let row = first.row + 1; row <= last.row; row++) {
+    const cells = rows.get(row);
+    if (cells) cells[first.column] = value;
   }
-  return text;
 }
 
 /** "B12" is the second cell of row 12. */
@@ -133,3 +164,13 @@ function placeOf(reference: string): { row: number; column: number } {
   const column = [...letters].reduce((number, letter) => number * 26 + letter.charCodeAt(0) - 64, 0);
   return { row: Number(row), column: column - 1 };
 }
+
+/** Texts and values, but not the hints on how to pronounce a text. */
+const isContent = (element: string, parent: string | undefined): boolean =>
+  element === "v" || (element === "t" && parent !== "rPh");
+
+const isTrue = (written: string | undefined): boolean => written === "1" || written === "true";
+
+/** Characters that XML can't hold, and the line breaks of Windows, are written as "_x000D_". */
+const unescaped = (text: string): string =>
+  text.replace(/_x([\dA-F]{4})_/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16)));

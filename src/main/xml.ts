@@ -1,29 +1,52 @@
-/** An element with its attributes as they are written, and what it encloses. */
-export interface Element {
-  tag: string;
-  content: string;
+import { SaxesParser } from "saxes";
+import { TooLarge } from "./sheet";
+import { unzipText, type ZippedFile } from "./zip";
+
+/** No list has so much text, and no memory is too small for it. */
+const MAX_LENGTH = 50_000_000;
+
+/** Most of a large file: cells of a spreadsheet that have a format and nothing else. */
+const EMPTY_CELLS = /<c r="\w+"[^<>]*\/>/g;
+
+export type Attributes = Partial<Record<string, string>>;
+
+interface Listener {
+  begins?: (element: string, attributes: Attributes) => void;
+  ends?: (element: string, text: string, parent: string | undefined) => void;
 }
 
-/** All elements of a name. None of them may enclose another of its name. */
-export function elements(name: string, xml: string): Element[] {
-  const pattern = new RegExp(`<${name}((?:\\s[^>]*?)?)(?:/>|>(.*?)</${name}>)`, "gs");
-  return Array.from(xml.matchAll(pattern), ([, tag, content = ""]) => ({ tag, content }));
+/** Tells of all elements in their order. Their prefixes are left out: programs choose their own. */
+export async function readXml(file: ZippedFile | undefined, { begins, ends }: Listener): Promise<void> {
+  if (!file) return;
+  const parser = new SaxesParser({ xmlns: false, position: false });
+  const open: string[] = [];
+  let text = "";
+  let length = 0;
+  /** What the parser keeps until the next tag comes. */
+  let kept = 0;
+  const addText = (more: string) => {
+    text += more;
+    length += more.length;
+  };
+  parser.on("text", addText);
+  parser.on("cdata", addText);
+  parser.on("opentag", ({ name, attributes }) => {
+    const element = name.slice(name.indexOf(":") + 1);
+    open.push(element);
+    text = "";
+    kept = 0;
+    begins?.(element, attributes);
+  });
+  parser.on("closetag", () => {
+    const element = open.pop()!;
+    ends?.(element, text, open.at(-1));
+    text = "";
+    kept = 0;
+  });
+  for await (const piece of unzipText(file)) {
+    kept += piece.length;
+    parser.write(piece.replace(EMPTY_CELLS, ""));
+    if (length + kept > MAX_LENGTH) throw new TooLarge();
+  }
+  parser.close();
 }
-
-export const attribute = (tag: string, name: string): string =>
-  new RegExp(`\\s${name}=(["'])(.*?)\\1`).exec(tag)?.[2] ?? "";
-
-const NAMED: Record<string, string> = { amp: "&", lt: "<", gt: ">", quot: '"', apos: "'" };
-
-export const decode = (text: string): string =>
-  text.replace(/&(?:#(\d+)|#x([\da-f]+)|(\w+));/gi, (written, decimal, hexadecimal, name) =>
-    name
-      ? (NAMED[name] ?? written)
-      : String.fromCodePoint(decimal ? Number(decimal) : Number.parseInt(hexadecimal, 16)),
-  );
-
-/** What is read of a text whose parts have formats of their own, without the hints on how to pronounce it. */
-export const textOf = (xml: string): string =>
-  elements("t", xml.replace(/<rPh.*?<\/rPh>/gs, ""))
-    .map(({ content }) => decode(content))
-    .join("");
