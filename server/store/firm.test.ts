@@ -130,10 +130,21 @@ test("however long the pages are that somebody asks for, the server remembers on
   expect(new Set(sql.mock.calls.map(([text]) => text)).size).toBe(1);
 });
 
-test("a client's service is looked up among his own, not among all who take it", () => {
+test("few records are looked up, and not looked for among all", () => {
   const { store } = server.desk;
   const sql = vi.spyOn(store, "sql");
-  firm.find("clientServiceEnrollments", { clientId: "one", serviceId: "another" });
-  const [{ detail }] = store.sql(`EXPLAIN QUERY PLAN ${sql.mock.lastCall![0]}`).all() as { detail: string }[];
-  for (const field of ["$clientId=?", "$serviceId=?"]) expect(detail).toContain(field);
+  const planned = (look: () => unknown) => {
+    look();
+    const plan = store.sql(`EXPLAIN QUERY PLAN ${sql.mock.lastCall![0]}`).all() as { detail: string }[];
+    return plan.map(({ detail }) => detail).join("\n");
+  };
+  // Of all who take it, a client's own service.
+  const service = planned(() =>
+    firm.find("clientServiceEnrollments", { clientId: "one", serviceId: "another" }),
+  );
+  for (const field of ["$clientId=?", "$serviceId=?"]) expect(service).toContain(field);
+  // Of all invoices, those of the clients whom somebody sees, and those of a group's clients.
+  const somebody = firm.within({ sees: () => new Set([user.id]), covers: () => new Set([user.id]) });
+  expect(planned(() => somebody.list("invoices"))).not.toContain("by order");
+  expect(planned(() => firm.list("invoices", { clientId: new Set(["one"]) }))).not.toContain("by order");
 });

@@ -116,7 +116,11 @@ export class Firm {
     where: Where<N> = {} as Where<N>,
     between?: readonly [first: string, last: string],
   ): RecordOf<N>[] {
-    return this.store.read(table, this.id, where, { among: this.#seen(table, "together"), between });
+    const { of } = tableOf(table);
+    // Under one record lie few: a client's contacts.
+    const isUnderOne = Object.keys(of).some((field) => typeof where[field as keyof Where<N>] === "string");
+    const among = this.#seen(table, isUnderOne ? "each" : "together");
+    return this.store.read(table, this.id, where, { among, between });
   }
 
   find<N extends TableName>(table: N, where: Where<N>): RecordOf<N> | undefined {
@@ -300,7 +304,7 @@ export class Firm {
   }
 
   /** What the caller sees of a table. */
-  #seen(table: TableName, asked?: "together"): Condition | undefined {
+  #seen(table: TableName, asked?: "each" | "together"): Condition | undefined {
     this.#see(table);
     const sees = (root: TableName) => {
       if (this.reach !== EVERYTHING) this.reading.facets.add(root);

@@ -32,16 +32,17 @@ export function belonging(
   gathered: "any" | "all" = "any",
 ): Condition | undefined {
   const { sight, gathers } = tableOf(name);
-  if (gathers) return gathering(name, gathers, people, gathered);
+  if (gathers) return gathering(name, gathers, people, asked, gathered);
   if (!sight) {
-    const above = seenAbove(name, people, gathered);
+    const above = seenAbove(name, people, asked, gathered);
     return above.length > 0 ? joined(above, "AND") : undefined;
   }
   const theirs = people(name);
   if (theirs === "all") return undefined;
   const { named, unnamed } = byPeople(name, sight, JSON.stringify([...theirs]), asked);
   if (!sight.sharesNobodys) return named;
-  return joined([named, joined([unnamed, ...seenAbove(name, people, gathered)], "AND")], "OR");
+  // Few are nobody's.
+  return joined([named, joined([unnamed, ...seenAbove(name, people, "each", gathered)], "AND")], "OR");
 }
 
 /** What a record fulfils of which any or all that it gathers belong to the people who count for these. */
@@ -49,22 +50,29 @@ function gathering(
   name: TableName,
   [link, field]: readonly [string, string],
   people: (root: TableName) => People,
+  asked: "each" | "together",
   gathered: "any" | "all",
 ): Condition | undefined {
   const below = link as TableName;
   const parent = tableOf(below).of[field];
-  const condition = belonging(parent, people);
+  const condition = belonging(parent, people, asked);
   if (!condition) return undefined;
   // What a deleted record gathered went with it, and still says who may read of it.
   const links = `SELECT 1 FROM "${below}"
     WHERE "${below}".${column(linkTo(name, below))} = "${name}".id AND "${below}".deleted = "${name}".deleted`;
-  const isTheirs = `EXISTS (SELECT 1 FROM "${parent}" WHERE "${parent}".id = "${below}".${column(field)} AND ${condition.sql})`;
+  const isTheirs = isAmong(parent, condition, `"${below}".${column(field)}`, asked);
   const sql =
     gathered === "all"
       ? `NOT EXISTS (${links} AND NOT ${isTheirs})`
       : `(NOT EXISTS (${links}) OR EXISTS (${links} AND ${isTheirs}))`;
   return { ...condition, sql, reads: [below, parent, ...condition.reads] };
 }
+
+/** Whether an id is that of a record which fulfils the condition. */
+const isAmong = (table: TableName, { sql }: Condition, id: string, asked: "each" | "together"): string =>
+  asked === "each"
+    ? `EXISTS (SELECT 1 FROM "${table}" WHERE "${table}".id = ${id} AND ${sql})`
+    : `${id} IN (SELECT "${table}".id FROM "${table}" WHERE ${sql})`;
 
 /** The field by which the records of one table lie under those of another. */
 const linkTo = (name: TableName, below: TableName): string =>
@@ -74,13 +82,14 @@ const linkTo = (name: TableName, below: TableName): string =>
 function seenAbove(
   name: TableName,
   people: (root: TableName) => People,
+  asked: "each" | "together",
   gathered: "any" | "all",
 ): Condition[] {
   return Object.entries(tableOf(name).of).flatMap(([field, parent]) => {
-    const condition = belonging(parent, people, "each", gathered);
+    const condition = belonging(parent, people, asked, gathered);
     if (!condition) return [];
     const id = `"${name}".${column(field)}`;
-    const sql = `(${id} IS NULL OR EXISTS (SELECT 1 FROM "${parent}" WHERE "${parent}".id = ${id} AND ${condition.sql}))`;
+    const sql = `(${id} IS NULL OR ${isAmong(parent, condition, id, asked)})`;
     return [{ ...condition, sql, reads: [parent, ...condition.reads] }];
   });
 }
@@ -135,22 +144,22 @@ function byPeople(
   const all: { value: string; rows?: string; link?: string; blank?: string }[] = [...places, ...below];
   const reads = Object.keys(through) as TableName[];
 
-  const isAmong = (rows: string, link: string, isMeant: string) =>
+  const isNamedIn = (rows: string, link: string, isMeant: string) =>
     asked === "each"
       ? `EXISTS (SELECT 1 FROM ${rows} AND ${link} = ${record} AND ${isMeant})`
       : `${record} IN (SELECT ${link} FROM ${rows} AND ${isMeant})`;
   const named = all.map(({ value, rows, link = record }) => {
     const isNamed = `${value} IN (SELECT value FROM json_each(?))`;
     const isHere = !rows && asked === "each";
-    const sql = isHere ? isNamed : isAmong(rows ?? `"${name}" WHERE true`, link, isNamed);
+    const sql = isHere ? isNamed : isNamedIn(rows ?? `"${name}" WHERE true`, link, isNamed);
     return { sql, values: [staff], reads };
   });
   const unnamed = all.map(({ value, rows, link = record, blank }) => {
     if (!rows) return { sql: `${value} IS NULL`, values: [], reads };
     const sql =
       blank === undefined
-        ? `NOT ${isAmong(rows, link, "true")}`
-        : isAmong(rows, link, `${value} = '${blank}'`);
+        ? `NOT ${isNamedIn(rows, link, "true")}`
+        : isNamedIn(rows, link, `${value} = '${blank}'`);
     return { sql, values: [], reads };
   });
   return { named: joined(named, "OR"), unnamed: joined(unnamed, "AND") };

@@ -27,6 +27,8 @@ const likeText = (text: string) => `%${text.replace(/[\\%_]/g, "\\$&")}%`;
 const LARGEST_TYPED_NUMBER = 9_999_999;
 
 const NO_LIMIT = -1;
+/** Up to so many sought values it is quicker to look up each than to go through the whole list. */
+const A_FEW = 500;
 
 interface Selection {
   between?: readonly [first: Value, last: Value];
@@ -128,8 +130,10 @@ export class Store {
       conditions.push("firm = ?");
       values.push(firm);
     }
+    let isForFew = false;
     for (const [key, value] of Object.entries(where)) {
       if (value === undefined) continue;
+      if (value instanceof Set && value.size <= A_FEW) isForFew = true;
       const matches = value instanceof Set ? "IN (SELECT value FROM json_each(?))" : "IS ?";
       if (key === "id") conditions.push(`id ${matches}`);
       else if (!table.lists.includes(key)) conditions.push(`${column(key)} ${matches}`);
@@ -149,12 +153,13 @@ export class Store {
       values.push(...after);
     }
     if (among) {
-      // Of a whole list SQLite would look at every record for the few that are somebody's, but for the plus signs.
-      const isWhole = table.sight && conditions.length === 2 && limit === NO_LIMIT;
-      if (isWhole) conditions.splice(0, 2, "+deleted = 0", "+firm = ?");
+      // Of a whole list, only some are somebody's.
+      if (conditions.length === 2 && limit === NO_LIMIT) isForFew = true;
       conditions.push(among.sql);
       values.push(...among.values);
     }
+    // SQLite would look at every record of the firm for them, but for the plus signs.
+    if (isForFew && firm !== undefined) conditions.splice(0, 2, "+deleted = 0", "+firm = ?");
     const rows = this.sql(
       `SELECT data FROM "${name}" WHERE ${conditions.join(" AND ")}
        ORDER BY ${column(field)} ${way}, id ${way} LIMIT ?`,
