@@ -33,7 +33,7 @@ export async function startServer(
   const store = new Store(settings.dataFolder);
   const vault = openVault(settings.dataFolder);
   closeToOthers(settings.dataFolder);
-  const live = new Live();
+  const live = new Live(store);
   const desk: Desk = {
     settings,
     store,

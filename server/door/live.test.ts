@@ -84,6 +84,27 @@ test("a change is told to its firm at once, and many soon after as one more", as
   elsewhere.close();
 }, 10_000);
 
+test("nobody hears of what is undone, and of the rest once it is saved", async () => {
+  const window = await server.listen(bina.accessToken);
+  const { store, live } = server.desk;
+  const tell = (title: string) =>
+    live.notify([bina.user.id], { kind: "task.assigned", title, body: "", target: { kind: "home" } });
+  const refused = () =>
+    store.together(() => {
+      tell("Undone");
+      throw new Error("The disk is full.");
+    });
+  expect(refused).toThrow();
+  store.together(() => {
+    expect(refused).toThrow();
+    store.together(() => tell("Saved"));
+  });
+  await expect
+    .poll(() => window.heard("notify").map(({ notification }) => notification.title))
+    .toEqual(["Saved"]);
+  window.close();
+});
+
 test("whoever may see other records from now on is told to load them anew", async () => {
   const window = await server.listen(bina.accessToken);
   const told = () => window.heard("data.changed").filter(({ resource }) => resource === "clients").length;

@@ -1,6 +1,7 @@
 import type { Server as HttpServer } from "node:http";
 import type { Duplex } from "node:stream";
 import type { WholeFirm } from "@server/store/firm";
+import type { Store } from "@server/store/store";
 import { sightedTables, type TableName, tableOf } from "@server/store/tables";
 import { type DefaultEventsMap, type Namespace, Server } from "socket.io";
 import type { LiveResource } from "@/contract/choices/liveResources";
@@ -34,6 +35,8 @@ export class Live {
   #watch: NodeJS.Timeout | undefined;
   /** Changes that were told a moment ago, and whether there have been more since. */
   readonly #told = new Map<string, { again: boolean; timer: NodeJS.Timeout }>();
+
+  constructor(private readonly store: Store) {}
 
   /** `greet` is called for each window that comes, after it was let in. */
   open(http: HttpServer, desk: Desk, greet: (firm: WholeFirm, userId: string) => void): void {
@@ -81,10 +84,10 @@ export class Live {
     for (const connection of this.#connections) connection.destroy();
   }
 
-  /** Tells every window of a firm, of a member, or of several members. */
+  /** Tells every window of a firm, of a member, or of several members, unless what it tells of is undone. */
   tell(to: string | string[], event: ChatSocketEvent): void {
     // Without a room it would go to all there are.
-    if (to.length > 0) this.#windows.to(to).emit("event", event);
+    if (to.length > 0) this.store.afterCommit(() => this.#windows.to(to).emit("event", event));
   }
 
   /** Shows members a notification on their desktops. */

@@ -41,6 +41,11 @@ interface Selection {
 
 /** What changed, by firm. */
 type Changes = Map<string, Set<TableName>>;
+/** A running part of a transaction, with what is to be done once it is committed. */
+interface Part {
+  changes: Changes;
+  after: (() => void)[];
+}
 
 /** All the server keeps, in one file. */
 export class Store {
@@ -53,7 +58,7 @@ export class Store {
   /** The last numbers that were given out, by the table's place and the beginning of its codes. */
   readonly #numbers = new Map<string, Map<string, { field: string; beginning: string; last: number }>>();
   /** The running transaction and the parts of it that are running, the innermost last. */
-  readonly #parts: Changes[] = [];
+  readonly #parts: Part[] = [];
 
   /** Called after a commit with what changed in which firm. */
   onChange: (firmId: string, changed: ReadonlySet<TableName>) => void = () => {};
@@ -84,8 +89,8 @@ export class Store {
   /** All of it happens, or nothing. A part that is refused within a larger whole undoes only itself. */
   together<T>(run: () => T): T {
     const outer = this.#parts.at(-1);
-    const changes: Changes = new Map();
-    this.#parts.push(changes);
+    const { changes, after }: Part = { changes: new Map(), after: [] };
+    this.#parts.push({ changes, after });
     let result: T;
     try {
       result = (outer ? inSavepoint : inTransaction)(this.#database, run);
@@ -97,10 +102,19 @@ export class Store {
       this.#parts.pop();
     }
     for (const [firm, names] of changes) {
-      if (outer) outer.set(firm, new Set([...(outer.get(firm) ?? []), ...names]));
+      if (outer) outer.changes.set(firm, new Set([...(outer.changes.get(firm) ?? []), ...names]));
       else this.onChange(firm, names);
     }
+    if (outer) outer.after.push(...after);
+    else for (const run of after) run();
     return result;
+  }
+
+  /** Does what can't be taken back once the running transaction is committed, and never if it is undone. */
+  afterCommit(run: () => void): void {
+    const part = this.#parts.at(-1);
+    if (part) part.after.push(run);
+    else run();
   }
 
   version(firm: string, table: TableName): number {
@@ -307,15 +321,15 @@ export class Store {
 
   /** Runs one change. It needs no part of its own: what fails here is no refusal, and ends the whole. */
   #change(name: TableName, firm: string, run: () => void): void {
-    const part = this.#parts.at(-1);
-    if (!part) {
+    const changes = this.#parts.at(-1)?.changes;
+    if (!changes) {
       this.together(() => this.#change(name, firm, run));
       return;
     }
     run();
     this.#versions.set(`${firm} ${name}`, this.version(firm, name) + 1);
-    const changed = part.get(firm) ?? new Set();
-    part.set(firm, changed.add(name));
+    const changed = changes.get(firm) ?? new Set();
+    changes.set(firm, changed.add(name));
   }
 
   #forgetKnown(name: TableName, firm: string): void {
