@@ -1,4 +1,5 @@
 import { useQueries, useQuery } from "@tanstack/react-query";
+import { useState } from "react";
 import type { Invoice } from "@/contract/invoices";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
@@ -30,17 +31,27 @@ export const useUpdateInvoice = () => useChange("invoices.update");
 type NewLine = PageInput<"invoices.create">["lineItems"][number];
 
 /** Adds a line to a draft. An update takes all lines, so they are read right before: a colleague may have added one. */
-export const useAddInvoiceLine = () =>
-  useChange("invoices.update", async (send, { invoiceId, line }: { invoiceId: string; line: NewLine }) => {
-    const invoice = await getInvoice(invoiceId);
-    const { documentNumber, status, lineItems } = invoice;
-    if (status !== "draft") throw new Error(`${documentNumber} is no draft any more. Choose another one.`);
-    // It came with an earlier try, whose answer got lost.
-    const isThere = lineItems.some((known) =>
-      Object.entries(line).every(([field, value]) => value === known[field as keyof NewLine]),
-    );
-    return isThere ? invoice : send({ id: invoiceId, lineItems: [...lineItems, line] });
-  });
+export function useAddInvoiceLine() {
+  /** The lines that each draft had before the first try. */
+  const [before] = useState(() => new Map<string, ReadonlySet<string>>());
+  return useChange(
+    "invoices.update",
+    async (send, { invoiceId, line }: { invoiceId: string; line: NewLine }) => {
+      const invoice = await getInvoice(invoiceId);
+      const { documentNumber, status, lineItems } = invoice;
+      if (status !== "draft") throw new Error(`${documentNumber} is no draft any more. Choose another one.`);
+      const known = before.get(invoiceId) ?? new Set(lineItems.map(({ id }) => id));
+      before.set(invoiceId, known);
+      // It came with an earlier try, whose answer got lost.
+      const isThere = lineItems.some(
+        (other) =>
+          !known.has(other.id) &&
+          Object.entries(line).every(([field, value]) => value === other[field as keyof NewLine]),
+      );
+      return isThere ? invoice : send({ id: invoiceId, lineItems: [...lineItems, line] });
+    },
+  );
+}
 export const useDeleteInvoice = () => useChange("invoices.delete", byId);
 export const useConvertProformaToInvoice = () =>
   useChange("invoices.convertToInvoice", (send, id: string) => send({ id }));
