@@ -5,8 +5,20 @@ import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
 
 const server = await startTestServer();
-const { call, email } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const { call, client, user, email } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const { id: clientId } = await client("Bhandari Foods");
+const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Partners" });
+const draft = await call("invoices.create", {
+  documentType: "invoice",
+  billingOrgId,
+  clientId,
+  issueDate: "2027-01-05",
+  dueDate: "2027-01-20",
+  lineItems: [{ description: "Travel", price: 100 }],
+});
+await call("tasks.create", { clientId, name: "GSTR-9", startDate: "2027-01-04", assigneeIds: [user.id] });
 const { electron, page } = await startSignedIn(server, email);
+await page.clock.setFixedTime(server.desk.clock.now());
 const button = (name: string) => page.getByRole("button", { name, exact: true }).first();
 const choose = async (label: string, option: string) => {
   await page.getByLabel(label).click();
@@ -14,35 +26,34 @@ const choose = async (label: string, option: string) => {
 };
 const names = async () => (await call("clients.list", {})).items.map(({ businessName }) => businessName);
 
-/** The server makes each new client at once, and answers when it is let. */
+/** The server makes these changes at once, and answers when it is let. */
 let answer = () => {};
-const create = areas["clients.create"]! as Answer & { run: (request: unknown, input: unknown) => unknown };
-areas["clients.create"] = {
-  ...create,
-  run: async (request: unknown, input: unknown) => {
-    const client = create.run(request, input);
+for (const op of ["clients.create", "invoices.update"]) {
+  const { run, ...admission } = areas[op]! as Answer & { run: (request: unknown, input: unknown) => unknown };
+  const answerLate = async (request: unknown, input: unknown) => {
+    const made = run(request, input);
     await new Promise<void>((resolve) => {
       answer = resolve;
     });
-    return client;
-  },
-} as Answer;
+    return made;
+  };
+  areas[op] = { ...admission, run: answerLate } as Answer;
+}
 // The app waits for 15 seconds, and here for one.
 await electron.evaluate(({ net }) => {
   const { fetch } = net;
   net.fetch = (address, request) => {
-    const isNewClient = request?.method === "POST" && String(address).endsWith("/v1/clients");
-    return fetch.call(
-      net,
-      address,
-      isNewClient ? { ...request, signal: AbortSignal.timeout(1000) } : request,
-    );
+    const isLate = request?.method === "POST" && /\/v1\/(clients|invoices\/update)$/.test(String(address));
+    return fetch.call(net, address, isLate ? { ...request, signal: AbortSignal.timeout(1000) } : request);
   };
 });
 
 test("a form whose answer came too late makes one record, however often and from where it is saved again", async () => {
   const clients = page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true });
-  const tell = (text: string) => page.getByText(text).first().waitFor();
+  const tell = async (text: string) => {
+    await page.getByText(text).first().waitFor();
+    await button("Dismiss").click();
+  };
   const write = async (name: string) => {
     await clients.click();
     await button("Add client").click();
@@ -52,22 +63,50 @@ test("a form whose answer came too late makes one record, however often and from
     await page.getByLabel("Legal Name").fill(name);
     await button("Save").click();
     await tell("Could not reach the server.");
-    await button("Dismiss").click();
+    answer();
   };
   await write("Silk House");
-  expect(await names()).toEqual(["Silk House"]);
+  await button("Save").click();
+  await tell("Silk House was added as");
+
+  // Whoever comes back to it, or has corrected it, may not know that it is there.
+  await write("Asha Trader");
   await clients.click();
   await button("Add client").click();
   await button("Save").click();
-  answer();
-  await tell("Silk House was added as");
-  expect(await names()).toEqual(["Silk House"]);
-
-  // Corrected meanwhile, it would be a second one.
-  await write("Asha Trader");
-  await page.getByLabel("Business Name").fill("Asha Traders");
-  answer();
+  await tell("Your first try did get through");
+  await button("Cancel").click();
+  await write("Deccan Trader");
+  await page.getByLabel("Business Name").fill("Deccan Traders");
   await button("Save").click();
   await tell("Your first try did get through");
-  expect(await names()).toEqual(["Asha Trader", "Silk House"]);
+  expect(await names()).toEqual(["Asha Trader", "Bhandari Foods", "Deccan Trader", "Silk House"]);
+});
+
+test("a line that came to a draft late is there once, and a second time when it is meant", async () => {
+  await page.getByRole("navigation", { name: "Workspace" }).getByText("Task", { exact: true }).click();
+  await page.getByRole("tab", { name: "Task List" }).click();
+  await page.getByRole("row", { name: "GSTR-9" }).click();
+  const sections = page.getByRole("navigation", { name: "Sections" });
+  await sections.getByRole("button", { name: "Invoice" }).click();
+  const link = async () => {
+    await button("Add").click();
+    await page.getByRole("menuitem", { name: "Link Existing Invoice" }).click();
+    await choose("Draft Invoice", draft.documentNumber);
+    await page.getByLabel("Amount").fill("5000");
+    await button("Link").click();
+  };
+  const lines = async () => (await call("invoices.get", { id: draft.id })).lineItems.length;
+  const isLinked = page.getByText("Invoice linked");
+  await link();
+  await page.getByText("Could not link invoice").waitFor();
+  await button("Link").click();
+  await isLinked.waitFor();
+  expect(await lines()).toBe(2);
+
+  await button("Dismiss").last().click();
+  await link();
+  await expect.poll(lines).toBe(3);
+  answer();
+  await isLinked.waitFor();
 });

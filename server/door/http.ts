@@ -4,7 +4,14 @@ import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest }
 import { carriesFiles } from "@/contract/fields";
 import { type OperationDefinition, operationRegistry } from "@/contract/registry";
 import { hasKey, KEY_HEADER } from "@/contract/repeats";
-import { fieldErrorsFrom, INVALID_PAYLOAD, type RpcError, rpcErr } from "@/contract/rpc";
+import {
+  fieldErrorsFrom,
+  INVALID_PAYLOAD,
+  type RpcError,
+  type RpcSuccess,
+  rpcErr,
+  rpcOk,
+} from "@/contract/rpc";
 import { admit, NotSignedIn } from "./admission";
 import type { Answer, Desk } from "./answers";
 import { Callers } from "./callers";
@@ -70,10 +77,11 @@ export function buildHttp(desk: Desk, answers: Record<string, Answer | undefined
       handler: async (request, reply) => {
         // Once more: who sends slowly may have been signed out meanwhile, or lost the right.
         const { asker, run } = admitted(request);
-        const answer = () => {
+        const answer = async (): Promise<RpcSuccess> => {
           const input = parse(operation, request);
           const key = request.headers[KEY_HEADER];
-          if (!asker || typeof key !== "string" || !hasKey(operation.id, input)) return run(input);
+          if (!asker || typeof key !== "string" || !hasKey(operation.id, input))
+            return rpcOk(await run(input));
           return once.answer(asker, { key, op: operation.id, input }, () => run(input));
         };
         const isShared = asker && operation.method === "GET";

@@ -1,4 +1,6 @@
 import { Refusal } from "@server/store/refusal";
+import { DONE_BEFORE } from "@/contract/repeats";
+import { type RpcSuccess, rpcOk } from "@/contract/rpc";
 import type { Desk } from "./answers";
 import type { Asker } from "./replies";
 
@@ -7,8 +9,6 @@ const KEPT_SECONDS = 24 * 60 * 60;
 /** What goes out can't be taken back when the rest of it fails. */
 const MAILS = /\.send(Email)?$/;
 
-const DONE_BEFORE =
-  "Your first try did get through, though its answer was lost: it was done as you had written it then. Look at that one first. If you want another one as well, press again.";
 const INTERRUPTED =
   "The server was interrupted in the middle of this, and can't tell whether it was done. Have a look before you press again.";
 
@@ -28,21 +28,23 @@ export class OnceOnly {
 
   constructor(private readonly desk: Desk) {}
 
-  async answer(asker: Asker, { key, op, input }: Change, run: () => unknown): Promise<unknown> {
+  async answer(asker: Asker, { key, op, input }: Change, run: () => unknown): Promise<RpcSuccess> {
     const { store, clock, vault } = this.desk;
     const firm = asker.firm.whole;
     const id = `${asker.id} ${key}`;
     const digest = vault.digest(op + JSON.stringify(input));
     while (this.#running.has(id)) await this.#running.get(id);
 
-    for (const old of firm.list("answeredRequests", {}, ["", clock.in(-KEPT_SECONDS)])) {
-      firm.forget("answeredRequests", old.id);
-    }
+    firm.together(() => {
+      for (const old of firm.list("answeredRequests", {}, ["", clock.in(-KEPT_SECONDS)])) {
+        firm.forget("answeredRequests", old.id);
+      }
+    });
     const known = firm.get("answeredRequests", id);
     if (known) {
       if (known.answer === undefined) throw new Refusal("conflict", INTERRUPTED);
       if (known.digest !== digest) throw new Refusal("conflict", DONE_BEFORE);
-      return known.answer;
+      return { ...rpcOk(known.answer), wasDone: true };
     }
 
     const keep = (answer?: unknown) =>
@@ -53,7 +55,7 @@ export class OnceOnly {
       keep(given instanceof Promise ? undefined : given);
       return given;
     });
-    if (!(answer instanceof Promise)) return answer;
+    if (!(answer instanceof Promise)) return rpcOk(answer);
 
     const ending = answer
       .then(keep, (error) => {
@@ -64,6 +66,6 @@ export class OnceOnly {
       .finally(() => this.#running.delete(id));
     this.#running.set(id, ending);
     await ending;
-    return answer;
+    return rpcOk(await answer);
   }
 }

@@ -4,7 +4,7 @@ import type { Clock } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { Reading } from "@server/store/reading";
 import type { RoleGrantScope } from "@/contract/choices/roles";
-import { rpcOk } from "@/contract/rpc";
+import type { RpcSuccess } from "@/contract/rpc";
 
 const gzip = promisify(compress);
 /** Below this, compressing costs more than it saves. */
@@ -20,8 +20,8 @@ export interface Reply {
 }
 
 /** An answer as it is sent. Whatever can't be written as JSON fails here and now, not in the promise. */
-export function pack(output: unknown): Promise<Reply> {
-  const body = Buffer.from(JSON.stringify(rpcOk(output)));
+export function pack(answer: RpcSuccess): Promise<Reply> {
+  const body = Buffer.from(JSON.stringify(answer));
   if (body.length < WORTH_COMPRESSING) return Promise.resolve({ body, isCompressed: false });
   return gzip(body, { level: 1 }).then(
     (compressed) => ({ body: compressed, isCompressed: true }),
@@ -69,7 +69,7 @@ export class KeptReplies {
   constructor(private readonly clock: Clock) {}
 
   /** The reply to a member: a kept one, or one that is made now. */
-  async replyTo(asker: Asker, url: string, answer: () => unknown): Promise<Reply> {
+  async replyTo(asker: Asker, url: string, answer: () => Promise<RpcSuccess>): Promise<Reply> {
     const day = `${this.clock.today()} ${this.clock.attendanceDay()}`;
     const { firm } = asker;
     const address = `${firm.id} ${url}`;
@@ -77,8 +77,8 @@ export class KeptReplies {
     const known = asked.replies.get(likeness(asker, asked.facets));
     if (known && known.day === day && known.firm.isUnchanged) return known.reply;
 
-    const output = await answer();
-    const reply = pack(output);
+    const given = await answer();
+    const reply = pack(given);
     if (!firm.reading.isPassing) {
       for (const facet of firm.reading.facets) asked.facets.add(facet);
       asked.replies.set(likeness(asker, asked.facets), { reply, day, firm });

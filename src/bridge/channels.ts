@@ -91,11 +91,18 @@ export type UpdateEvent =
   | { kind: "downloaded"; version: string }
   | { kind: "error"; message: string };
 
+/** A form or a button that sends a change. */
+export interface SendingForm {
+  /** Where it stands: pressed there again, a change that got no answer is the same one. */
+  place: string;
+  /** Whether the user has done nothing else since he pressed there before. */
+  isPressedAgain: boolean;
+}
+
 export interface PageRequest extends RpcRequest {
   /** Whether a long list may come in parts. */
   inParts?: boolean;
-  /** Where a form or a button sent it from: pressed there again, a change that got no answer is the same one. */
-  form?: string;
+  form?: SendingForm;
 }
 
 /** Under the list's id the page fetches the items of a long one, which the answer comes without. */

@@ -4,6 +4,9 @@
 /** The header that brings the key. */
 export const KEY_HEADER = "idempotency-key";
 
+export const DONE_BEFORE =
+  "Your first try did get through, though its answer was lost: it was done as you had written it then. Look at that one first. If you want another one as well, press again.";
+
 const TYPED = /\.(addStaff|create|log|record|send)(?![a-z])/;
 const DERIVED = /\.(convert|generate|import|upload)(?![a-z])/;
 

@@ -38,6 +38,8 @@ export interface RpcError {
 export interface RpcSuccess<Data = unknown> {
   ok: true;
   data: Data;
+  /** An earlier try had done it, whose answer got lost, so nothing was done now. */
+  wasDone?: true;
 }
 export interface RpcFailure {
   ok: false;

@@ -9,6 +9,7 @@ import {
   INVALID_PAYLOAD,
   type RpcError,
   type RpcFailure,
+  type RpcSuccess,
   rpcErr,
   rpcOk,
 } from "@/contract/rpc";
@@ -118,21 +119,22 @@ export function registerRpcHandler({
     "auth.me": me,
   };
 
-  async function run({ op, payload, form }: PageRequest): Promise<unknown> {
-    if (Object.hasOwn(own, op)) return own[op]!(payload);
+  async function run({ op, payload, form }: PageRequest): Promise<RpcSuccess> {
+    if (Object.hasOwn(own, op)) return rpcOk(await own[op]!(payload));
     const operation = operationRegistry.get(op);
     if (!operation) throw refused({ code: "not_found", message: `Unknown operation: ${op}` });
     const input = parse(operation.input, payload);
     const { method, path, requiresAuth: auth } = operation;
     if (op !== "notes.save") {
-      return unanswered.send({ op, input, form }, (key) => http.request(method, path, input, { auth, key }));
+      const change = { op, input, userId: session.getCachedProfile()?.id, form };
+      return unanswered.send(change, (key) => http.request(method, path, input, { auth, key }));
     }
     const saving = http.request(method, path, input, { auth, after: notesSaved });
     notesSaved = saving.catch(() => {});
     return saving;
   }
 
-  function runToItsEnd(request: PageRequest): Promise<unknown> {
+  function runToItsEnd(request: PageRequest): Promise<RpcSuccess> {
     const running = run(request);
     if (operationRegistry.get(request.op)?.method === "GET") return running;
     const change = running.catch(() => {}).finally(() => changes.delete(change));
@@ -150,7 +152,7 @@ export function registerRpcHandler({
       }
       await loaded;
       try {
-        const answer = rpcOk(await runToItsEnd(request));
+        const answer = await runToItsEnd(request);
         return request.inParts ? withoutLongList(answer) : answer;
       } catch (error) {
         return mapError(error, requestId);

@@ -1,6 +1,6 @@
 import { net } from "electron";
 import { KEY_HEADER } from "@/contract/repeats";
-import type { RpcError, RpcResult } from "@/contract/rpc";
+import type { RpcError, RpcResult, RpcSuccess } from "@/contract/rpc";
 
 const REQUEST_TIMEOUT_MS = 15_000;
 
@@ -48,12 +48,12 @@ interface RequestOptions {
 export class HttpClient {
   constructor(private readonly options: HttpClientOptions) {}
 
-  get<Data>(path: string, options?: RequestOptions): Promise<Data> {
-    return this.request("GET", path, undefined, options);
+  async get<Data>(path: string, options?: RequestOptions): Promise<Data> {
+    return (await this.request<Data>("GET", path, undefined, options)).data;
   }
 
-  post<Data>(path: string, body?: unknown, options?: RequestOptions): Promise<Data> {
-    return this.request("POST", path, body, options);
+  async post<Data>(path: string, body?: unknown, options?: RequestOptions): Promise<Data> {
+    return (await this.request<Data>("POST", path, body, options)).data;
   }
 
   async request<Data>(
@@ -61,7 +61,7 @@ export class HttpClient {
     path: string,
     body?: unknown,
     { auth = false, after, key }: RequestOptions = {},
-  ): Promise<Data> {
+  ): Promise<RpcSuccess<Data>> {
     const { getAccessToken, refreshAccessToken, watchSession } = this.options;
     const isSameSession = watchSession();
     const token = auth ? getAccessToken() : null;
@@ -72,7 +72,7 @@ export class HttpClient {
       const renewed = await refreshAccessToken(token);
       if (renewed) response = await send(renewed);
     }
-    return readData(response);
+    return readAnswer(response);
   }
 
   async #send(
@@ -102,10 +102,10 @@ export class HttpClient {
 }
 
 /** Only an envelope that says so is a success: a gateway's error page may be JSON too. */
-async function readData<Data>(response: Response): Promise<Data> {
+async function readAnswer<Data>(response: Response): Promise<RpcSuccess<Data>> {
   // A body that was cut off or is no JSON is no envelope either.
   const answer = (await response.json().catch(() => null)) as RpcResult<Data> | null;
-  if (answer?.ok === true) return answer.data;
+  if (answer?.ok === true) return answer;
   throw new HttpClientError((answer?.ok === false && answer.error) || UNEXPECTED);
 }
 

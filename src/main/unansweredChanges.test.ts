@@ -4,21 +4,25 @@ vi.mock("electron", () => ({ net: {} }));
 const { HttpClientError } = await import("./httpClient");
 const { UnansweredChanges } = await import("./unansweredChanges");
 
+const ok = { ok: true, data: {} } as const;
+const at = (place: string, isPressedAgain = false) => ({ place, isPressedAgain });
+
 type Outcome = "done" | "offline" | "server_error" | "conflict" | "unauthenticated";
 
 /** Presses one after another. Answers under which key each was sent, numbered as they came up. */
 async function keysOf(
-  presses: [input: object, outcome: Outcome, form?: string][],
+  presses: [input: object, outcome: Outcome, place?: string][],
   op = "todos.create",
 ): Promise<(number | undefined)[]> {
   const changes = new UnansweredChanges();
   const keys: (string | undefined)[] = [];
-  for (const [input, code, form] of presses) {
+  for (const [input, code, place] of presses) {
     const send = async (key?: string) => {
       keys.push(key);
       if (code !== "done") throw new HttpClientError({ code, message: "No.", requestId: "" });
+      return ok;
     };
-    await changes.send({ op, input, form }, send).catch(() => {});
+    await changes.send({ op, input, form: place ? at(place) : undefined }, send).catch(() => {});
   }
   const known = [...new Set(keys)];
   return keys.map((key) => (key ? known.indexOf(key) + 1 : undefined));
@@ -82,10 +86,11 @@ test("each of several at the same time has a key of its own, and is known by its
   const keys: unknown[] = [];
   const press = (input: object, code?: "offline") =>
     changes
-      .send({ op: "todos.create", input, form: "home" }, async (key) => {
+      .send({ op: "todos.create", input, form: at("home") }, async (key) => {
         keys.push(key);
         await new Promise((resolve) => setTimeout(resolve));
         if (code) throw new HttpClientError({ code, message: "No.", requestId: "" });
+        return ok;
       })
       .catch(() => {});
   await Promise.all([press(call, "offline"), press(mail, "offline"), press(call, "offline")]);
@@ -112,6 +117,39 @@ test("what comes to the same when it is done twice has no key, and another edit 
   expect(await keys(versions, "secretarial.records.update")).toEqual([1, 1, 2, 3]);
   const templates = [{ templateId: "1" }, { templateId: "2" }, { templateId: "1" }];
   expect(await keys(templates, "recurringInvoiceTemplates.generateNow")).toEqual([1, 2, 1]);
+});
+
+test("what got through is a success to whoever presses again, and told to whoever did something else meanwhile", async () => {
+  const press = async (isPressedAgain: boolean) => {
+    const changes = new UnansweredChanges();
+    const change = { op: "todos.create", input: call, form: at("home") };
+    const lost = new HttpClientError({ code: "offline", message: "No.", requestId: "" });
+    await changes.send(change, () => Promise.reject(lost)).catch(() => {});
+    return changes.send({ ...change, form: at("home", isPressedAgain) }, async () => ({
+      ...ok,
+      wasDone: true,
+    }));
+  };
+  expect(await press(true)).toMatchObject(ok);
+  await expect(press(false)).rejects.toThrow("Your first try did get through");
+});
+
+test("what somebody else sends on this machine is his own, and takes nothing from the first", async () => {
+  const changes = new UnansweredChanges();
+  const keys: unknown[] = [];
+  const press = async (userId: string, code?: "offline") => {
+    const send = async (key?: string) => {
+      keys.push(key);
+      if (code) throw new HttpClientError({ code, message: "No.", requestId: "" });
+      return ok;
+    };
+    await changes.send({ op: "todos.create", input: call, userId, form: at("home") }, send).catch(() => {});
+  };
+  await press("asha", "offline");
+  await press("bina");
+  await press("asha");
+  expect(keys[1]).not.toBe(keys[0]);
+  expect(keys[2]).toBe(keys[0]);
 });
 
 test("the same words an hour later are a second one", async () => {

@@ -1,15 +1,20 @@
 import { createHash, randomUUID } from "node:crypto";
-import { hasKey, makesWhatIsTyped } from "@/contract/repeats";
+import type { SendingForm } from "@/bridge/channels";
+import { DONE_BEFORE, hasKey, makesWhatIsTyped } from "@/contract/repeats";
+import type { RpcSuccess } from "@/contract/rpc";
 import { HttpClientError } from "./httpClient";
 
 interface Sent {
   op: string;
   input: unknown;
-  /** Where it was pressed. Without it only the same input is a repetition. */
-  form?: string;
+  /** Who is signed in. What somebody else on this machine sends is his own. */
+  userId?: string;
+  /** Without it only the same input is a repetition. */
+  form?: SendingForm;
 }
 
-interface Unanswered extends Omit<Sent, "input"> {
+interface Unanswered extends Pick<Sent, "op" | "userId"> {
+  place?: string;
   digest: string;
   key: string;
   sentAt: number;
@@ -27,36 +32,48 @@ export class UnansweredChanges {
   readonly #changes = new Set<Unanswered>();
 
   /** Sends a change under the key of the one that it repeats, or under a new one. */
-  async send<Data>(change: Sent, send: (key?: string) => Promise<Data>): Promise<Data> {
-    const { op, input, form } = change;
+  async send(change: Sent, send: (key?: string) => Promise<RpcSuccess>): Promise<RpcSuccess> {
+    const { op, input, userId, form } = change;
     if (!hasKey(op, input)) return send();
     const repeated = this.#repeatedBy(change);
     // Until it is answered it is nobody else's: several may be on their way at the same time.
     if (repeated) this.#changes.delete(repeated);
     const key = repeated?.key ?? randomUUID();
     try {
-      return await send(key);
+      const answer = await send(key);
+      // Whoever has done something else meanwhile may have seen the first, and mean a second one.
+      if (repeated && answer.wasDone && !form?.isPressedAgain) {
+        throw new HttpClientError({ code: "conflict", message: DONE_BEFORE, requestId: "" });
+      }
+      return answer;
     } catch (error) {
       const code = error instanceof HttpClientError ? error.error.code : undefined;
       const isUnclear = code === "offline" || code === "server_error";
       // Why this try was refused says nothing of the first, unless the first stands in its way.
       if (isUnclear || (repeated && code !== "conflict")) {
-        this.#changes.add({ op, form, digest: digestOf(input), key, sentAt: repeated?.sentAt ?? Date.now() });
+        this.#changes.add({
+          op,
+          userId,
+          place: form?.place,
+          digest: digestOf(input),
+          key,
+          sentAt: repeated?.sentAt ?? Date.now(),
+        });
       }
       throw error;
     }
   }
 
-  #repeatedBy({ op, input, form }: Sent): Unanswered | undefined {
+  #repeatedBy({ op, input, userId, form }: Sent): Unanswered | undefined {
     const oldest = Date.now() - REPEATED_WITHIN_MS;
     for (const change of this.#changes) if (change.sentAt < oldest) this.#changes.delete(change);
-    const alike = [...this.#changes].filter((change) => change.op === op);
+    const alike = [...this.#changes].filter((change) => change.op === op && change.userId === userId);
     if (alike.length === 0) return undefined;
     const digest = digestOf(input);
     const same = alike.find((change) => change.digest === digest);
     if (same || !form || !makesWhatIsTyped(op)) return same;
     // Whoever corrects a word before he presses again still means the same one. Of several that can't be told.
-    const here = alike.filter((change) => change.form === form);
+    const here = alike.filter(({ place }) => place === form.place);
     return here.length === 1 ? here[0] : undefined;
   }
 }

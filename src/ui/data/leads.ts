@@ -1,11 +1,10 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
 import type { Lead } from "@/contract/leads";
-import type { PageInput } from "@/contract/registry";
 import { compareNames } from "@/ui/kit/words";
-import { callApi, sendForm } from "./engine/callApi";
+import { callApi } from "./engine/callApi";
 import { refreshKeys } from "./engine/refresh";
 import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
+import { byId, useChange, useSendForm } from "./engine/useChange";
 import { wholeList } from "./engine/wholeList";
 import { useSetting } from "./settings";
 
@@ -19,7 +18,6 @@ const leadsHttpSource = {
       compareNames(leadName(one), leadName(other)),
     ),
   get: (id: string) => callApi("leads.get", { id }),
-  logActivity: (input: PageInput<"leads.logActivity">) => sendForm("leads.logActivity", input),
 };
 
 const leadsQuery = wholeList(["leads", "list"], leadsHttpSource.list);
@@ -36,11 +34,13 @@ export const useDeleteLead = () => useChange("leads.delete", byId, { isAwaited: 
 export const useConvertLeadToClient = () => useChange("leads.convertToClient");
 
 /** Shows in the lead's history alone. */
-export const useLogLeadActivity = () =>
-  useMutation({
-    mutationFn: leadsHttpSource.logActivity,
+export function useLogLeadActivity() {
+  const log = useSendForm("leads.logActivity");
+  return useMutation({
+    mutationFn: log,
     onSuccess: (_entry, { id }) => refreshKeys(["auditLog", "lead", id]),
   });
+}
 
 /** How the firm has arranged its pipeline. */
 export const useLeadSettings = () => ({

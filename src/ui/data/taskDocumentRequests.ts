@@ -1,8 +1,8 @@
 import { useMutation } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
-import { callApi, sendForm } from "./engine/callApi";
+import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
-import { byId, useChange } from "./engine/useChange";
+import { byId, useChange, useSendForm } from "./engine/useChange";
 
 const list = async (taskId: string) => (await callApi("taskDocumentRequests.list", { taskId })).items;
 
@@ -19,7 +19,4 @@ export const useMarkAllTaskDocumentRequests = (taskId: string) =>
 export const useRemoveTaskDocumentRequest = () => useChange("taskDocumentRequests.delete", byId);
 
 export const useSendTaskDocumentRequestEmail = () =>
-  useMutation({
-    mutationFn: (mail: PageInput<"taskDocumentRequests.sendEmail">) =>
-      sendForm("taskDocumentRequests.sendEmail", mail),
-  });
+  useMutation({ mutationFn: useSendForm("taskDocumentRequests.sendEmail") });

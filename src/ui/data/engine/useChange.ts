@@ -1,9 +1,30 @@
 import { type UseMutationResult, useMutation } from "@tanstack/react-query";
-import type { PageInput, PageOutput } from "@/contract/registry";
-import { sendForm } from "./callApi";
+import { useId } from "react";
+import type { OperationId, PageInput, PageOutput } from "@/contract/registry";
+import { modalsOpened } from "@/ui/kit/overlays/modalsOpened";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { callApi } from "./callApi";
 import { resourceOf, type ShownChangeId, showChange } from "./liveRefresh";
 
-type Send<Id extends ShownChangeId> = (input: PageInput<Id>) => Promise<PageOutput<Id>>;
+type Send<Id extends OperationId> = (input: PageInput<Id>) => Promise<PageOutput<Id>>;
+
+/** The form that has sent a change last, in the modal in which it stood. */
+let lastForm = "";
+
+/**
+ * Sends what a form holds. When no answer came and the user presses again, on this screen or back on it later, he means
+ * the same one, also if he has corrected a word: it is made once. Whoever has done something else meanwhile reads that
+ * it was made, since he may mean a second one.
+ */
+export function useSendForm<Id extends OperationId>(op: Id): Send<Id> {
+  const id = useId();
+  return (input) => {
+    const form = `${id} ${modalsOpened()}`;
+    const isPressedAgain = form === lastForm;
+    lastForm = form;
+    return callApi(op, input, { place: useShellStore.getState().activeTabId, isPressedAgain });
+  };
+}
 
 interface ChangeOptions {
   /** Whether the change counts as running until the resource's own list shows it. It does unless said otherwise. */
@@ -30,8 +51,9 @@ export function useChange<Id extends ShownChangeId>(
   make: (send: Send<Id>, given: PageInput<Id>) => Promise<unknown> = (send, input) => send(input),
   { isAwaited = true }: ChangeOptions = {},
 ) {
+  const send = useSendForm(op);
   return useMutation({
-    mutationFn: (given: PageInput<Id>) => make((input) => sendForm(op, input), given),
+    mutationFn: (given: PageInput<Id>) => make(send, given),
     onSuccess: () => {
       const shown = showChange(resourceOf(op));
       return isAwaited ? shown : undefined;

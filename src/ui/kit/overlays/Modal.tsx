@@ -1,7 +1,8 @@
 import { Dialog } from "radix-ui";
-import { type ComponentProps, type SyntheticEvent, useState } from "react";
+import { type ComponentProps, type SyntheticEvent, useEffect, useState } from "react";
 import { cn } from "@/ui/kit/cn";
 import { rememberPlace } from "./focusPlace";
+import { countModal } from "./modalsOpened";
 
 /**
  * React hands a modal's events on to whatever it is written in: a form would take its submit, a table row its
@@ -40,6 +41,7 @@ interface ModalProps extends ComponentProps<typeof Dialog.Content> {
 export function Modal({ onClose, className, ...rest }: ModalProps) {
   // The opener may be gone by the end: a deleted row takes its buttons along.
   const [returnFocus] = useState(() => rememberPlace(openerFor(document.activeElement)));
+  useEffect(countModal, []);
   return (
     <Dialog.Root open onOpenChange={onClose}>
       <Dialog.Portal>
