@@ -81,7 +81,7 @@ test.each<[string, Parameters<typeof keysOf>[0], number[]]>([
   expect(await keysOf(presses)).toEqual(keys);
 });
 
-test("each of several at the same time has a key of its own, and is known by its words alone", async () => {
+test("of several at the same time each is sent once, and known by its words alone", async () => {
   const changes = new UnansweredChanges();
   const keys: unknown[] = [];
   const press = (input: object, code?: "offline") =>
@@ -94,11 +94,11 @@ test("each of several at the same time has a key of its own, and is known by its
       })
       .catch(() => {});
   await Promise.all([press(call, "offline"), press(mail, "offline"), press(call, "offline")]);
-  expect(new Set(keys).size).toBe(3);
   await press({ title: "Visit" });
   await press(mail);
-  expect(keys.indexOf(keys[3])).toBe(3);
-  expect(keys[4]).toBe(keys[1]);
+  const [calls, mails, visit, mailsAgain] = keys;
+  expect(new Set([calls, mails, visit]).size).toBe(3);
+  expect(mailsAgain).toBe(mails);
 });
 
 test("what comes to the same when it is done twice has no key, and another edit is no repetition", async () => {

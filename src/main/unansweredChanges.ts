@@ -1,4 +1,5 @@
 import { createHash, randomUUID } from "node:crypto";
+import { isDeepStrictEqual } from "node:util";
 import type { SendingForm } from "@/bridge/channels";
 import { DONE_BEFORE, hasKey, makesWhatIsTyped } from "@/contract/repeats";
 import type { RpcSuccess } from "@/contract/rpc";
@@ -30,11 +31,24 @@ const digestOf = (input: unknown): string =>
 /** Changes of which nobody knows whether they were made. They outlive the page, which people load anew just then. */
 export class UnansweredChanges {
   readonly #changes = new Set<Unanswered>();
+  /** Those on their way, with their answers. */
+  readonly #running = new Map<Sent, Promise<RpcSuccess>>();
+
+  /** Sends a change, unless it is on its way already: somebody may leave a form that is being saved, and press there again. */
+  send(change: Sent, send: (key?: string) => Promise<RpcSuccess>): Promise<RpcSuccess> {
+    const { op, input, userId } = change;
+    if (!hasKey(op, input)) return send();
+    for (const [other, answer] of this.#running) {
+      if (other.op === op && other.userId === userId && isDeepStrictEqual(other.input, input)) return answer;
+    }
+    const answer = this.#sendWithKey(change, send).finally(() => this.#running.delete(change));
+    this.#running.set(change, answer);
+    return answer;
+  }
 
   /** Sends a change under the key of the one that it repeats, or under a new one. */
-  async send(change: Sent, send: (key?: string) => Promise<RpcSuccess>): Promise<RpcSuccess> {
+  async #sendWithKey(change: Sent, send: (key: string) => Promise<RpcSuccess>): Promise<RpcSuccess> {
     const { op, input, userId, form } = change;
-    if (!hasKey(op, input)) return send();
     const repeated = this.#repeatedBy(change);
     // Until it is answered it is nobody else's: several may be on their way at the same time.
     if (repeated) this.#changes.delete(repeated);
