@@ -58,27 +58,37 @@ function sightOf({ firm, caller, rights }: MemberRequest): LogSight {
   return sight;
 }
 
-/** Ids with the names of all who change something: the staff, and clients' contacts, who are marked as such. */
-function actorsOf(firm: Firm): ReadonlyMap<string, string> {
+/** Clients' contacts change something too, and are marked as such. */
+const ofClient = (name: string) => `${name} (client)`;
+
+function actorName(firm: Firm, id: string): string | null {
+  const member = firm.names("staff").get(id);
+  if (member !== undefined) return member;
+  const contact = firm.nameOf("clientContacts", id) || firm.nameOf("clientGroupPortalContacts", id);
+  return contact ? ofClient(contact) : null;
+}
+
+/** The ids of all who change something and whose name holds the text. */
+function actorsNamed(firm: Firm, text: string): string[] {
+  const isMeant = (name: string) => name.toLowerCase().includes(text.toLowerCase());
   const contacts = [...firm.names("clientContacts"), ...firm.names("clientGroupPortalContacts")];
-  return new Map([
-    ...contacts.map(([id, name]) => [id, `${name} (client)`] as const),
-    ...firm.names("staff"),
-  ]);
+  return [
+    ...[...firm.names("staff")].filter(([, name]) => isMeant(name)),
+    ...contacts.filter(([, name]) => isMeant(ofClient(name))),
+  ].map(([id]) => id);
 }
 
 function describe(
   firm: Firm,
   { items, ...page }: ReturnType<Firm["entries"]>,
 ): { items: AuditLogEntry[]; cursor: string | null; hasMore: boolean } {
-  const names = actorsOf(firm);
   return {
     ...page,
     items: items.map(({ id, at, actorId, action, entityType, entityId, module, summary, metadata }) => ({
       id,
       occurredAt: at,
       actorUserId: actorId,
-      actorName: actorId && (names.get(actorId) ?? null),
+      actorName: actorId && actorName(firm, actorId),
       action,
       entityType,
       entityId,
@@ -109,8 +119,7 @@ export const auditLog = answers<typeof auditLogOperations>({
       const { firm } = request;
       checkDays({ from: query.from, to: query.to });
       const text = q?.trim();
-      const isNamed = (name: string) => name.toLowerCase().includes(text?.toLowerCase() ?? "");
-      const actors = text ? [...actorsOf(firm)].filter(([, name]) => isNamed(name)).map(([id]) => id) : [];
+      const actors = text ? actorsNamed(firm, text) : [];
       return describe(firm, firm.entries({ ...query, actorId, text, actors, sight: sightOf(request) }));
     },
   },

@@ -26,7 +26,11 @@ export const upgrades: ((database: Database) => void)[] = [
   (database) =>
     database.exec(`
       UPDATE secrets SET data = json_set(data, '$.userId', (
-        SELECT actorId FROM audit WHERE action = 'secret.created' AND entityId = secrets.id));
+        SELECT actorId FROM audit WHERE audit.firm = secrets.firm AND entityType = 'secret'
+          AND entityId = secrets.id AND action = 'secret.created'));
       UPDATE audit SET aboutTable = 'secrets', aboutId = entityId WHERE entityType = 'secret';
-      UPDATE audit SET aboutTable = 'clientGroups', aboutId = entityId WHERE entityType = 'clientGroup';`),
+      UPDATE audit SET aboutTable = 'clientGroups', aboutId = entityId WHERE entityType = 'clientGroup';
+      UPDATE audit SET aboutTable = 'clientGroups',
+        aboutId = (SELECT json_extract(data, '$.groupId') FROM clientGroupPortalContacts WHERE id = entityId)
+        WHERE entityType = 'clientGroupPortalContact';`),
 ];
