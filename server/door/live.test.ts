@@ -107,12 +107,16 @@ test("nobody hears of what is undone, and of the rest once it is saved", async (
 
 test("whoever may see other records from now on is told to load them anew", async () => {
   const window = await server.listen(bina.accessToken);
-  const told = () => window.heard("data.changed").filter(({ resource }) => resource === "clients").length;
+  // Receipts lie under clients.
+  const told = () => window.heard("data.changed").filter(({ resource }) => resource === "payments").length;
   const value = { clientAccessRestriction: "assigned" };
   await asha.call("settings.set", { key: "access_controls", scope: "tenant", value });
   await expect.poll(told).toBe(1);
   await asha.call("roles.create", { name: "Auditor", grants: [] });
   await expect.poll(told).toBe(2);
+  const { id: clientId } = await asha.client("Silk House");
+  await asha.call("clientAssignees.add", { clientId, userId: bina.user.id, role: "Assignee" });
+  await expect.poll(told).toBe(3);
   window.close();
 });
 

@@ -2,7 +2,7 @@ import type { Server as HttpServer } from "node:http";
 import type { Duplex } from "node:stream";
 import type { WholeFirm } from "@server/store/firm";
 import type { Store } from "@server/store/store";
-import { sightedTables, type TableName, tableOf } from "@server/store/tables";
+import { partlySeenTables, type TableName, tableOf } from "@server/store/tables";
 import { type DefaultEventsMap, type Namespace, Server } from "socket.io";
 import type { LiveResource } from "@/contract/choices/liveResources";
 import type { ChatSocketEvent, DesktopNotification } from "@/contract/liveEvents";
@@ -15,7 +15,7 @@ const ONE_CHANGE_IN_MS = 2000;
 const SESSIONS_CHECKED_EACH_MS = 60_000;
 
 /** Who sees which records follows from these, and from one setting. */
-const GIVE_SIGHT: readonly TableName[] = ["staff", "roles", "permissionOverrides"];
+const GIVE_SIGHT: readonly TableName[] = ["staff", "roles", "permissionOverrides", "clientAssignees"];
 
 interface ServerEvents {
   event: (event: ChatSocketEvent) => void;
@@ -97,7 +97,7 @@ export class Live {
 
   /** Members may see other records from now on. Windows keep what they have read until they are told. */
   tellOfSight(firmId: string): void {
-    this.#tellOfTables(firmId, sightedTables);
+    this.#tellOfTables(firmId, partlySeenTables);
   }
 
   isOnline(userId: string): boolean {

@@ -58,6 +58,10 @@ export const tableOf = (name: TableName): Rules => tables[name];
 export const isSighted = (name: TableName): boolean =>
   tableOf(name).sight !== undefined || tableOf(name).gathers !== undefined;
 export const sightedTables = tableNames.filter(isSighted);
+/** Those of which somebody may see a part only: by such a rule, or since they lie under what has one. */
+export const partlySeenTables = tableNames.filter(function isPartlySeen(name): boolean {
+  return isSighted(name) || Object.values(tableOf(name).of).some(isPartlySeen);
+});
 
 export type RecordOf<N extends TableName> = Tables[N]["shape"]["_output"];
 /** One value, or any of a set. */
