@@ -70,6 +70,8 @@ test("who sees one client of a group sees it with his figures, and who sees all 
   const zoya = await server.hire(owner.user, "Own clients", "Zoya Khan");
   await call("clientAssignees.add", { clientId: silk.id, userId: zoya.user.id, role: "Assignee" });
   expect(await shown(zoya.call)).toEqual({ memberCount: 1, openTasks: 2, overdueTasks: 1 });
+  const { isPartlySeen } = await zoya.call("clientGroups.get", { id });
+  expect([isPartlySeen, (await call("clientGroups.get", { id })).isPartlySeen]).toEqual([true, undefined]);
 
   // One without clients is everybody's, like that of the test before.
   await call("clientGroups.create", { name: "Others", clientIds: [foods.id] });

@@ -94,7 +94,11 @@ export const clientGroups = answers<typeof clientGroupOperations>({
   },
   "clientGroups.get": {
     right: "clientGroups:view",
-    run: ({ firm }, { id }) => describe(firm, firm.need("clientGroups", id)),
+    run: ({ firm }, { id }) => {
+      const group = describe(firm, firm.need("clientGroups", id));
+      const isPartlySeen = group.memberCount < membersOf(firm.whole, id).size;
+      return isPartlySeen ? { ...group, isPartlySeen } : group;
+    },
   },
   "clientGroups.stats": {
     right: "clientGroups:view",

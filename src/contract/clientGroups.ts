@@ -36,6 +36,8 @@ export const clientGroupSchema = object({
   openTasks: count().optional(),
   overdueTasks: count().optional(),
   outstandingAmount: number().optional(),
+  /** Set on a single group of which the user sees some clients only. Changing it takes all of them. */
+  isPartlySeen: boolean().optional(),
   createdAt: text(),
   updatedAt: text(),
 });

@@ -1,4 +1,4 @@
-import { FolderTree, IndianRupee, Pencil, ReceiptIndianRupee, Users, Wallet } from "lucide-react";
+import { FolderTree, IndianRupee, Info, Pencil, ReceiptIndianRupee, Users, Wallet } from "lucide-react";
 import { type ComponentType, type ReactNode, useState } from "react";
 import type { ClientGroup } from "@/contract/clientGroups";
 import { owed } from "@/rules/clientGroups/owed";
@@ -46,7 +46,7 @@ const TABS: GroupTab[] = [
     label: "Overview",
     content: (group, openTab) => <GroupOverview group={group} onViewAll={() => openTab("members")} />,
   },
-  { id: "members", label: "Members", content: ({ id }) => <GroupMembersTab groupId={id} /> },
+  { id: "members", label: "Members", content: (group) => <GroupMembersTab group={group} /> },
   {
     id: "tasks",
     label: "Tasks",
@@ -71,7 +71,16 @@ export function ClientGroupDetailView({ groupId }: { groupId: string }) {
           <GroupHeader group={group}>
             <SegmentedTabs aria-label="Client group" items={TABS} value={tab} onValueChange={setTab} />
           </GroupHeader>
-          <ScreenBody key={tab}>{content(group, setTab)}</ScreenBody>
+          <ScreenBody key={tab}>
+            {group.isPartlySeen && (
+              <p className="flex shrink-0 items-center gap-1.5 text-small text-subtle">
+                <Icon icon={Info} size={14} />
+                Some clients of this group aren't among those that you may see. They don't count here, and
+                only a colleague who sees them all can change the group.
+              </p>
+            )}
+            {content(group, setTab)}
+          </ScreenBody>
         </>
       )}
     </LoadedRecord>
@@ -111,7 +120,7 @@ function startInvoice({ name, billToClientId }: ClientGroup) {
 }
 
 function GroupHeader({ group, children }: { group: ClientGroup; children: ReactNode }) {
-  const { id, name, code, category, memberCount, billToClientName } = group;
+  const { id, name, code, category, memberCount, billToClientName, isPartlySeen } = group;
   useTabTitle(name);
   const { goBack, label } = useBack();
   const stats = useClientGroupStats(id).data;
@@ -143,7 +152,12 @@ function GroupHeader({ group, children }: { group: ClientGroup; children: ReactN
       }
       meta={[
         { icon: Users, hue: "blue", label: "Members", value: counted(memberCount, "client") },
-        { icon: Wallet, hue: "orange", label: "Bill to", value: billToClientName ?? "Not set" },
+        {
+          icon: Wallet,
+          hue: "orange",
+          label: "Bill to",
+          value: billToClientName ?? (isPartlySeen ? "—" : "Not set"),
+        },
         {
           icon: IndianRupee,
           hue: "green",
@@ -154,19 +168,25 @@ function GroupHeader({ group, children }: { group: ClientGroup; children: ReactN
       ]}
       actions={
         <>
-          <Button variant="primary" onClick={() => startInvoice(group)}>
-            <Icon icon={ReceiptIndianRupee} size={14} />
-            Group Invoice
-          </Button>
-          <Button onClick={() => setDialog("edit")}>
-            <Icon icon={Pencil} size={13} />
-            Edit
-          </Button>
-          <MoreMenu label="More actions">
-            <DropdownMenuItem danger onSelect={() => setDialog("delete")}>
-              Delete Group
-            </DropdownMenuItem>
-          </MoreMenu>
+          {(billToClientName || !isPartlySeen) && (
+            <Button variant="primary" onClick={() => startInvoice(group)}>
+              <Icon icon={ReceiptIndianRupee} size={14} />
+              Group Invoice
+            </Button>
+          )}
+          {!isPartlySeen && (
+            <>
+              <Button onClick={() => setDialog("edit")}>
+                <Icon icon={Pencil} size={13} />
+                Edit
+              </Button>
+              <MoreMenu label="More actions">
+                <DropdownMenuItem danger onSelect={() => setDialog("delete")}>
+                  Delete Group
+                </DropdownMenuItem>
+              </MoreMenu>
+            </>
+          )}
         </>
       }
     >

@@ -1,6 +1,6 @@
 import { Plus, Trash2, Users } from "lucide-react";
 import { useRef, useState } from "react";
-import type { UngroupedClient } from "@/contract/clientGroups";
+import type { ClientGroup, UngroupedClient } from "@/contract/clientGroups";
 import {
   useClientGroupMembers,
   useLinkClientsToGroup,
@@ -20,7 +20,8 @@ import { useSaving } from "@/ui/records/useSaving";
 import { PortalContacts } from "./PortalContacts";
 
 /** Who belongs to a group, and who may see all of it in the client portal. */
-export function GroupMembersTab({ groupId }: { groupId: string }) {
+export function GroupMembersTab({ group }: { group: ClientGroup }) {
+  const { id: groupId, isPartlySeen } = group;
   const query = useClientGroupMembers(groupId);
   const members = query.data ?? [];
   const [isAdding, setIsAdding] = useState(false);
@@ -58,10 +59,12 @@ export function GroupMembersTab({ groupId }: { groupId: string }) {
         count={query.data?.length}
         className="shrink-0"
         actions={
-          <Button ref={addButton} size="sm" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>
-            <Icon icon={Plus} size={13} />
-            Add Clients
-          </Button>
+          !isPartlySeen && (
+            <Button ref={addButton} size="sm" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>
+              <Icon icon={Plus} size={13} />
+              Add Clients
+            </Button>
+          )
         }
       >
         {isAdding && (
@@ -97,17 +100,19 @@ export function GroupMembersTab({ groupId }: { groupId: string }) {
                 <span className="min-w-0 truncate font-semibold text-primary">{client.businessName}</span>
                 <span className="shrink-0 font-mono text-faint text-small">{client.clientCode}</span>
                 {client.businessEntity && <Badge variant="purple">{client.businessEntity}</Badge>}
-                <Button
-                  size="sm"
-                  variant="ghost"
-                  className="ml-auto"
-                  aria-label={`Remove ${client.businessName}`}
-                  disabled={unlinking.isSaving}
-                  onClick={() => unlinking.save(client)}
-                >
-                  <Icon icon={Trash2} size={13} />
-                  Remove
-                </Button>
+                {!isPartlySeen && (
+                  <Button
+                    size="sm"
+                    variant="ghost"
+                    className="ml-auto"
+                    aria-label={`Remove ${client.businessName}`}
+                    disabled={unlinking.isSaving}
+                    onClick={() => unlinking.save(client)}
+                  >
+                    <Icon icon={Trash2} size={13} />
+                    Remove
+                  </Button>
+                )}
               </li>
             ))}
           </ul>
@@ -121,7 +126,7 @@ export function GroupMembersTab({ groupId }: { groupId: string }) {
           </QueryState>
         )}
       </SectionCard>
-      <PortalContacts groupId={groupId} />
+      <PortalContacts group={group} />
     </>
   );
 }

@@ -20,7 +20,7 @@ interface GroupOverviewProps {
 }
 
 export function GroupOverview({ group, onViewAll }: GroupOverviewProps) {
-  const { id, memberCount, billToClientName, internalNotes } = group;
+  const { id, memberCount, billToClientName, internalNotes, isPartlySeen } = group;
   const stats = useClientGroupStats(id).data;
   const members = useClientGroupMembers(id);
   const outstanding = formatAmount(owed(stats?.outstandingAmount));
@@ -87,9 +87,11 @@ export function GroupOverview({ group, onViewAll }: GroupOverviewProps) {
               <p className="text-small text-subtle">
                 across {counted(stats?.unpaidInvoiceCount ?? 0, "unpaid invoice")}
               </p>
-              <p className="mt-3 rounded-control bg-header px-3 py-2 text-secondary text-small">
-                Bill to: {billToClientName ?? "not set — edit group to choose"}
-              </p>
+              {(billToClientName || !isPartlySeen) && (
+                <p className="mt-3 rounded-control bg-header px-3 py-2 text-secondary text-small">
+                  Bill to: {billToClientName ?? "not set — edit group to choose"}
+                </p>
+              )}
             </div>
           </SectionCard>
           {internalNotes && (

@@ -1,6 +1,6 @@
 import { Plus, Trash2, User } from "lucide-react";
 import { use, useRef, useState } from "react";
-import type { ClientGroupPortalContact } from "@/contract/clientGroups";
+import type { ClientGroup, ClientGroupPortalContact } from "@/contract/clientGroups";
 import {
   useClientGroupPortalContacts,
   useCreateClientGroupPortalContact,
@@ -33,7 +33,8 @@ const initialsOf = ({ firstName, lastName = "" }: ClientGroupPortalContact) =>
   (firstName.charAt(0) + lastName.charAt(0)).toUpperCase();
 
 /** People who see every client of a group in the client portal. */
-export function PortalContacts({ groupId }: { groupId: string }) {
+export function PortalContacts({ group }: { group: ClientGroup }) {
+  const { id: groupId, isPartlySeen } = group;
   const query = useClientGroupPortalContacts(groupId);
   const contacts = query.data ?? [];
   const form = useRecordForm(contactFields);
@@ -71,10 +72,12 @@ export function PortalContacts({ groupId }: { groupId: string }) {
       subtitle="A person added here gets client-portal access to every client currently in this group — kept in sync automatically as clients are added or removed."
       className="shrink-0"
       actions={
-        <Button ref={addButton} size="sm" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>
-          <Icon icon={Plus} size={13} />
-          Add Contact
-        </Button>
+        !isPartlySeen && (
+          <Button ref={addButton} size="sm" aria-expanded={isAdding} onClick={() => setIsAdding(!isAdding)}>
+            <Icon icon={Plus} size={13} />
+            Add Contact
+          </Button>
+        )
       }
     >
       {isAdding && (
@@ -123,17 +126,19 @@ export function PortalContacts({ groupId }: { groupId: string }) {
                   {contact.email} {contact.mobile && `· ${spacedMobile(contact.mobile)}`}
                 </p>
               </div>
-              <Button
-                size="sm"
-                variant="ghost"
-                className="ml-auto"
-                aria-label={`Remove ${fullName(contact)}`}
-                disabled={removal.isSaving}
-                onClick={() => removal.save(contact.id)}
-              >
-                <Icon icon={Trash2} size={13} />
-                Remove
-              </Button>
+              {!isPartlySeen && (
+                <Button
+                  size="sm"
+                  variant="ghost"
+                  className="ml-auto"
+                  aria-label={`Remove ${fullName(contact)}`}
+                  disabled={removal.isSaving}
+                  onClick={() => removal.save(contact.id)}
+                >
+                  <Icon icon={Trash2} size={13} />
+                  Remove
+                </Button>
+              )}
             </li>
           ))}
         </ul>
