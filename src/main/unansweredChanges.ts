@@ -36,10 +36,12 @@ export class UnansweredChanges {
 
   /** Sends a change, unless it is on its way already: somebody may leave a form that is being saved, and press there again. */
   send(change: Sent, send: (key?: string) => Promise<RpcSuccess>): Promise<RpcSuccess> {
-    const { op, input, userId } = change;
+    const { op, input, userId, form } = change;
     if (!hasKey(op, input)) return send();
     for (const [other, answer] of this.#running) {
-      if (other.op === op && other.userId === userId && isDeepStrictEqual(other.input, input)) return answer;
+      // Nobody waits for a chat message before he writes the next, and both may say "ok".
+      if (form && other.op === op && other.userId === userId && isDeepStrictEqual(other.input, input))
+        return answer;
     }
     const answer = this.#sendWithKey(change, send).finally(() => this.#running.delete(change));
     this.#running.set(change, answer);
