@@ -26,7 +26,8 @@ test("what a key can't hold is refused in words, in the firm and for oneself", a
     ["shifts", [{ ...shift, startTime: "", isDefault: true }], "start time: Use a 24-hour HH:MM time."],
     ["shifts", [shift], "Shifts, entry 1, is default: Fill this in."],
     ["departments", ["Audit", " "], "Departments, entry 2: Fill this in."],
-    ["modules.enabled", { leads: "no" }, "Modules enabled, leads: This must be a boolean."],
+    ["modules.enabled", { leads: "no" }, "Modules enabled, leads: This must be yes or no."],
+    ["lead_score_labels", ["Source"], "Lead score labels: Use at least 4 entries."],
     ["access_controls", { clientAccessRestriction: "none" }, "Choose one of the values that are offered."],
     ["office_location", { lat: 12.98, lng: 77.6 }, "Office location, address: Fill this in."],
   ];

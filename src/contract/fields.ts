@@ -8,7 +8,12 @@ import { mobileNumberIn } from "./mobileNumber";
  * check would lose that.
  */
 
-const KINDS: Record<string, string> = { array: "a list", object: "a record" };
+const KINDS: Record<string, string> = {
+  array: "a list",
+  boolean: "yes or no",
+  object: "a record",
+  string: "a text",
+};
 const FORMATS: Record<string, string> = { email: "e-mail address", date: "date", datetime: "point in time" };
 
 /** What a person reads beside a field whose value is refused. */
@@ -16,10 +21,13 @@ function refusalOf(issue: z.core.$ZodRawIssue): string {
   switch (issue.code) {
     case "too_big":
       if (issue.origin === "string") return `Use at most ${issue.maximum} characters.`;
+      if (issue.origin === "array") return `Use at most ${issue.maximum} entries.`;
       return `${issue.maximum} is the most that goes here.`;
     case "too_small":
       if (issue.origin === "string")
         return issue.minimum === 1 ? "Fill this in." : `Use at least ${issue.minimum} characters.`;
+      if (issue.origin === "array")
+        return issue.minimum === 1 ? "Fill this in." : `Use at least ${issue.minimum} entries.`;
       return `This must be ${issue.inclusive ? "at least" : "more than"} ${issue.minimum}.`;
     case "invalid_type":
       return issue.input === undefined

@@ -144,7 +144,9 @@ function valueIn(
   const number =
     type === "d"
       ? Date.parse(content.replace(/Z?$/, "Z")) / DAY_MS + EXCEL_EPOCH_OFFSET_DAYS
-      : Number(content) + (isDate[Number(style)] ? DAYS_UNTIL_1904 : 0);
+      : Number(content);
+  // Below 1 it is a time of no day.
+  if (number >= 1 && isDate[Number(style)]) return number + DAYS_UNTIL_1904;
   return Number.isNaN(number) ? content : number;
 }
 
