@@ -65,6 +65,9 @@ test("an organisation's invoices can't be numbered like its proformas or receipt
 
 const PIXEL =
   "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABCAYAAAAfFcSJAAAADUlEQVR42mNk+M9QDwADhgGAWjR9awAAAABJRU5ErkJggg==";
+/** Two colours, one of them transparent: eight pixels share a byte. */
+const PACKED =
+  "iVBORw0KGgoAAAANSUhEUgAAAAEAAAABAQMAAAAl21bKAAAABlBMVEUAAAAAAAClZ7nPAAAAAXRSTlMAQObYZgAAAApJREFUeJxjYAAAAAIAAUivpHEAAAAASUVORK5CYII=";
 
 const LARGE = Buffer.from(PIXEL, "base64");
 LARGE.writeUInt32BE(9000, 16);
@@ -77,7 +80,7 @@ test("a logo that invoices can't show is refused, and the one before stays", asy
   expect(await upload("logo.png", PIXEL)).toMatchObject({ hasLogo: true, logoOriginalName: "logo.png" });
   const gif = Buffer.from("GIF89a\x01\0\x01\0\0\0\0").toString("base64");
   const head = PIXEL.slice(0, 44);
-  for (const broken of ["bm8gcGljdHVyZQ==", head, gif]) {
+  for (const broken of ["bm8gcGljdHVyZQ==", head, gif, PACKED]) {
     await expect(upload("broken.png", broken)).rejects.toThrow("can't be printed");
   }
   await expect(upload("large.png", LARGE.toString("base64"))).rejects.toThrow("81 megapixels");

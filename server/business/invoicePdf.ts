@@ -45,7 +45,15 @@ export async function invoicePdf(
       ...(logo ? [{ image: logo, fit: [72, 56], width: 84 }] : []),
       {
         stack: [
-          { text: seller?.legalName ?? "—", font: "Serif", bold: true, fontSize: 15, margin: [0, 0, 0, 2] },
+          {
+            text: seller?.legalName ?? "—",
+            font: "Serif",
+            bold: true,
+            fontSize: 15,
+            // So many capitals fit between logo and number.
+            longestWord: 26,
+            margin: [0, 0, 0, 2],
+          },
           ...stacked(seller?.tradeName, ...addressOf(seller)),
           ...named("Email", seller?.businessEmail),
           ...named("Mobile", seller?.mobile),

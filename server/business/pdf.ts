@@ -40,9 +40,20 @@ async function draw(document: PdfDocument): Promise<Buffer> {
 
 /** A picture as a document's `image`. Nothing comes of one that documents can't show, so they go without it. */
 export function printedPicture(base64Data: string): string | undefined {
-  const picture = pictureIn(Buffer.from(base64Data, "base64"));
-  const isPrinted = picture && (picture.kind === "png" || picture.kind === "jpeg") && !tooManyPixels(picture);
+  const file = Buffer.from(base64Data, "base64");
+  const picture = pictureIn(file);
+  if (!picture || tooManyPixels(picture)) return undefined;
+  const isPrinted = picture.kind === "jpeg" || (picture.kind === "png" && !isTorn(file));
   return isPrinted ? `data:image/${picture.kind};base64,${base64Data}` : undefined;
+}
+
+/**
+ * The library draws two kinds of PNG in pieces, both with a transparent colour: those with so few colours that several
+ * pixels share a byte, and others that load in several passes.
+ */
+function isTorn(png: Buffer): boolean {
+  const [depth, colorType, , , passes] = png.subarray(24);
+  return png.includes("tRNS") && (colorType === 3 ? depth < 8 : passes === 1);
 }
 
 /** Refuses a picture that would stop every document on which it stands. */
@@ -53,5 +64,6 @@ export async function checkPrinted(field: string, base64Data: string): Promise<v
   const image = printedPicture(base64Data);
   // The document holds nothing else that could fail.
   const isDrawn = image && (await drawPdf({ content: [{ image, fit: [100, 100] }] }).catch(() => false));
-  if (!isDrawn) refuseField(field, "This picture can't be printed. Choose a JPEG or PNG file.");
+  if (!isDrawn)
+    refuseField(field, "This picture can't be printed. Save it as a JPEG file and choose that one.");
 }
