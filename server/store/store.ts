@@ -144,10 +144,8 @@ export class Store {
       conditions.push("firm = ?");
       values.push(firm);
     }
-    let isForFew = false;
     for (const [key, value] of Object.entries(where)) {
       if (value === undefined) continue;
-      if (value instanceof Set && value.size <= A_FEW) isForFew = true;
       const matches = value instanceof Set ? "IN (SELECT value FROM json_each(?))" : "IS ?";
       if (key === "id") conditions.push(`id ${matches}`);
       else if (!table.lists.includes(key)) conditions.push(`${column(key)} ${matches}`);
@@ -166,14 +164,16 @@ export class Store {
       conditions.push(`(${column(field)}, id) ${way === "ASC" ? ">" : "<"} (?, ?)`);
       values.push(...after);
     }
+    const isForFew =
+      Object.values(where).some((value) => value instanceof Set && value.size <= A_FEW) ||
+      (among && conditions.length === 2);
+    // SQLite would look at every record of the firm for them, but for the plus signs. Days and pages lie side by side.
+    const isSpread = firm !== undefined && !between && limit === NO_LIMIT;
+    if (isForFew && isSpread) conditions.splice(0, 2, "+deleted = 0", "+firm = ?");
     if (among) {
-      // Of a whole list, only some are somebody's.
-      if (conditions.length === 2 && limit === NO_LIMIT) isForFew = true;
       conditions.push(among.sql);
       values.push(...among.values);
     }
-    // SQLite would look at every record of the firm for them, but for the plus signs.
-    if (isForFew && firm !== undefined) conditions.splice(0, 2, "+deleted = 0", "+firm = ?");
     const rows = this.sql(
       `SELECT data FROM "${name}" WHERE ${conditions.join(" AND ")}
        ORDER BY ${column(field)} ${way}, id ${way} LIMIT ?`,
