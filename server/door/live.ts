@@ -2,7 +2,7 @@ import type { Server as HttpServer } from "node:http";
 import type { Duplex } from "node:stream";
 import type { WholeFirm } from "@server/store/firm";
 import type { Store } from "@server/store/store";
-import { partlySeenTables, type TableName, tableOf } from "@server/store/tables";
+import { partlySeenTables, sightedTables, type TableName, tableOf } from "@server/store/tables";
 import { type DefaultEventsMap, type Namespace, Server } from "socket.io";
 import type { LiveResource } from "@/contract/choices/liveResources";
 import type { ChatSocketEvent, DesktopNotification } from "@/contract/liveEvents";
@@ -15,7 +15,12 @@ const ONE_CHANGE_IN_MS = 2000;
 const SESSIONS_CHECKED_EACH_MS = 60_000;
 
 /** Who sees which records follows from these, and from one setting. */
-const GIVE_SIGHT: readonly TableName[] = ["staff", "roles", "permissionOverrides", "clientAssignees"];
+const GIVE_SIGHT = [
+  "staff",
+  "roles",
+  "permissionOverrides",
+  ...sightedTables.flatMap((name) => Object.keys(tableOf(name).sight?.through ?? {})),
+] as TableName[];
 
 interface ServerEvents {
   event: (event: ChatSocketEvent) => void;
