@@ -70,6 +70,8 @@ test("completing stops the timer, and a refusal says what is missing", async () 
   await button("Complete").click();
   await sees("Task marked Completed");
   await button("No").click();
+  // Disabled while it saved, the button had lost the focus before the question came.
+  await expect.poll(() => button("Complete").evaluate((it) => it === document.activeElement)).toBe(true);
   await button("Start Timer").waitFor();
   await sees("100%");
 });

@@ -1,7 +1,7 @@
 import { Dialog } from "radix-ui";
 import { type ComponentProps, type SyntheticEvent, useEffect, useState } from "react";
 import { cn } from "@/ui/kit/cn";
-import { rememberPlace } from "./focusPlace";
+import { focusHolder, rememberPlace } from "./focusPlace";
 import { countModal } from "./modalsOpened";
 
 /**
@@ -40,7 +40,7 @@ interface ModalProps extends ComponentProps<typeof Dialog.Content> {
  */
 export function Modal({ onClose, className, ...rest }: ModalProps) {
   // The opener may be gone by the end: a deleted row takes its buttons along.
-  const [returnFocus] = useState(() => rememberPlace(openerFor(document.activeElement)));
+  const [returnFocus] = useState(() => rememberPlace(openerFor(focusHolder())));
   useEffect(countModal, []);
   return (
     <Dialog.Root open onOpenChange={onClose}>

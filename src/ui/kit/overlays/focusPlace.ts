@@ -12,3 +12,13 @@ export function rememberPlace(element: Element | null): () => void {
     }
   };
 }
+
+/** A pressed button that is disabled while its change runs can't hold the focus, but still stands for it. */
+let disabledHolder: Element | undefined;
+document.addEventListener("focusout", ({ target }) => {
+  disabledHolder = target instanceof Element && target.matches(":disabled") ? target : undefined;
+});
+
+/** What has the focus, or had it until it was disabled. */
+export const focusHolder = () =>
+  (document.activeElement === document.body && disabledHolder) || document.activeElement;
