@@ -42,4 +42,4 @@ export const useCreateNotice = () =>
     async (send, notice: PageInput<"notices.create">) => toUiNotice(await send(notice)),
     { isAwaited: false },
   );
-export const useDeleteNotice = () => useChange("notices.delete", byId, { isAwaited: false });
+export const useDeleteNotice = () => useChange("notices.delete", byId);
