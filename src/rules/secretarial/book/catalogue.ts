@@ -1,0 +1,72 @@
+import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import { AOA } from "@/rules/secretarial/registers/aoa";
+import { CHARGES } from "@/rules/secretarial/registers/charges";
+import { OTHER } from "@/rules/secretarial/registers/other";
+import { RO } from "@/rules/secretarial/registers/ro";
+import { SBO } from "@/rules/secretarial/registers/sbo";
+import type { RegisterDef, RegisterEntry, RulesContext } from "./model";
+import { joined } from "./values";
+
+/** The registers that are built, in the order in which a company's deadlines and findings are gathered. */
+export const REGISTERS: Readonly<Partial<Record<SecretarialRegister, RegisterDef>>> = {
+  ro: RO,
+  sbo: SBO,
+  charges: CHARGES,
+  other: OTHER,
+  aoa: AOA,
+};
+export const REGISTER_KEYS = Object.keys(REGISTERS) as SecretarialRegister[];
+
+/** An entry in one line. */
+export function describe(register: SecretarialRegister, entry: RegisterEntry, ctx: RulesContext): string {
+  const def = REGISTERS[register];
+  return def?.describe ? def.describe(entry, ctx) : joined(entry.event, entry.reason);
+}
+
+export interface SecretarialTab {
+  /** A register, a view that other registers imply, or a page for drafts. */
+  key: Exclude<SecretarialRegister, "certev"> | "captable" | "certs" | `draft:${string}`;
+  group: string;
+  title: string;
+  /** Its name in the navigation. */
+  short: string;
+  /** It has no entries of its own. */
+  derived?: boolean;
+}
+
+export const SECRETARIAL_TABS: readonly SecretarialTab[] = [
+  { key: "moa", group: "Constitution", title: "Memorandum of Association", short: "MoA" },
+  { key: "aoa", group: "Constitution", title: "Articles of Association", short: "AoA" },
+  { key: "allot", group: "Share capital", title: "Allotment of Securities", short: "Allotments" },
+  { key: "transfer", group: "Share capital", title: "Transfer of Securities", short: "Transfers" },
+  { key: "captable", group: "Share capital", title: "Cap Table", short: "Cap table", derived: true },
+  {
+    key: "certs",
+    group: "Share capital",
+    title: "Share Certificates",
+    short: "Share certificates",
+    derived: true,
+  },
+  { key: "classes", group: "Share capital", title: "Classes of Securities", short: "Classes" },
+  { key: "demat", group: "Share capital", title: "Demat and ISIN", short: "Demat & ISIN" },
+  { key: "meetings", group: "Meetings", title: "Meetings", short: "Board & general meetings" },
+  { key: "fs", group: "Annual compliance", title: "Financial Statements", short: "Financial statements" },
+  { key: "annual", group: "Annual compliance", title: "Annual Filings", short: "Annual filings" },
+  { key: "ro", group: "Statutory", title: "Registered Office", short: "Registered office" },
+  { key: "directors", group: "Statutory", title: "Directors and KMP", short: "Directors & KMP" },
+  { key: "sbo", group: "Statutory", title: "Significant Beneficial Owner", short: "SBO" },
+  { key: "charges", group: "Statutory", title: "Register of Charges", short: "Charges" },
+  { key: "other", group: "Statutory", title: "Other Filings", short: "Other filings" },
+  { key: "draft:letterhead", group: "Drafts", title: "Letterhead", short: "Letterhead" },
+  { key: "draft:resolutions", group: "Drafts", title: "Resolutions", short: "Resolutions" },
+  { key: "draft:lists", group: "Drafts", title: "Lists of holders", short: "Lists of holders" },
+];
+
+/** The tab that shows a register: certificate events stand among the certificates. */
+export const tabOf = (register: SecretarialRegister): SecretarialTab["key"] =>
+  register === "certev" ? "certs" : register;
+
+export const registerShort = (register: SecretarialRegister): string =>
+  register === "certev"
+    ? "Certificate events"
+    : (SECRETARIAL_TABS.find(({ key }) => key === register)?.short ?? register);

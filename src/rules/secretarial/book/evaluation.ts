@@ -1,0 +1,175 @@
+import { addDays, daysBetween, fmtD, isDate } from "./dates";
+import type {
+  Conditional,
+  DueItem,
+  EntryProblem,
+  RegisterCheck,
+  RegisterDef,
+  RegisterEntry,
+  RegisterField,
+  RowStatus,
+  RulesContext,
+  SlotCounts,
+} from "./model";
+import { inr, readNumber, str, str0 } from "./values";
+
+/** Whether a field, a document or a deadline applies to the entry. */
+export const visible = ({ when }: Conditional, entry: RegisterEntry, ctx: RulesContext): boolean =>
+  !when || when(entry, ctx);
+
+export const visibleFields = (def: RegisterDef, entry: RegisterEntry, ctx: RulesContext): RegisterField[] =>
+  def.fields.filter((field) => visible(field, entry, ctx));
+
+/** What a select offers: also the entry's own value when the list has it no longer. */
+export function optionsOf(field: RegisterField, entry: RegisterEntry, ctx: RulesContext): readonly string[] {
+  if (field.t === "yesno") return ["Yes", "No"];
+  const options = (typeof field.o === "function" ? field.o(entry, ctx) : field.o) ?? [];
+  const current = str(entry[field.k]);
+  return !current || options.includes(current) ? options : [current, ...options];
+}
+
+/** How many of the documents that the entry must carry are there. */
+export function docStats(def: RegisterDef, entry: RegisterEntry, ctx: RulesContext, files: SlotCounts) {
+  const required = def.docs.filter((slot) => !slot.opt && visible(slot, entry, ctx));
+  return { have: required.filter(({ k }) => files[k] > 0).length, total: required.length };
+}
+
+export const checksFor = (def: RegisterDef, entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] =>
+  def.checks?.(entry, ctx) ?? [];
+
+/** A column for some entries only is there when one of the rows fills it. */
+export const ledgerColumns = (def: RegisterDef, rows: readonly RegisterEntry[]): RegisterField[] =>
+  def.fields.filter(({ col, when, k }) => col && (!when || rows.some((row) => str(row[k]))));
+
+export function cellText({ k, t }: RegisterField, entry: RegisterEntry): string {
+  const text = str0(entry[k]);
+  if (!text) return "";
+  if (t === "date") return fmtD(text);
+  return t === "number" || t === "money" ? inr(text) : text;
+}
+
+const collator = new Intl.Collator();
+
+export function sortEntries(def: RegisterDef, entries: readonly RegisterEntry[]): readonly RegisterEntry[] {
+  const { sort } = def;
+  return sort ? entries.toSorted((a, b) => collator.compare(str(a[sort]), str(b[sort]))) : entries;
+}
+
+/** What the entry makes due, as it stands on a day. */
+export function duesFor(
+  def: RegisterDef,
+  entry: RegisterEntry,
+  ctx: RulesContext,
+  onDate: string,
+): DueItem[] {
+  const dues: DueItem[] = [];
+  for (const rule of def.due ?? []) {
+    if (!visible(rule, entry, ctx)) continue;
+    const from = rule.from && entry[rule.from];
+    const due = rule.date ? rule.date(entry, ctx) : isDate(from) ? addDays(from, rule.days ?? 0) : undefined;
+    if (!isDate(due)) continue;
+    const doneOn = typeof rule.done === "function" ? rule.done(entry, ctx) : entry[rule.done];
+    const left = daysBetween(onDate, due);
+    const done = str0(doneOn);
+    const state = done ? (done > due ? "late" : "done") : left < 0 ? "overdue" : left <= 15 ? "soon" : "open";
+    dues.push({ form: rule.f, due, doneOn, state, left });
+  }
+  return dues;
+}
+
+const counted = (count: number, noun: string) => `${count} ${noun}${count > 1 ? "s" : ""}`;
+
+/** What matters most about the entry on a day. */
+export function rowStatus(
+  def: RegisterDef,
+  entry: RegisterEntry,
+  ctx: RulesContext,
+  files: SlotCounts,
+  onDate: string,
+): RowStatus {
+  const dues = duesFor(def, entry, ctx, onDate);
+  const checks = checksFor(def, entry, ctx);
+  const found = (level: RegisterCheck["lv"]) => checks.filter(({ lv }) => lv === level).length;
+  const first = (state: DueItem["state"]) => dues.find((due) => due.state === state);
+
+  const overdue = dues.filter(({ state }) => state === "overdue").map(({ form }) => form);
+  if (overdue.length) return { tone: "bad", text: `${overdue.join(", ")} overdue` };
+  const issues = found("bad");
+  if (issues) return { tone: "bad", text: counted(issues, "issue") };
+  const soon = first("soon");
+  if (soon) return { tone: "warn", text: `${soon.form} due ${fmtD(soon.due)}` };
+  const warnings = found("warn");
+  if (warnings) return { tone: "warn", text: `${counted(warnings, "check")} to review` };
+  const { have, total } = docStats(def, entry, ctx, files);
+  if (have < total) return { tone: "warn", text: `${counted(total - have, "doc")} missing` };
+  const open = first("open");
+  if (open) return { tone: "mute", text: `${open.form} by ${fmtD(open.due)}` };
+  return { tone: "ok", text: "Complete" };
+}
+
+function problemWith(field: RegisterField, value: string): string | undefined {
+  if (field.max && value.length > field.max) return `${field.l} can be at most ${field.max} characters.`;
+  if (field.pattern && !field.pattern.test(value)) return field.title ?? `Enter a valid ${field.l}.`;
+  if ((field.t === "number" || field.t === "money") && !Number.isFinite(readNumber(value))) {
+    return `${field.l} must be a number.`;
+  }
+  if (field.t === "date" && !isDate(value)) return `${field.l} must be a date.`;
+}
+
+/** The first thing that keeps an entry from being saved. */
+export function validateEntry(
+  def: RegisterDef,
+  entry: RegisterEntry,
+  ctx: RulesContext,
+): EntryProblem | undefined {
+  for (const field of visibleFields(def, entry, ctx)) {
+    const value = str(entry[field.k]);
+    const message = value && problemWith(field, value);
+    if (message) return { field: field.k, message };
+  }
+  return def.validate?.(entry, ctx);
+}
+
+/** What is saved of a draft: neither empty values nor those of hidden fields. Keys that nobody knows stay. */
+export function pruneHidden(
+  def: RegisterDef,
+  entry: RegisterEntry,
+  ctx: RulesContext,
+): Record<string, unknown> {
+  const hidden = new Set(
+    def.fields.filter((field) => !field.keepHidden && !visible(field, entry, ctx)).map(({ k }) => k),
+  );
+  return Object.fromEntries(
+    Object.entries(entry).filter(
+      ([key, value]) => key !== "id" && value !== "" && value != null && !hidden.has(key),
+    ),
+  );
+}
+
+/** The draft after a change, with what follows from it, and the keys of what was filled in by itself. */
+export function runAutofill(
+  def: RegisterDef,
+  values: RegisterEntry,
+  changed: string,
+  options: { ctx: RulesContext; isNew: boolean; auto: ReadonlySet<string>; typed: boolean },
+): { draft: RegisterEntry; auto: Set<string> } {
+  const draft = { ...values };
+  const auto = new Set(options.auto);
+  if (options.typed) auto.delete(changed);
+  def.autofill?.(draft, changed, {
+    ctx: options.ctx,
+    isNew: options.isNew,
+    auto,
+    put(key, value) {
+      const text = str0(value);
+      const current = str(draft[key]);
+      if (!text || current === text || (current && !auto.has(key))) return;
+      draft[key] = text;
+      auto.add(key);
+    },
+    clear(key) {
+      if (auto.delete(key)) draft[key] = "";
+    },
+  });
+  return { draft, auto };
+}

@@ -1,0 +1,16 @@
+import { isDate } from "@/rules/secretarial/book/dates";
+import type { AutofillHelpers, RegisterEntry } from "@/rules/secretarial/book/model";
+
+/** What is dated at the incorporation takes the company's date, and gives it back once it is something else. */
+export function incorporationDate(
+  draft: RegisterEntry,
+  changed: string,
+  { ctx: { company }, put, clear }: AutofillHelpers,
+) {
+  if (changed !== "event" && changed !== "*") return;
+  if (draft.event !== "Incorporation") {
+    if (draft.date === company.incDate) clear("date");
+  } else if (isDate(company.incDate)) {
+    put("date", company.incDate);
+  }
+}
