@@ -32,10 +32,25 @@ test("a colleague's message shows at once, and from the background it calls the 
     .poll(desktop)
     .toEqual({ badge: 2, isFlashing: true, notifications: [{ title: "Meera Iyer", body }] });
 
+  // What is typed in a dialog is given up only by who says so.
+  const runCommand = async (name: string) => {
+    await page.keyboard.press("Control+k");
+    await page.keyboard.type(name);
+    await page.keyboard.press("Enter");
+  };
+  await runCommand("Go to Invoices");
+  await page.getByRole("button", { name: "Record payment" }).click();
+  const notes = page.getByLabel("Notes");
+  await notes.fill("By hand");
+  await runCommand("Go to Home");
+  await page.getByRole("button", { name: "Stay" }).click();
+  expect(await notes.inputValue()).toBe("By hand");
   await electron.evaluate((electron) => {
     (electron as ElectronStandIn).standIn.notifications[0].emit("click");
   });
+  await page.getByRole("button", { name: "Leave" }).click();
   await page.locator("button[aria-current=page]", { hasText: "Chat" }).waitFor();
+  expect(await page.getByRole("dialog").count()).toBe(0);
   expect((await desktop()).isFlashing).toBe(false);
 
   // Whoever wants to be left alone still finds the count.

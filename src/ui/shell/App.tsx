@@ -3,6 +3,7 @@ import type { SyncActivity } from "@/bridge/channels";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useNotificationClicks } from "@/ui/data/live/desktopNotifications";
 import { useChatEventSubscription } from "@/ui/data/live/liveEvents";
+import { LeaveQuestion } from "@/ui/kit/overlays/LeaveQuestion";
 import { ToastViewport } from "@/ui/kit/overlays/ToastViewport";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { counted } from "@/ui/kit/words";
@@ -67,6 +68,7 @@ export function App() {
     <>
       <Screen />
       <UpdateBanner />
+      <LeaveQuestion />
       <ToastViewport />
     </>
   );

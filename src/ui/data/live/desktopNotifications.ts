@@ -4,6 +4,7 @@ import type { ChatMessage } from "@/contract/chat";
 import type { DesktopNotification } from "@/contract/liveEvents";
 import { useAuthStore } from "@/ui/data/authStore";
 import { cachedConversation } from "@/ui/data/chatCache";
+import { leaveFor } from "@/ui/kit/overlays/leaving";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 import { useNotificationStore } from "./notificationStore";
 
@@ -58,4 +59,4 @@ function open(target: NotificationTarget | null): void {
 
 /** Opens what a clicked notification tells of. */
 export const useNotificationClicks = (): void =>
-  useEffect(() => window.api.notifications.onClicked(open), []);
+  useEffect(() => window.api.notifications.onClicked((target) => leaveFor(() => open(target))), []);

@@ -5,6 +5,7 @@ import { cn } from "@/ui/kit/cn";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import { RoundButton } from "@/ui/kit/RoundButton";
+import { useHeldInput } from "./leaving";
 import { Modal } from "./Modal";
 import { useKeptFocus } from "./useKeptFocus";
 
@@ -24,7 +25,7 @@ export interface DialogProps {
   headerTone?: keyof typeof HEADER_TONE;
   headerExtra?: ReactNode;
   footer?: ReactNode;
-  /** Whether the user would lose something: then a press beside the dialog doesn't close it. */
+  /** Whether the user would lose something: then a press beside the dialog doesn't close it, and `leaveFor` asks. */
   holdsInput?: boolean;
   icon?: LucideIcon;
   hue?: HueName;
@@ -40,12 +41,13 @@ export function Dialog({
   headerTone = "white",
   headerExtra,
   footer,
-  holdsInput,
+  holdsInput = false,
   icon,
   hue = "blue",
   children,
 }: DialogProps) {
   const isDark = headerTone === "dark";
+  useHeldInput(holdsInput, onClose);
   const buttons = useRef<HTMLElement>(null);
   // The last one is the main one, and each step may bring another.
   const keptFocus = useKeptFocus(() =>

@@ -5,6 +5,7 @@ import type { ModuleId } from "@/contract/choices/permissions";
 import { useAuthStore } from "@/ui/data/authStore";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
+import { leaveFor } from "@/ui/kit/overlays/leaving";
 import { Modal } from "@/ui/kit/overlays/Modal";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
@@ -68,7 +69,7 @@ function Commands({ onClose }: { onClose: () => void }) {
 
   const run = (command: Command) => {
     onClose();
-    command.run();
+    leaveFor(command.run);
   };
   const onKeyDown = (event: KeyboardEvent) => {
     // With the help of an input method, Enter and the arrows choose a word.

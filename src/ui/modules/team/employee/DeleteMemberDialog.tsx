@@ -31,6 +31,7 @@ export function DeleteMemberDialog({ employeeId, onDeleted, onClose }: DeleteMem
       onClose={() => isSaving || onClose()}
       title="Delete team member?"
       width={440}
+      holdsInput={successor !== ""}
       footer={
         <>
           <Button size="sm" disabled={isSaving} onClick={onClose}>

@@ -1,0 +1,39 @@
+import { useEffect, useRef } from "react";
+import { create } from "zustand";
+
+/** The open dialogs in which something was typed, each as what closes it. The innermost is the last. */
+const holding = new Set<() => void>();
+
+/** Where the user wants to go, while he is asked whether to give up what he typed. */
+export const useLeaving = create<{ leave?: () => void }>()(() => ({}));
+
+/**
+ * Goes elsewhere from where an open dialog can't stop it: by a key, or by a press outside the window. The user is asked
+ * first when he would lose something.
+ */
+export function leaveFor(go: () => void): void {
+  const leave = () => {
+    for (const close of [...holding].reverse()) close();
+    go();
+  };
+  if (holding.size === 0) leave();
+  else useLeaving.setState({ leave });
+}
+
+/** For a dialog: while it holds input, nothing leads away from it unasked. */
+export function useHeldInput(holdsInput: boolean, onClose: () => void): void {
+  const close = useRef(onClose);
+  useEffect(() => {
+    close.current = onClose;
+  });
+  useEffect(() => {
+    if (!holdsInput) return;
+    const closeNow = () => close.current();
+    holding.add(closeNow);
+    return () => {
+      holding.delete(closeNow);
+      // It was saved, or went with its screen: there is nothing left to ask.
+      if (holding.size === 0) useLeaving.setState({ leave: undefined });
+    };
+  }, [holdsInput]);
+}
