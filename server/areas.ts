@@ -11,8 +11,10 @@ import { clientContacts } from "./areas/clientContacts";
 import { clientDocuments } from "./areas/clientDocuments";
 import { clientGroups } from "./areas/clientGroups";
 import { clientNotes } from "./areas/clientNotes";
+import { clientPasswords } from "./areas/clientPasswords";
 import { clientServiceEnrollments } from "./areas/clientServiceEnrollments";
 import { clients } from "./areas/clients";
+import { dsc } from "./areas/dsc";
 import { gstin } from "./areas/gstin";
 import { invoiceFollowUps } from "./areas/invoiceFollowUps";
 import { invoices } from "./areas/invoices";
@@ -20,9 +22,11 @@ import { invoiceTaskLinks } from "./areas/invoiceTaskLinks";
 import { invoiceUserLinks } from "./areas/invoiceUserLinks";
 import { leads } from "./areas/leads";
 import { leave } from "./areas/leave";
+import { licenses } from "./areas/licenses";
 import { notes } from "./areas/notes";
 import { notices } from "./areas/notices";
 import { organizations } from "./areas/organizations";
+import { passwordMasters } from "./areas/passwordMasters";
 import { payments } from "./areas/payments";
 import { permissionOverrides } from "./areas/permissionOverrides";
 import { platformAdmin } from "./areas/platformAdmin";
@@ -63,8 +67,10 @@ export const areas: Record<string, Answer | undefined> = {
   ...clientDocuments,
   ...clientGroups,
   ...clientNotes,
+  ...clientPasswords,
   ...clients,
   ...clientServiceEnrollments,
+  ...dsc,
   ...gstin,
   ...invoiceFollowUps,
   ...invoices,
@@ -72,9 +78,11 @@ export const areas: Record<string, Answer | undefined> = {
   ...invoiceUserLinks,
   ...leads,
   ...leave,
+  ...licenses,
   ...notes,
   ...notices,
   ...organizations,
+  ...passwordMasters,
   ...payments,
   ...permissionOverrides,
   ...platformAdmin,

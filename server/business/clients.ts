@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { MemberRequest } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
 import type { Client, clientOperations } from "@/contract/clients";
 import type { ParsedInputOf } from "@/contract/operation";
 
@@ -21,4 +22,13 @@ export function addClient({ firm, caller, within }: MemberRequest, fields: NewCl
     firm.whole.write("clientAssignees", assignment);
   }
   return client;
+}
+
+/** What records that lie under clients show of them. */
+export function clientsShown(firm: Firm): (clientId: string) => { clientName: string; clientCode: string } {
+  const clients = firm.details("clients", "businessName", "clientCode");
+  return (clientId) => {
+    const { businessName = "", clientCode = "" } = clients.get(clientId) ?? {};
+    return { clientName: businessName, clientCode };
+  };
 }

@@ -35,7 +35,7 @@ export function createFirm(
     });
     const records = store.firm(firmId, { id: ownerId, now: clock.now });
     for (const role of systemRoles) records.write("roles", { ...role, id: randomUUID(), isSystem: true });
-    fillMasters(records);
+    fillMasters(records, clock.now());
     const staff = records.write("staff", {
       id: ownerId,
       firmId,
@@ -65,8 +65,17 @@ const CATEGORIES = [
   ["clientGroupCategories", ["Business Group", "Family", "Others", "Trust"]],
 ] as const;
 
+/** Where nearly every client has a login. */
+const PORTALS = {
+  "EPFO Employer": "https://unifiedportal-emp.epfindia.gov.in",
+  "GST Portal": "https://services.gst.gov.in",
+  "Income Tax e-Filing": "https://eportal.incometax.gov.in",
+  "MCA V3": "https://www.mca.gov.in",
+  TRACES: "https://www.tdscpc.gov.in",
+};
+
 /** Every firm has these records: a new one from the start, an older one since they were thought of. */
-function fillMasters(records: WholeFirm): void {
+function fillMasters(records: WholeFirm, now: string): void {
   const stored = new Set(records.list("settings").flatMap(({ key, userId }) => (userId ? [] : key)));
   for (const [key, value] of Object.entries(STORED_LISTS)) {
     if (!stored.has(key)) records.write("settings", { id: randomUUID(), key, userId: null, value });
@@ -75,12 +84,17 @@ function fillMasters(records: WholeFirm): void {
     if (records.find(table, {})) continue;
     for (const name of names) records.write(table, { id: randomUUID(), name, isDefault: true });
   }
+  if (records.find("passwordMasters", {})) return;
+  const portal = { isDefault: true, createdAt: now, updatedAt: now };
+  for (const [name, link] of Object.entries(PORTALS)) {
+    records.write("passwordMasters", { ...portal, id: randomUUID(), name, link });
+  }
 }
 
 export function settleFirms({ store, clock }: Desk): void {
   store.together(() => {
     for (const { id } of store.server.list("firms"))
-      fillMasters(store.firm(id, { id: null, now: clock.now }));
+      fillMasters(store.firm(id, { id: null, now: clock.now }), clock.now());
   });
 }
 

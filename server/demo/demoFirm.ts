@@ -7,13 +7,16 @@ import { fillAttendance } from "./attendance";
 import { fillBillingOrgs } from "./billingOrgs";
 import { sampleGstDatabase } from "./businesses";
 import { fillClientGroups } from "./clientGroups";
+import { fillClientPasswords } from "./clientPasswords";
 import { fillClientRecords } from "./clientRecords";
 import { fillClients } from "./clients";
 import { fillConversations } from "./conversations";
+import { fillDscs } from "./dsc";
 import { fillEnrollments } from "./enrollments";
 import { fillInvoices } from "./invoices";
 import { fillLeads } from "./leads";
 import { fillLeave } from "./leave";
+import { fillLicenses } from "./licenses";
 import { fillNotes } from "./notes";
 import { fillNotices } from "./notices";
 import { fillReimbursement } from "./reimbursement";
@@ -51,6 +54,9 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "tasks", fill: fillTasks },
   { table: "taskChecklistItems", fill: fillTaskRecords },
   { table: "clientDocuments", fill: fillClientRecords },
+  { table: "clientPasswords", fill: fillClientPasswords },
+  { table: "dsc", fill: fillDscs },
+  { table: "licenses", fill: fillLicenses },
   { table: "billingOrgs", fill: fillBillingOrgs },
   { table: "invoices", fill: fillInvoices },
   { table: "leave", fill: fillLeave },

@@ -182,6 +182,7 @@ const EVERYBODYS: readonly TableName[] = [
   "services",
   "serviceCategories",
   "clientGroupCategories",
+  "passwordMasters",
   "billingOrgs",
   "bankAccounts",
   "notices",

@@ -398,10 +398,11 @@ export class WholeFirm extends Firm {
     return this.put(table, record);
   }
 
-  /** Takes a record out of all lists, with what lies under it and the links that end with it. */
+  /** Takes a record out of all lists, with what lies under it and the links that end with it. What it holds sealed is erased. */
   hide<N extends TableName>(table: N, record: RecordOf<N>): void {
     this.together(() => {
-      this.store.write(table, this.id, record, true);
+      const { sealed: _erased, ...others } = record as RecordOf<N> & { sealed?: string };
+      this.store.write(table, this.id, others as RecordOf<N>, true);
       for (const name of tableNames) {
         const { of, refers, unlinks, outlives } = tableOf(name);
         for (const field of unlinks) {

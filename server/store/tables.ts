@@ -3,10 +3,13 @@ import { attendanceTables } from "./tables/attendance";
 import { billingOrgTables } from "./tables/billingOrgs";
 import { chatTables } from "./tables/chat";
 import { clientGroupTables } from "./tables/clientGroups";
+import { clientPasswordTables } from "./tables/clientPasswords";
 import { clientTables } from "./tables/clients";
+import { dscTables } from "./tables/dsc";
 import { invoiceTables } from "./tables/invoices";
 import { leadTables } from "./tables/leads";
 import { leaveTables } from "./tables/leave";
+import { licenseTables } from "./tables/licenses";
 import { noteTables } from "./tables/notes";
 import { noticeTables } from "./tables/notices";
 import { platformTables } from "./tables/platform";
@@ -27,6 +30,9 @@ const all = {
   ...settingsTables,
   ...clientTables,
   ...clientGroupTables,
+  ...clientPasswordTables,
+  ...dscTables,
+  ...licenseTables,
   ...leadTables,
   ...serviceTables,
   ...taskTables,

@@ -121,7 +121,7 @@ const CHANGED = {
   licenses: "licenses",
   notes: "notes",
   notices: "notices",
-  passwordMasters: "settings",
+  passwordMasters: "client-passwords",
   payments: "payments",
   permissionOverrides: "team",
   portalTaskDocumentRequests: "portal/task-document-requests",

@@ -1,0 +1,116 @@
+import { readdirSync, readFileSync } from "node:fs";
+import { join } from "node:path";
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+
+const server = await startTestServer();
+const { call, user, client } = await server.openFirm("Rao & Co.", "asha@rao.example");
+const { id: clientId } = await client("Silk House");
+const portals = async () => (await call("passwordMasters.list", {})).items;
+const [gst] = (await portals()).filter(({ name }) => name === "GST Portal");
+
+const SECRET = " Tana-Bana#1108 ";
+const store = (fields = {}) =>
+  call("clientPasswords.create", {
+    clientId,
+    masterId: gst.id,
+    username: "silk",
+    password: SECRET,
+    ...fields,
+  });
+const reveal = async (id: string, as = call) => (await as("clientPasswords.revealPassword", { id })).password;
+const history = async (entityId: string) =>
+  (await call("auditLog.list", { entityType: "clientPassword", entityId, limit: 100 })).items;
+
+test("a password is told by a reveal alone, which stands in the log and leaves its age", async () => {
+  const { id, updatedAt } = await store();
+  expect(await reveal(id)).toBe(SECRET);
+  await call("clientPasswords.update", { id, remark: "OTP goes to Rekha" });
+  expect(await reveal(id)).toBe(SECRET);
+  const changed = await call("clientPasswords.update", { id, password: "Next#1" });
+  expect(await reveal(id)).toBe("Next#1");
+  expect(changed.updatedAt > updatedAt).toBe(true);
+  expect(await call("clientPasswords.get", { id })).toEqual(changed);
+  expect((await history(id)).map(({ summary }) => summary)).toEqual([
+    "revealed the password of GST Portal for Silk House",
+    "changed the password of GST Portal for Silk House",
+    "revealed the password of GST Portal for Silk House",
+    "changed the details of GST Portal for Silk House",
+    "revealed the password of GST Portal for Silk House",
+    "added the password of GST Portal for Silk House",
+  ]);
+
+  const { dataFolder } = server.desk.settings;
+  const files = readdirSync(dataFolder, { recursive: true, withFileTypes: true }).filter((file) =>
+    file.isFile(),
+  );
+  expect(files.length).toBeGreaterThan(1);
+  for (const { parentPath, name } of files) {
+    const content = readFileSync(join(parentPath, name));
+    for (const secret of [SECRET.trim(), "Next#1"]) expect(content.includes(secret), name).toBe(false);
+  }
+});
+
+test("with its record, or its client, the password is erased", async () => {
+  const other = await client("Jute House");
+  const ids = [(await store()).id, (await store({ clientId: other.id })).id];
+  const firm = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
+  const sealed = () => ids.map((id) => firm.recall("clientPasswords", id)?.sealed?.length);
+  expect(sealed()).toEqual([expect.any(Number), expect.any(Number)]);
+  await call("clientPasswords.delete", { id: ids[0] });
+  await call("clients.delete", { id: other.id });
+  expect(sealed()).toEqual([undefined, undefined]);
+});
+
+test("revealing takes its own right while passwords are masked, and goes on when their creator has left", async () => {
+  const manager = await server.hire(user, "Manager", "Mira Shah");
+  const employee = await server.hire(user, "Employee", "Eka Das");
+  const { id } = await manager.call("clientPasswords.create", {
+    clientId,
+    masterId: gst.id,
+    username: "silk",
+    password: SECRET,
+  });
+  const dsc = await call("dsc.create", {
+    clientId,
+    dscType: "Organisational DSC",
+    displayId: "DSC-1044",
+    holderName: "Silk House",
+    expiryDate: "2028-01-01",
+    dscClass: "Class 3",
+    password: "4711",
+  });
+  await expect(reveal(id, employee.call)).rejects.toThrow("forbidden");
+  await expect(employee.call("dsc.revealPassword", { id: dsc.id })).rejects.toThrow("forbidden");
+  await call("settings.set", { key: "access_controls", scope: "tenant", value: { passwordMasking: false } });
+  expect(await reveal(id, employee.call)).toBe(SECRET);
+  expect(await employee.call("dsc.revealPassword", { id: dsc.id })).toEqual({ password: "4711" });
+
+  await call("team.deactivate", { id: manager.user.id });
+  expect(await reveal(id)).toBe(SECRET);
+});
+
+test("a link is the portal's own as long as both are the same", async () => {
+  const own = await call("passwordMasters.create", { name: "Customs", link: "https://customs.example" });
+  const status = async (fields: object) => (await store({ masterId: own.id, ...fields })).linkStatus;
+  expect(await status({ link: "https://customs.example" })).toBe("Auto");
+  expect(await status({ link: "https://customs.example/login" })).toBe("Manual");
+  expect(await status({})).toBe("Manual");
+  await call("passwordMasters.update", { id: own.id, name: "Customs" });
+  expect((await portals()).find(({ id }) => id === own.id)).not.toHaveProperty("link");
+  expect(await status({})).toBe("Manual");
+});
+
+test("default portals stay as they are, and those in use stay", async () => {
+  await expect(call("passwordMasters.delete", { id: gst.id })).rejects.toThrow("conflict");
+  await expect(call("passwordMasters.update", { id: gst.id, name: "VAT" })).rejects.toThrow("conflict");
+  const manager = await server.hire(user, "Manager", "Nisha Shah");
+  const { id } = await manager.call("passwordMasters.create", { name: "Property Tax" });
+  await expect(manager.call("passwordMasters.delete", { id })).rejects.toThrow("forbidden");
+  const used = await store({ masterId: id });
+  await expect(call("passwordMasters.delete", { id })).rejects.toThrow(
+    "conflict: 1 password uses Property Tax. Choose another portal there first.",
+  );
+  await call("clientPasswords.delete", { id: used.id });
+  await call("passwordMasters.delete", { id });
+});

@@ -1,0 +1,80 @@
+import { clientsShown } from "@server/business/clients";
+import { needReveal } from "@server/business/revealing";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import type { ClientPasswordRecord } from "@server/store/tables/clientPasswords";
+import type { ClientPassword, clientPasswordOperations } from "@/contract/clientPasswords";
+
+/** Adds to passwords what others show of their client and portal. The secret itself stays here. */
+function describe(firm: Firm, records: ClientPasswordRecord[]): ClientPassword[] {
+  const clientOf = clientsShown(firm);
+  const portals = firm.details("passwordMasters", "name", "link", "isDefault");
+  return records.map(({ sealed, ...record }) => {
+    const portal = portals.get(record.masterId);
+    return {
+      ...clientOf(record.clientId),
+      masterName: portal?.name ?? "",
+      masterIsDefault: portal?.isDefault ?? false,
+      linkStatus: record.link && record.link === portal?.link ? "Auto" : "Manual",
+      hasPassword: Boolean(sealed),
+      ...record,
+    };
+  });
+}
+
+/** "GST Portal for Silk House" */
+const called = (firm: Firm, { masterId, clientId }: Pick<ClientPasswordRecord, "masterId" | "clientId">) =>
+  `${firm.nameOf("passwordMasters", masterId)} for ${firm.nameOf("clients", clientId)}`;
+
+export const clientPasswords = answers<typeof clientPasswordOperations>({
+  "clientPasswords.list": {
+    right: "passwords:view",
+    run: ({ firm }, { clientId, search }) => ({
+      items: describe(firm, firm.search("clientPasswords", search, { clientId })),
+    }),
+  },
+  "clientPasswords.get": {
+    right: "passwords:view",
+    run: ({ firm }, { id }) => describe(firm, [firm.need("clientPasswords", id)])[0],
+  },
+  "clientPasswords.create": {
+    right: "passwords:create",
+    run: ({ firm, vault }, { password, ...fields }) => {
+      const summary = `added the password of ${called(firm, fields)}`;
+      const record = firm.add("clientPasswords", { ...fields, sealed: vault.seal(password) }, { summary });
+      return describe(firm, [record])[0];
+    },
+  },
+  "clientPasswords.update": {
+    right: "passwords:edit",
+    run: ({ firm, vault }, { id, password, ...changes }) =>
+      firm.together(() => {
+        const before = firm.need("clientPasswords", id);
+        const what = password === undefined ? "the details of" : "the password of";
+        const summary = `changed ${what} ${called(firm, before)}`;
+        const sealed = password === undefined ? before.sealed : vault.seal(password);
+        return describe(firm, [firm.edit("clientPasswords", id, { ...changes, sealed }, { summary })])[0];
+      }),
+  },
+  "clientPasswords.delete": {
+    right: "passwords:delete",
+    run: ({ firm }, { id }) =>
+      firm.together(() => {
+        const summary = `deleted the password of ${called(firm, firm.need("clientPasswords", id))}`;
+        firm.remove("clientPasswords", id, { summary });
+        return { id };
+      }),
+  },
+  "clientPasswords.revealPassword": {
+    right: "member",
+    run: (request, { id }) => {
+      needReveal(request, "passwords");
+      const { firm, vault } = request;
+      const record = firm.need("clientPasswords", id);
+      const password = vault.open(record.sealed);
+      const summary = `revealed the password of ${called(firm, record)}`;
+      firm.log("clientPasswords", record, { happened: "revealed", summary });
+      return { id: record.id, password };
+    },
+  },
+});

@@ -1,0 +1,68 @@
+import { clientsShown } from "@server/business/clients";
+import { needReveal } from "@server/business/revealing";
+import { answers, type MemberRequest } from "@server/door/answers";
+import { checkDays } from "@server/store/clock";
+import type { DscRecord } from "@server/store/tables/dsc";
+import type { Dsc, dscOperations } from "@/contract/dsc";
+import { expiryStatus } from "@/rules/expiry/expiryStatus";
+
+/** Adds to certificates whose they are and how they stand today. The secret itself stays here. */
+function describe({ firm, clock }: MemberRequest, records: DscRecord[]): Dsc[] {
+  const clientOf = clientsShown(firm);
+  const today = clock.today();
+  return records.map(({ sealed, ...record }) => ({
+    ...clientOf(record.clientId),
+    status: expiryStatus(record.expiryDate, today),
+    hasPassword: Boolean(sealed),
+    ...record,
+  }));
+}
+
+export const dsc = answers<typeof dscOperations>({
+  "dsc.list": {
+    right: "dsc:view",
+    run: (request, { clientId, dscType, search }) => ({
+      items: describe(request, request.firm.search("dsc", search, { clientId, dscType })),
+    }),
+  },
+  "dsc.create": {
+    right: "dsc:create",
+    run: (request, { password, ...fields }) => {
+      checkDays({ issuedDate: fields.issuedDate || undefined, expiryDate: fields.expiryDate });
+      const sealed = password ? request.vault.seal(password) : null;
+      return describe(request, [request.firm.add("dsc", { ...fields, sealed })])[0];
+    },
+  },
+  "dsc.update": {
+    right: "dsc:edit",
+    run: (request, { id, password, ...changes }) => {
+      checkDays({ issuedDate: changes.issuedDate || undefined, expiryDate: changes.expiryDate });
+      const { firm, vault } = request;
+      const before = firm.need("dsc", id);
+      // Without a word about it the stored one stays; an emptied one goes.
+      const sealed =
+        password === undefined ? (before.sealed ?? null) : password ? vault.seal(password) : null;
+      return describe(request, [firm.edit("dsc", id, { ...changes, sealed })])[0];
+    },
+  },
+  "dsc.delete": {
+    right: "dsc:delete",
+    run: ({ firm }, { id }) => {
+      firm.remove("dsc", id);
+      return {};
+    },
+  },
+  "dsc.revealPassword": {
+    right: "member",
+    run: (request, { id }) => {
+      needReveal(request, "dsc");
+      const { firm, vault } = request;
+      const record = firm.need("dsc", id);
+      if (!record.sealed) return { password: null };
+      const password = vault.open(record.sealed);
+      const summary = `revealed the password of the DSC of ${record.holderName}`;
+      firm.log("dsc", record, { happened: "revealed", summary });
+      return { password };
+    },
+  },
+});

@@ -1,0 +1,47 @@
+import { clientsShown } from "@server/business/clients";
+import { answers, type MemberRequest } from "@server/door/answers";
+import { checkDays } from "@server/store/clock";
+import type { LicenseRecord } from "@server/store/tables/licenses";
+import type { License, licenseOperations } from "@/contract/licenses";
+import { expiryStatus } from "@/rules/expiry/expiryStatus";
+
+/** Adds to licences whose they are and how they stand today. */
+function describe({ firm, clock }: MemberRequest, records: LicenseRecord[]): License[] {
+  const clientOf = clientsShown(firm);
+  const today = clock.today();
+  return records.map((record) => ({
+    ...clientOf(record.clientId),
+    status: expiryStatus(record.expiryDate, today),
+    ...record,
+  }));
+}
+
+export const licenses = answers<typeof licenseOperations>({
+  "licenses.list": {
+    right: "license:view",
+    run: (request, { clientId, search }) => ({
+      items: describe(request, request.firm.search("licenses", search, { clientId })),
+    }),
+  },
+  "licenses.create": {
+    right: "license:create",
+    run: (request, fields) => {
+      checkDays({ issuedDate: fields.issuedDate || undefined, expiryDate: fields.expiryDate });
+      return describe(request, [request.firm.add("licenses", fields)])[0];
+    },
+  },
+  "licenses.update": {
+    right: "license:edit",
+    run: (request, { id, ...changes }) => {
+      checkDays({ issuedDate: changes.issuedDate || undefined, expiryDate: changes.expiryDate });
+      return describe(request, [request.firm.edit("licenses", id, changes)])[0];
+    },
+  },
+  "licenses.delete": {
+    right: "license:delete",
+    run: ({ firm }, { id }) => {
+      firm.remove("licenses", id);
+      return {};
+    },
+  },
+});

@@ -1,0 +1,47 @@
+import { answers } from "@server/door/answers";
+import { needRight } from "@server/door/rights";
+import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
+import type { passwordMasterOperations } from "@/contract/passwordMasters";
+
+function needOwnPortal(firm: Firm, id: string, change: string) {
+  const portal = firm.need("passwordMasters", id);
+  if (portal.isDefault) throw new Refusal("conflict", `Default portals can't be ${change}.`);
+  return portal;
+}
+
+export const passwordMasters = answers<typeof passwordMasterOperations>({
+  "passwordMasters.list": {
+    right: "member",
+    run: ({ firm }) => ({ items: firm.list("passwordMasters") }),
+  },
+  "passwordMasters.create": {
+    right: "member",
+    run: (request, fields) => {
+      needRight(request, "passwords:create", "settings:manage");
+      return request.firm.add("passwordMasters", { ...fields, isDefault: false });
+    },
+  },
+  "passwordMasters.update": {
+    right: "settings:manage",
+    run: ({ firm }, { id, name, link }) => {
+      needOwnPortal(firm, id, "changed");
+      // It comes whole: a link that isn't there was emptied.
+      return firm.edit("passwordMasters", id, { name, link: link ?? null });
+    },
+  },
+  "passwordMasters.delete": {
+    right: "settings:manage",
+    run: ({ firm }, { id }) =>
+      firm.together(() => {
+        const { name } = needOwnPortal(firm, id, "deleted");
+        const { length: count } = firm.whole.list("clientPasswords", { masterId: id });
+        if (count > 0) {
+          const use = count === 1 ? "1 password uses" : `${count} passwords use`;
+          throw new Refusal("conflict", `${use} ${name}. Choose another portal there first.`);
+        }
+        firm.remove("passwordMasters", id);
+        return { id };
+      }),
+  },
+});
