@@ -34,6 +34,9 @@ import { recurringInvoiceTemplates } from "./areas/recurringInvoiceTemplates";
 import { reimbursement } from "./areas/reimbursement";
 import { roles } from "./areas/roles";
 import { salesAnalytics } from "./areas/salesAnalytics";
+import { secretarialCompanies } from "./areas/secretarialCompanies";
+import { secretarialDocuments } from "./areas/secretarialDocuments";
+import { secretarialRecords } from "./areas/secretarialRecords";
 import { serviceCategories } from "./areas/serviceCategories";
 import { services } from "./areas/services";
 import { settings } from "./areas/settings";
@@ -90,6 +93,9 @@ export const areas: Record<string, Answer | undefined> = {
   ...reimbursement,
   ...roles,
   ...salesAnalytics,
+  ...secretarialCompanies,
+  ...secretarialDocuments,
+  ...secretarialRecords,
   ...serviceCategories,
   ...services,
   ...settings,

@@ -3,14 +3,13 @@ import { answers, type MemberRequest } from "@server/door/answers";
 import { scopeOf, staffWithin } from "@server/door/rights";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
-import { type LogSight, moduleOf, NO_MODULE } from "@server/store/log";
+import { type LogModule, type LogSight, moduleOf, NO_MODULE } from "@server/store/log";
 import { Refusal } from "@server/store/refusal";
 import type { AuditLogEntry, auditLogOperations } from "@/contract/auditLog";
-import type { ActivityModule } from "@/contract/choices/auditLog";
 import type { GrantableModule } from "@/contract/choices/permissions";
 
 /** What one must be allowed to view to read a part of the log. */
-const VIEWED_WITH: Record<ActivityModule, GrantableModule> = {
+const VIEWED_WITH: Record<LogModule, GrantableModule> = {
   Tasks: "task",
   "Sprint Planner": "sprintPlanner",
   Clients: "clients",
@@ -21,6 +20,7 @@ const VIEWED_WITH: Record<ActivityModule, GrantableModule> = {
   Licenses: "license",
   Passwords: "passwords",
   Invoices: "invoices",
+  Secretarial: "secretarial",
   Team: "team",
   "Attendance & Leave": "attendanceLeave",
   Reimbursement: "attendanceLeave",
@@ -35,7 +35,7 @@ const VIEWED_WITH: Record<ActivityModule, GrantableModule> = {
 };
 
 /** Whoever may view only his own, or his team's, learns nothing here of what others do. */
-const PERSONAL = new Set<ActivityModule>([
+const PERSONAL = new Set<LogModule>([
   "Team",
   "Attendance & Leave",
   "Reimbursement",
@@ -48,7 +48,7 @@ const PERSONAL = new Set<ActivityModule>([
 
 function sightOf({ firm, caller, rights }: MemberRequest): LogSight {
   const sight: LogSight = { modules: [], teamModules: [], team: [] };
-  for (const [module, viewed] of Object.entries(VIEWED_WITH) as [ActivityModule, GrantableModule][]) {
+  for (const [module, viewed] of Object.entries(VIEWED_WITH) as [LogModule, GrantableModule][]) {
     const scope = scopeOf(rights, `${viewed}:view`);
     if (scope === "all" || (scope && !PERSONAL.has(module))) sight.modules.push(module);
     else if (scope === "team") sight.teamModules.push(module);

@@ -21,6 +21,7 @@ import { fillNotes } from "./notes";
 import { fillNotices } from "./notices";
 import { fillReimbursement } from "./reimbursement";
 import { fillRoles } from "./roles";
+import { fillSecretarial } from "./secretarial";
 import { fillServices } from "./services";
 import { fillSprintPlanner } from "./sprintPlanner";
 import { fillStaff, OWNER } from "./staff";
@@ -59,6 +60,7 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "licenses", fill: fillLicenses },
   { table: "billingOrgs", fill: fillBillingOrgs },
   { table: "invoices", fill: fillInvoices },
+  { table: "secretarialCompanies", fill: fillSecretarial },
   { table: "leave", fill: fillLeave },
   { table: "timesheet", fill: fillTimesheet },
   { table: "attendance", fill: fillAttendance },

@@ -30,6 +30,10 @@ const { id: anyId } = firm.add("secrets", {
   label: `Locker of ${client.businessName}`,
   sealed: desk.vault.seal("4711"),
 });
+// A company that is no client's is there for all who see registers.
+for (const { id, clientId } of firm.list("secretarialCompanies")) {
+  if (!clientId) firm.remove("secretarialCompanies", id);
+}
 await asOwner("timesheet.startTimer", { taskId: firm.list("tasks")[0].id });
 firm.write("answeredRequests", { id: `${owner.id} key`, digest: "", at: desk.clock.now(), answer: client });
 const item = { entityType: "probe_item", entityId: anyId, data: { label: "A" } };
@@ -92,6 +96,9 @@ function valueFor(family: string, field: string, shape: Shape): unknown {
   if (Object.keys(fieldsIn(shape)).length > 0) return inputFor(family, shape);
   return [field === "from" ? "2026-12-01" : DAY, ...ANYTHING, options?.at(-1), known].find(takes);
 }
+/** The table's name is made of both parts of a family: "secretarialRecords" for "secretarial.records.create". */
+const familyOf = (operation: string) =>
+  operation.replace(/\.\w+$/, "").replace(/\.(\w)/, (_, letter: string) => letter.toUpperCase());
 const inputFor = (family: string, input: Shape): Record<string, unknown> =>
   Object.fromEntries(
     Object.entries(fieldsIn(input)).map(([field, shape]) => [field, valueFor(family, field, shape)]),
@@ -130,7 +137,7 @@ async function walk(call: typeof asOwner, tables: readonly TableName[]) {
   const faults: string[] = [];
   const unanswered: string[] = [];
   for (const { id, method, input } of asked) {
-    const given = inputFor(id.split(".")[0], input);
+    const given = inputFor(familyOf(id), input);
     const ask = (as: typeof asOwner) =>
       as(id as OperationId, given as never).then(JSON.stringify, (error) => {
         if (!(error instanceof Refused)) throw error;

@@ -27,7 +27,7 @@ interface KeptEntry {
   action: string;
   entityType: string;
   entityId: string | null;
-  module: ActivityModule | null;
+  module: LogModule | null;
   summary: string;
   /** As JSON. */
   metadata: string | null;
@@ -61,13 +61,20 @@ export interface LogQuery {
 /** Entries whose record belongs to no module are the firm's own business. */
 export const NO_MODULE = "";
 
-const moduleOfRecord = new Map<string, ActivityModule>();
-for (const [module, records] of Object.entries(ACTIVITY_MODULES)) {
-  for (const record of records) moduleOfRecord.set(record, module as ActivityModule);
+/** Registers aren't among the parts that one can choose, but the log says of them as well what it is about. */
+const MODULES = {
+  ...ACTIVITY_MODULES,
+  Secretarial: ["secretarialCompany", "secretarialRecord", "secretarialDocument"],
+} as const;
+export type LogModule = ActivityModule | "Secretarial";
+
+const moduleOfRecord = new Map<string, LogModule>();
+for (const [module, records] of Object.entries(MODULES)) {
+  for (const record of records) moduleOfRecord.set(record, module as LogModule);
 }
 
 /** Where a record's entries are listed. The catalogue names some records by their plural alone. */
-export const moduleOf = (record: string): ActivityModule | undefined =>
+export const moduleOf = (record: string): LogModule | undefined =>
   moduleOfRecord.get(record) ??
   moduleOfRecord.get(`${record}s`) ??
   moduleOfRecord.get(record.replace(/y$/, "ies"));

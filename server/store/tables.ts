@@ -14,6 +14,7 @@ import { noteTables } from "./tables/notes";
 import { noticeTables } from "./tables/notices";
 import { platformTables } from "./tables/platform";
 import { reimbursementTables } from "./tables/reimbursement";
+import { secretarialTables } from "./tables/secretarial";
 import { serviceTables } from "./tables/services";
 import { settingsTables } from "./tables/settings";
 import { sprintPlannerTables } from "./tables/sprintPlanner";
@@ -44,6 +45,7 @@ const all = {
   ...reimbursementTables,
   ...billingOrgTables,
   ...invoiceTables,
+  ...secretarialTables,
   ...noteTables,
   ...noticeTables,
   ...chatTables,

@@ -107,6 +107,11 @@ export const base64 = (max: number) => {
   fileBytes.add(bytes);
   return bytes;
 };
+/** A value that files stand in, such as a company's letterheads, though its shape doesn't say so. */
+export const holdingFiles = <S extends Shape>(shape: S): S => {
+  fileBytes.add(shape as unknown as z.ZodType);
+  return shape;
+};
 /** Whether files travel in a shape. Only they make a request large. */
 export function carriesFiles(shape: Shape): boolean {
   if (shape instanceof z.ZodObject) return Object.values(shape.shape).some(carriesFiles);

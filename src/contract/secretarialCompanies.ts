@@ -6,6 +6,7 @@ import {
   date,
   editable,
   emptyOutputSchema,
+  holdingFiles,
   idSchema,
   integer,
   itemsOf,
@@ -30,7 +31,8 @@ const secretarialCompanyFields = {
   cin: cinSchema.optional(),
   kind: oneOf(secretarialCompanyKinds),
   incDate: date().optional(),
-  data: dataSchema.optional(),
+  /** The letterheads are among it. */
+  data: holdingFiles(mapOf(anyValue())).optional(),
 };
 
 export const secretarialCompanySchema = object({

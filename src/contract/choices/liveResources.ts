@@ -37,6 +37,8 @@ export const liveResources = [
   "notices",
   "notes",
   "dsc",
+  /** Apart from their registers: all their letterheads load again with them. */
+  "secretarial-companies",
   "secretarial",
   "licenses",
   "sprint-planner",

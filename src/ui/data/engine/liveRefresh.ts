@@ -13,7 +13,15 @@ const AFFECTED = {
   "task-expenses": ["taskExpenses", "tasks", "invoices"],
   "task-feedback": ["taskFeedback", "tasks"],
   leads: ["leads", "clients"],
-  clients: ["clients", "clientGroups", "tasks", "invoices", "leads", "clientServiceEnrollments"],
+  clients: [
+    "clients",
+    "clientGroups",
+    "tasks",
+    "invoices",
+    "leads",
+    "clientServiceEnrollments",
+    "secretarialCompanies",
+  ],
   "client-groups": ["clientGroups", "clientGroupCategories", "clients"],
   "client-contacts": ["clientContacts", "clients"],
   "client-assignees": ["clientAssignees", "clients", "tasks"],
@@ -42,6 +50,7 @@ const AFFECTED = {
   notices: ["notices"],
   notes: ["notes"],
   dsc: ["dsc"],
+  "secretarial-companies": ["secretarialCompanies"],
   secretarial: ["secretarial"],
   licenses: ["licenses"],
   "sprint-planner": ["sprintPlanner"],
@@ -78,7 +87,12 @@ declare module "@tanstack/react-query" {
   }
 }
 
-type FamilyOf<Id extends string> = Id extends `${infer Family}.${string}` ? Family : never;
+/** Some have two parts: "secretarial.records" for "secretarial.records.create". */
+type FamilyOf<Id extends string> = Id extends `${infer Area}.${infer Part}.${string}`
+  ? `${Area}.${Part}`
+  : Id extends `${infer Family}.${string}`
+    ? Family
+    : never;
 /** Their changes concern the session alone, tell nobody, or have events of their own. */
 type Unshown =
   | "auth"
@@ -89,6 +103,7 @@ type Unshown =
   | "organizations"
   | "platformAdmin"
   | "portalChat"
+  | "secretarial"
   | "sync"
   | "vault";
 
@@ -128,7 +143,10 @@ const CHANGED = {
   recurringInvoiceTemplates: "recurring-invoice-templates",
   reimbursement: "reimbursement",
   roles: "roles",
-  secretarial: "secretarial",
+  "secretarial.companies": "secretarial-companies",
+  "secretarial.documents": "secretarial",
+  "secretarial.records": "secretarial",
+  "secretarial.templates": "secretarial",
   serviceCategories: "settings",
   services: "services",
   settings: "settings",
@@ -150,7 +168,7 @@ export type ShownChangeId = Extract<ChangeId, `${keyof typeof CHANGED}.${string}
 
 /** The resource that an operation changes. */
 export const resourceOf = (op: ShownChangeId): LiveResource =>
-  CHANGED[op.slice(0, op.indexOf(".")) as FamilyOf<ShownChangeId>];
+  CHANGED[op.slice(0, op.lastIndexOf(".")) as FamilyOf<ShownChangeId>];
 
 const DEBOUNCE_MS = 400;
 

@@ -1,0 +1,76 @@
+import { randomUUID } from "node:crypto";
+import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
+import type { RecordOf } from "@server/store/tables";
+import type { SecretarialCompany, secretarialCompanyOperations } from "@/contract/secretarialCompanies";
+
+const describe = (firm: Firm, company: RecordOf<"secretarialCompanies">): SecretarialCompany => ({
+  clientName: company.clientId && firm.nameOf("clients", company.clientId),
+  ...company,
+});
+
+export const secretarialCompanies = answers<typeof secretarialCompanyOperations>({
+  "secretarial.companies.list": {
+    right: "secretarial:view",
+    run: ({ firm }, { search }) => ({
+      items: firm.search("secretarialCompanies", search).map((company) => describe(firm, company)),
+    }),
+  },
+  "secretarial.companies.create": {
+    right: "secretarial:create",
+    run: ({ firm }, { data = {}, ...fields }) =>
+      describe(
+        firm,
+        firm.add(
+          "secretarialCompanies",
+          { ...fields, data },
+          { summary: `added the company ${fields.name}` },
+        ),
+      ),
+  },
+  "secretarial.companies.update": {
+    right: "secretarial:edit",
+    run: ({ firm }, { id, ...changes }) => {
+      const { name } = { ...firm.need("secretarialCompanies", id), ...changes };
+      const told = { summary: `changed the company ${name}` };
+      return describe(firm, firm.edit("secretarialCompanies", id, changes, told));
+    },
+  },
+  "secretarial.companies.linkClient": {
+    right: "secretarial:edit",
+    run: ({ firm }, { id, clientId }) => {
+      const { name } = firm.need("secretarialCompanies", id);
+      const told = clientId
+        ? { happened: "linked", summary: `linked the company ${name} to ${firm.nameOf("clients", clientId)}` }
+        : { happened: "unlinked", summary: `ended the link of the company ${name} to its client` };
+      return describe(firm, firm.edit("secretarialCompanies", id, { clientId }, told));
+    },
+  },
+  "secretarial.companies.delete": {
+    right: "secretarial:delete",
+    run: ({ firm }, { id }) => {
+      const { name } = firm.need("secretarialCompanies", id);
+      firm.remove("secretarialCompanies", id, {
+        summary: `deleted the company ${name} with all its registers`,
+      });
+      return {};
+    },
+  },
+  "secretarial.companies.import": {
+    right: "secretarial:create",
+    run: ({ firm }, { company: { data = {}, ...fields }, records }) =>
+      firm.together(() => {
+        const told = {
+          happened: "imported",
+          summary: `imported the company ${fields.name} with ${records.length} entries`,
+        };
+        const company = firm.add("secretarialCompanies", { ...fields, data }, told);
+        const { id: companyId, createdAt, updatedAt, version } = company;
+        for (const [index, record] of records.entries()) {
+          const entry = { ...record, id: randomUUID(), companyId, number: index + 1 };
+          firm.whole.write("secretarialRecords", { ...entry, version, createdAt, updatedAt });
+        }
+        return { company: describe(firm, company), imported: records.length };
+      }),
+  },
+});

@@ -1,0 +1,128 @@
+import { randomUUID } from "node:crypto";
+import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import { REGISTERS } from "@/rules/secretarial/book/catalogue";
+import { visible } from "@/rules/secretarial/book/evaluation";
+import type { RulesContext } from "@/rules/secretarial/book/model";
+import type { Demo } from "./demoFirm";
+import { letterPdf } from "./plainPdf";
+import { type Entry, familyBusiness, yearlyEntries } from "./registerBook";
+
+/** Three companies: one with all that a register can hold, a small one in good order, and one that has just begun. */
+export function fillSecretarial(demo: Demo): void {
+  const { day, records } = demo;
+  const today = day(0);
+  const clientOf = (name: string) =>
+    records.list("clients").find(({ businessName }) => businessName === name)!;
+
+  const textiles = clientOf("Aarohan Textiles Private Limited");
+  addCompany(demo, {
+    name: textiles.businessName,
+    cin: textiles.registrationNo,
+    incDate: textiles.dobDoi,
+    clientId: textiles.id,
+    data: {
+      email: textiles.email,
+      mobile: "98250 41187",
+      website: "aarohan.example",
+      small: "No",
+      sboApplicable: "Yes",
+      fdi: "No",
+    },
+    entries: [
+      ...familyBusiness("2011-02-09", day),
+      ...yearlyEntries({
+        incDate: "2011-02-09",
+        today,
+        boardMeets: ["02-20", "05-28", "08-22", "11-14"],
+        signsOn: "08-22",
+        isLate: true,
+      }),
+    ],
+  });
+
+  const incDate = "2021-06-14";
+  const address = "Unit 6, Koramangala Industrial Layout, Bengaluru, Karnataka 560095";
+  const founders = [
+    { name: "Suhas Hegde", din: "09214410" },
+    { name: "Lavanya Reddy", din: "09214427" },
+  ];
+  addCompany(demo, {
+    name: "Kaveri Cloudworks Private Limited",
+    cin: "U72900KA2021PTC148213",
+    incDate,
+    clientId: clientOf("Kaveri Cloudworks Private Limited").id,
+    data: { small: "Yes", sboApplicable: "No", fdi: "No", address },
+    entries: [
+      ["ro", { event: "Incorporation", date: incDate, address }],
+      ["aoa", { event: "Incorporation", date: incDate }],
+      ...founders.map(
+        (founder): Entry => [
+          "directors",
+          {
+            date: incDate,
+            event: "At the time of incorporation",
+            ...founder,
+            designation: "Director",
+            cat1: "Promoter",
+            cat2: "Executive",
+            dir12Req: "No",
+          },
+        ],
+      ),
+      ...yearlyEntries({ incDate, today, boardMeets: ["05-28", "11-14"], signsOn: "05-28" }),
+    ],
+  });
+
+  addCompany(demo, {
+    name: "Nilgiri Drone Surveys Private Limited",
+    cin: "U71100TZ2026PTC038845",
+    incDate: day(-40),
+    data: { small: "Yes" },
+    entries: [["aoa", { event: "Incorporation", date: day(-40) }]],
+  });
+}
+
+interface Company {
+  name: string;
+  cin?: string;
+  incDate?: string;
+  clientId?: string;
+  data: Record<string, unknown>;
+  entries: readonly Entry[];
+}
+
+function addCompany({ records, at }: Demo, { entries, ...company }: Company): void {
+  const createdAt = at(-30, "15:20");
+  const times = { version: 1, createdAt, updatedAt: createdAt };
+  const companyId = randomUUID();
+  records.write("secretarialCompanies", { ...company, ...times, id: companyId, kind: "Private Limited" });
+
+  const kept = entries.map(([register, data], index) =>
+    records.write("secretarialRecords", {
+      ...times,
+      id: randomUUID(),
+      companyId,
+      register,
+      data,
+      number: index + 1,
+    }),
+  );
+  const ctx: RulesContext = {
+    company: { ...company.data, ...company, kind: "Private Limited" },
+    all: (register: SecretarialRegister) =>
+      kept.filter((record) => record.register === register).map(({ id, data }) => ({ ...data, id })),
+  };
+  for (const [index, { id: recordId, register, data }] of kept.entries()) {
+    const slots = REGISTERS[register]?.docs.filter((slot) => !slot.opt && visible(slot, data, ctx)) ?? [];
+    for (const { k: slot, l } of slots) {
+      // Somebody always forgets one.
+      if ((index + slot.length) % 9 === 0) continue;
+      const fileName = `${l.replaceAll(" / ", " or ")}.pdf`;
+      const base64Data = letterPdf(l, [company.name]).toString("base64");
+      const file = records.files.keep({ fileName, mimeType: "application/pdf", base64Data });
+      const { id, mimeType, sizeBytes } = file;
+      const document = { id, recordId, companyId, slot, fileName, mimeType, sizeBytes, createdAt };
+      records.write("secretarialDocuments", document);
+    }
+  }
+}
