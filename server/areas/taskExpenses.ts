@@ -1,5 +1,5 @@
 import { answers } from "@server/door/answers";
-import { needRight } from "@server/door/rights";
+import { leaveToOthers, needRight } from "@server/door/rights";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { RecordOf } from "@server/store/tables";
@@ -43,7 +43,9 @@ export const taskExpenses = answers<typeof taskExpenseOperations>({
   "taskExpenses.update": {
     right: "task:edit",
     run: (request, { id, status, paid }) => {
-      const { firm } = request;
+      const { firm, caller } = request;
+      const { employeeId } = firm.need("taskExpenses", id);
+      leaveToOthers(caller, employeeId, "approves his own expense, or marks it as paid");
       if (status) needRight(request, "task:approve");
       return describe(firm, [firm.edit("taskExpenses", id, { status, paid })])[0];
     },

@@ -1,4 +1,5 @@
 import { answers } from "@server/door/answers";
+import { leaveToOthers } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
 import type { RecordOf } from "@server/store/tables";
 import type { TaskFeedback, taskFeedbackOperations } from "@/contract/taskFeedback";
@@ -18,7 +19,8 @@ export const taskFeedback = answers<typeof taskFeedbackOperations>({
   },
   "taskFeedback.upsert": {
     right: "task:edit",
-    run: ({ firm }, { taskId, employeeId, role, rating, feedback = null }) => {
+    run: ({ firm, caller }, { taskId, employeeId, role, rating, feedback = null }) => {
+      leaveToOthers(caller, employeeId, "rates himself");
       const known = firm
         .list("taskFeedback", { taskId })
         .find((each) => each.employeeId === employeeId && each.role === role);

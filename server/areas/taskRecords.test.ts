@@ -111,6 +111,7 @@ test("expenses count against the service's budget until they are rejected, and k
   ]);
   expect(await call("taskAttachments.get", { id: receipt.id })).toMatchObject({ base64Data });
 
+  await expect(bina.call("taskExpenses.update", { id, paid: true })).rejects.toThrow("his own expense");
   await expect(bina.call("taskExpenses.update", { id, status: "Approved" })).rejects.toThrow("forbidden");
   await call("taskExpenses.update", { id, status: "Rejected" });
   expect((await call("taskExpenses.list", { taskId })).actualAmount).toBe(0.2);
@@ -118,10 +119,11 @@ test("expenses count against the service's budget until they are rejected, and k
   await expect(call("taskAttachments.get", { id: receipt.id })).rejects.toThrow("not_found");
 });
 
-test("somebody has one rating for each part in a task", async () => {
+test("somebody has one rating for each part in a task, and not from himself", async () => {
   const { id: taskId } = await openTask();
-  const rate = (role: "Assignee" | "Reviewer", rating: number, feedback?: string) =>
-    call("taskFeedback.upsert", { taskId, employeeId: bina.user.id, role, rating, feedback });
+  const rate = (role: "Assignee" | "Reviewer", rating: number, feedback?: string, as = call) =>
+    as("taskFeedback.upsert", { taskId, employeeId: bina.user.id, role, rating, feedback });
+  await expect(rate("Assignee", 5, "Great!", bina.call)).rejects.toThrow("Nobody rates himself");
   await rate("Assignee", 3, "Slow.");
   await rate("Reviewer", 4);
   await rate("Assignee", 5);

@@ -143,6 +143,16 @@ const CANNOT: [string, () => Promise<unknown>, string][] = [
     "his own rights",
   ],
   [
+    "raise his own pay",
+    () => people.call("team.update", { id: people.user.id, profile: { monthlySalary: "90000" } }),
+    "his own pay",
+  ],
+  [
+    "promote himself",
+    () => admin.call("team.update", { id: admin.user.id, designation: "Partner" }),
+    "his own pay, designation",
+  ],
+  [
     "unmake an Admin",
     () => people.call("team.update", { id: admin.user.id, role: "Clients" }),
     "Only an Admin",

@@ -1,6 +1,13 @@
 import { randomUUID } from "node:crypto";
 import type { MemberRequest } from "@server/door/answers";
-import { checkRightsChange, grantedTo, needSettingsManager, scopeOf, staffWithin } from "@server/door/rights";
+import {
+  checkRightsChange,
+  grantedTo,
+  leaveToOthers,
+  needSettingsManager,
+  scopeOf,
+  staffWithin,
+} from "@server/door/rights";
 import type { Firm, WholeFirm } from "@server/store/firm";
 import { normalEmail } from "@server/store/identifiers";
 import { Refusal, refuseField } from "@server/store/refusal";
@@ -81,11 +88,16 @@ export function changeStaff(
   request: MemberRequest,
   { id, displayName, mobile, role, profile, ...employment }: ParsedInput<"team.update">,
 ): Staff {
-  const { firm } = request;
+  const { firm, caller } = request;
   return firm.together(() => {
     const member = needEditable(request, id);
     const before = member.employee ?? { ...NO_RECORD, employeeCode: employeeCodes(firm).next().value };
     const employee = withChanges(before, employment, profile);
+    const terms = termsOf(employee);
+    for (const [field, value] of Object.entries(termsOf(before))) {
+      if (value === terms[field]) continue;
+      aboutField(field, () => leaveToOthers(caller, id, "changes his own pay, designation or dates"));
+    }
     if (employee.reportingTo !== before.reportingTo) checkNewLeader(request, member, employee.reportingTo);
     const changed: Staff = {
       ...member,
@@ -105,6 +117,13 @@ export function changeStaff(
     needSettingsManager(firm);
     return stored;
   });
+}
+
+/** What the firm has agreed with a member. */
+function termsOf({ designation, joiningDate, profile }: EmployeeRecord): Record<string, unknown> {
+  const { monthlySalary, costPerHour, billingRatePerHour, confirmationDate, resignationDate } = profile;
+  const pay = { monthlySalary, costPerHour, billingRatePerHour };
+  return { ...pay, designation, joiningDate, confirmationDate, resignationDate };
 }
 
 export const ownerKeepsRights = ({ displayName }: Staff) =>

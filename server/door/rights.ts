@@ -76,6 +76,12 @@ export function staffWithin(firm: Firm, scope: RoleGrantScope, userId: string): 
   return reached;
 }
 
+/** Refuses what somebody would decide about himself. Only the firm's owner may, since nobody stands above him. */
+export function leaveToOthers(caller: Staff, memberId: string | undefined, what: string): void {
+  if (caller.isOwner || caller.id !== memberId) return;
+  throw new Refusal("forbidden", `Nobody ${what}. Ask a colleague who may.`);
+}
+
 interface RightsChange {
   /** Whose rights change. Who gets another role is named twice: as he was, and as he will be. */
   staff: readonly Staff[];
@@ -91,10 +97,7 @@ export function checkRightsChange(
   { firm, caller, rights }: MemberRequest,
   { staff, before, after }: RightsChange,
 ): void {
-  // An owner may do everything whatever his role says: changing it doesn't change his own rights.
-  if (!caller.isOwner && staff.some(({ id }) => id === caller.id)) {
-    throw new Refusal("forbidden", "Nobody changes his own rights. Ask a colleague who may.");
-  }
+  for (const { id } of staff) leaveToOthers(caller, id, "changes his own rights");
   const isAdmin = ({ isOwner, roleId }: Staff) =>
     isOwner || firm.whole.get("roles", roleId)?.name === OWNER_ROLE;
   if (!isAdmin(caller) && staff.some(isAdmin)) {

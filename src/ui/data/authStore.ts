@@ -106,9 +106,12 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
 export function usePermissions() {
   const perms = useAuthStore((store) => store.perms);
   const enabledModules = useAuthStore((store) => store.enabledModules);
+  const ownId = useAuthStore((store) => store.userId);
   return {
     perms,
     enabledModules,
+    /** Nobody decides about himself: on his pay, his rating, his expenses. The firm's owner may, as the only one. */
+    isLeftToOthers: (memberId?: string): boolean => memberId === ownId && !perms.includes(WILDCARD),
     can: (module: ModuleId, action: PermissionAction): boolean =>
       perms.includes(WILDCARD) || perms.some((perm) => perm.startsWith(`${module}:${action}:`)),
     isModuleEnabled: (module: ModuleId): boolean => enabledModules.includes(module),

@@ -4,6 +4,7 @@ import { type TaskFeedbackRole, taskFeedbackRoles } from "@/contract/choices/tas
 import type { TaskFeedback } from "@/contract/taskFeedback";
 import type { Task } from "@/contract/tasks";
 import { peopleOf } from "@/rules/tasks/people";
+import { usePermissions } from "@/ui/data/authStore";
 import { useTaskFeedback } from "@/ui/data/taskFeedback";
 import { Badge } from "@/ui/kit/Badge";
 import { IconButton } from "@/ui/kit/IconButton";
@@ -43,13 +44,14 @@ export function FeedbackCard({ task }: { task: Task }) {
   const query = useTaskFeedback(task.id);
   const rows = rowsOf(task, query.data ?? []);
   const [editedId, setEditedId] = useState<string>();
+  const columns = columnsFor(setEditedId, usePermissions().isLeftToOthers);
 
   return (
     <SectionCard icon={Star} hue="amber" title="Feedback">
       {rows.length > 0 ? (
         <QueryState query={query} what="the feedback">
           <div className="border-faint border-t">
-            <WholeTable label="Feedback" columns={columnsFor(setEditedId)} rows={rows} />
+            <WholeTable label="Feedback" columns={columns} rows={rows} />
           </div>
         </QueryState>
       ) : (
@@ -64,7 +66,10 @@ export function FeedbackCard({ task }: { task: Task }) {
   );
 }
 
-const columnsFor = (edit: (id: string) => void): TableColumn<FeedbackRow>[] => [
+const columnsFor = (
+  edit: (id: string) => void,
+  isLeftToOthers: (employeeId: string) => boolean,
+): TableColumn<FeedbackRow>[] => [
   nameColumn(
     "Employee",
     ({ name }) => <TwoLineCell initials={personInitials(name)} avatarShape="circle" primary={name} />,
@@ -84,10 +89,11 @@ const columnsFor = (edit: (id: string) => void): TableColumn<FeedbackRow>[] => [
   {
     header: "Actions",
     width: 80,
-    cell: ({ id, name }) => (
+    cell: ({ id, name, employeeId }) => (
       <IconButton
         icon={Pencil}
-        title="Edit"
+        title={isLeftToOthers(employeeId) ? "Your colleagues rate you" : "Edit"}
+        disabled={isLeftToOthers(employeeId)}
         aria-label={`Edit the feedback for ${name}`}
         onClick={() => edit(id)}
       />

@@ -1,6 +1,7 @@
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
 import type { EmployeeDetail } from "@/contract/team";
 import { roleDefaultsOf } from "@/rules/team/overrides";
+import { usePermissions } from "@/ui/data/authStore";
 import { useRoles } from "@/ui/data/roles";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
@@ -24,6 +25,7 @@ const EXPERIENCES = ["Fresher", "1-3 years", "3-5 years", "5+ years"];
 
 export function EmploymentStep({ form, employee }: StepProps & { employee?: EmployeeDetail }) {
   const roles = useRoles().data?.map(({ name }) => name) ?? DEFAULT_ROLES;
+  const isOwn = usePermissions().isLeftToOthers(employee?.id);
   return (
     <FieldGrid columns={3}>
       <TextField form={form} name="firstName" label="First Name" required />
@@ -37,6 +39,7 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
         required
         list="designations"
         noun="designation"
+        disabled={isOwn}
       />
       <SelectField
         form={form}
@@ -59,11 +62,11 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
       <FormField label="Employee ID">
         <Input disabled placeholder="Auto-generated" />
       </FormField>
-      <DateField form={form} name="joiningDate" label="Joining Date" />
-      <DateField form={form} name="resignationDate" label="Resignation Date" />
-      <TextField form={form} name="monthlySalary" label="Salary" mono />
-      <TextField form={form} name="costPerHour" label="Cost Per Hour" mono />
-      <TextField form={form} name="billingRatePerHour" label="Billing Rate" mono />
+      <DateField form={form} name="joiningDate" label="Joining Date" disabled={isOwn} />
+      <DateField form={form} name="resignationDate" label="Resignation Date" disabled={isOwn} />
+      <TextField form={form} name="monthlySalary" label="Salary" mono disabled={isOwn} />
+      <TextField form={form} name="costPerHour" label="Cost Per Hour" mono disabled={isOwn} />
+      <TextField form={form} name="billingRatePerHour" label="Billing Rate" mono disabled={isOwn} />
       <NotYet>
         <FormField label="Work Experience">
           <Select placeholder="Select.." options={namedOptions(EXPERIENCES)} />
@@ -72,7 +75,12 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
           <Select defaultValue="Confirmed" options={namedOptions(["Confirmed", "On Probation"])} />
         </FormField>
       </NotYet>
-      <DateField form={form} name="confirmationDate" label="Confirmation Date" />
+      <DateField form={form} name="confirmationDate" label="Confirmation Date" disabled={isOwn} />
+      {isOwn && (
+        <p className="col-span-full text-small text-subtle">
+          Your own pay, designation and dates are changed by a colleague.
+        </p>
+      )}
     </FieldGrid>
   );
 }

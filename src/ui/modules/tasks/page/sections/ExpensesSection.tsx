@@ -1,6 +1,7 @@
 import { Check, EllipsisVertical } from "lucide-react";
 import type { TaskExpense } from "@/contract/taskExpenses";
 import type { Task } from "@/contract/tasks";
+import { usePermissions } from "@/ui/data/authStore";
 import { useTaskExpenses, useUpdateTaskExpense } from "@/ui/data/taskExpenses";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 import { IconButton } from "@/ui/kit/IconButton";
@@ -56,19 +57,22 @@ export function ExpensesSection({ task }: { task: Task }) {
   const adding = useEntryDialog();
   const marking = useSaving(useUpdateTaskExpense().mutateAsync, { failed: "Could not update expense" });
 
+  const { isLeftToOthers } = usePermissions();
+
   const columns: TableColumn<TaskExpense>[] = [
     ...DETAILS,
     {
       header: "Paid",
       width: 46,
-      cell: ({ id, paid }) => {
+      cell: ({ id, paid, employeeId }) => {
+        const isOwn = isLeftToOthers(employeeId);
         const action = paid ? "Mark unpaid" : "Mark paid";
         return (
           <IconButton
             icon={Check}
             color={paid ? "success" : "faint"}
-            title={action}
-            disabled={marking.isSaving}
+            title={isOwn ? "A colleague marks what you are paid back" : action}
+            disabled={isOwn || marking.isSaving}
             onClick={() => marking.save({ id, paid: !paid })}
           />
         );
