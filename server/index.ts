@@ -1,11 +1,14 @@
 import { once } from "node:events";
 import { readStartSettings } from "./door/startSettings";
 import { startServer } from "./server";
+import { CannotStart } from "./store/cannotStart";
 
 const settings = readStartSettings(process.env);
 const server = await startServer(settings).catch((error) => {
-  if (error.code !== "EADDRINUSE") throw error;
-  console.error(`Port ${settings.port} is taken, perhaps by another Kavlo. KAVLO_PORT names another one.`);
+  if (error.code === "EADDRINUSE")
+    console.error(`Port ${settings.port} is taken, perhaps by another Kavlo. KAVLO_PORT names another one.`);
+  else if (error instanceof CannotStart) console.error(error.message);
+  else throw error;
   process.exit(1);
 });
 

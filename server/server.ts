@@ -13,10 +13,8 @@ import { startDailyJobs } from "./jobs/daily";
 import { newDay } from "./jobs/newDay";
 import { recurringInvoices } from "./jobs/recurringInvoices";
 import { type Clock, startClock } from "./store/clock";
-import { closeToOthers } from "./store/dataFolder";
+import { openDataFolder } from "./store/dataFolder";
 import { normalEmail } from "./store/identifiers";
-import { Store } from "./store/store";
-import { openVault } from "./store/vault";
 
 export interface RunningServer {
   desk: Desk;
@@ -30,9 +28,7 @@ export async function startServer(
   settings: StartSettings,
   clock: Clock = startClock(settings.clock),
 ): Promise<RunningServer> {
-  const store = new Store(settings.dataFolder);
-  const vault = openVault(settings.dataFolder);
-  closeToOthers(settings.dataFolder);
+  const { store, vault, close: closeFolder } = openDataFolder(settings.dataFolder, settings.port);
   const live = new Live(store);
   const desk: Desk = {
     settings,
@@ -53,7 +49,7 @@ export async function startServer(
     endJobs();
     live.close();
     await http.close();
-    store.close();
+    closeFolder();
   };
   return { desk, http, address, close };
 }

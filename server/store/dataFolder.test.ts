@@ -1,18 +1,90 @@
-import { chmodSync, mkdtempSync, readdirSync, rmSync, statSync } from "node:fs";
+import {
+  copyFileSync,
+  cpSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  rmSync,
+  statSync,
+  truncateSync,
+  writeFileSync,
+} from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { startTestServer } from "@server/testing";
 import { afterAll, expect, test } from "vitest";
+import { openDataFolder } from "./dataFolder";
 
-const dataFolder = mkdtempSync(join(tmpdir(), "kavlo-open-"));
-afterAll(() => rmSync(dataFolder, { recursive: true }));
-chmodSync(dataFolder, 0o755);
-await startTestServer({ dataFolder });
+const root = mkdtempSync(join(tmpdir(), "kavlo-folder-"));
+afterAll(() => rmSync(root, { recursive: true }));
+
+const open = (folder: string) => {
+  const { store, vault, close } = openDataFolder(folder, 4600);
+  return { store, vault, close, firm: store.firm("rao", { id: null, now: () => "2027-01-05" }) };
+};
+const secret = { userId: "asha", ownerType: "client", ownerId: "silk", label: "Portal" };
+const conversation = { kind: "client_group", progress: {}, messageCount: 0, activeAt: "2027-01-05" } as const;
 
 test("only its owner can read what the server keeps, also in a folder that was open", () => {
-  const kept = readdirSync(dataFolder);
+  const folder = join(root, "open");
+  mkdirSync(folder, { mode: 0o755 });
+  const { close } = open(folder);
+  const kept = readdirSync(folder);
   expect(kept).toContain("kavlo.db");
   for (const name of [".", ...kept]) {
-    expect([name, statSync(join(dataFolder, name)).mode & 0o077]).toEqual([name, 0]);
+    expect([name, statSync(join(folder, name)).mode & 0o077]).toEqual([name, 0]);
+  }
+  close();
+});
+
+test("an older copy of the records can be put back alone", () => {
+  const folder = join(root, "copied");
+  const records = join(folder, "kavlo.db");
+  const write = (ids: string[]) => {
+    const { firm, close } = open(folder);
+    for (const id of ids) firm.write("notes", { id, blocks: [] });
+    close();
+  };
+  write(["asha"]);
+  copyFileSync(records, join(root, "copy"));
+  write(["ravi", "meera"]);
+  copyFileSync(join(root, "copy"), records);
+  const { firm, close } = open(folder);
+  expect(firm.list("notes")).toEqual([{ id: "asha", blocks: [] }]);
+  close();
+});
+
+test("records are found by the entries of a list that nobody looked through before", () => {
+  const folder = join(root, "older");
+  const { firm, store, close } = open(folder);
+  firm.write("conversations", { ...conversation, id: "two", memberIds: ["asha", "ravi"] });
+  firm.write("conversations", { ...conversation, id: "none", memberIds: [] });
+  store.sql(`DROP TABLE "conversations.memberIds"`).run();
+  close();
+  const later = open(folder);
+  const found = ["asha", ""].map((memberIds) => later.firm.list("conversations", { memberIds }));
+  expect(found.map((records) => records.map(({ id }) => id))).toEqual([["two"], ["none"]]);
+  later.close();
+});
+
+test("what isn't well is said before anything is changed", () => {
+  const whole = join(root, "whole");
+  const { firm, vault, close } = open(whole);
+  firm.write("secrets", { ...secret, id: "portal", sealed: vault.seal("4711") });
+  expect(() => open(whole)).toThrow(`works in ${whole}: port 4600, process ${process.pid}`);
+  close();
+  const faults: [says: string, harm: (folder: string) => void][] = [
+    ["kavlo.db is missing", (folder) => rmSync(join(folder, "kavlo.db"))],
+    ["is damaged", (folder) => truncateSync(join(folder, "kavlo.db"), 200_000)],
+    ["is no database", (folder) => writeFileSync(join(folder, "kavlo.db"), "Dear Sir or Madam, ".repeat(99))],
+    ["isn't the key", (folder) => rmSync(join(folder, "vault.key"))],
+    ["isn't the key", (folder) => writeFileSync(join(folder, "vault.key"), "k".repeat(32))],
+  ];
+  for (const [index, [says, harm]] of faults.entries()) {
+    const folder = join(root, String(index));
+    cpSync(whole, folder, { recursive: true });
+    harm(folder);
+    const before = readdirSync(folder);
+    expect(() => open(folder)).toThrow(says);
+    expect(readdirSync(folder)).toEqual(before);
   }
 });

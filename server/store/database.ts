@@ -1,6 +1,6 @@
-import { mkdirSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "@photostructure/sqlite";
+import { CannotStart } from "./cannotStart";
 import { tableNames, tableOf } from "./tables";
 import type { AnyTable } from "./tables/table";
 import { upgrades } from "./upgrades";
@@ -18,18 +18,46 @@ export const NO_ENTRY = "";
 export const orderOf = ({ order }: AnyTable) =>
   order.startsWith("-") ? { field: order.slice(1), way: "DESC" } : { field: order, way: "ASC" };
 
-/** Opens the server's one file, and brings it to the form that this version expects. */
+/** A server that is about to end lets go of the file by then. */
+const FREE_WITHIN_MS = 2000;
+
+/** Opens the server's one file for itself alone, and brings it to the form that this version expects. */
 export function openDatabase(folder: string): Database {
-  mkdirSync(folder, { recursive: true });
-  const database = new DatabaseSync(join(folder, "kavlo.db"));
-  database.exec("PRAGMA journal_mode = WAL; PRAGMA synchronous = NORMAL; PRAGMA foreign_keys = ON;");
-  database.exec("PRAGMA cache_size = -65536; PRAGMA temp_store = MEMORY;");
-  inTransaction(database, () => {
-    for (const name of tableNames) createTable(database, name, tableOf(name));
-    database.exec(AUDIT_AND_FILES);
-    upgrade(database);
-  });
-  return database;
+  const database = new DatabaseSync(join(folder, "kavlo.db"), { timeout: FREE_WITHIN_MS });
+  try {
+    database.exec("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL;");
+    // With less than FULL, a power cut takes back what was answered as saved.
+    database.exec("PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
+    database.exec("PRAGMA cache_size = -65536; PRAGMA temp_store = MEMORY;");
+    checkWhole(database, folder);
+    inTransaction(database, () => {
+      for (const name of tableNames) createTable(database, name, tableOf(name));
+      database.exec(AUDIT_AND_FILES);
+      upgrade(database);
+    });
+    return database;
+  } catch (error) {
+    database.close();
+    throw error;
+  }
+}
+
+/** Leaves no log beside the file: it would be replayed onto an older copy that somebody puts in its place. */
+export function closeDatabase(database: Database): void {
+  try {
+    // The lock ends with the first look at the file after it isn't wanted any more.
+    database.exec("PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM sqlite_master;");
+  } catch (error) {
+    // Nothing is lost: the next start reads the log.
+    console.error(`What was saved last stays in the log beside kavlo.db: ${error}`);
+  }
+  database.close();
+}
+
+function checkWhole(database: Database, folder: string): void {
+  const { quick_check: found } = database.prepare("PRAGMA quick_check(1)").get() as { quick_check: string };
+  if (found !== "ok") throw new CannotStart("damaged", folder, { cause: found });
+  if (upgradesDone(database) > upgrades.length) throw new CannotStart("newer", folder);
 }
 
 export function inTransaction<T>(database: Database, run: () => T): T {
@@ -94,6 +122,11 @@ function createTable(database: Database, name: string, table: AnyTable): void {
       value TEXT NOT NULL COLLATE NOCASE, id TEXT NOT NULL REFERENCES "${name}" (id) ON DELETE CASCADE,
       PRIMARY KEY (value, id)) WITHOUT ROWID`);
     database.exec(`CREATE INDEX IF NOT EXISTS "${name}.${field} by id" ON ${side} (id)`);
+    // A list that records held before anybody looked for its entries.
+    database.exec(`INSERT OR IGNORE INTO ${side} (value, id)
+      SELECT ifnull(entry.value, '${NO_ENTRY}'), "${name}".id
+      FROM "${name}" LEFT JOIN json_each(data, '$.${field}') AS entry
+      WHERE deleted = 0 AND NOT EXISTS (SELECT 1 FROM ${side})`);
   }
 }
 
@@ -109,8 +142,10 @@ const AUDIT_AND_FILES = `
     id TEXT PRIMARY KEY, firm TEXT NOT NULL, name TEXT NOT NULL, mimeType TEXT NOT NULL, bytes BLOB NOT NULL);
 `;
 
+const upgradesDone = (database: Database): number =>
+  database.prepare("PRAGMA user_version").get().user_version;
+
 function upgrade(database: Database): void {
-  const { user_version: done } = database.prepare("PRAGMA user_version").get() as { user_version: number };
-  for (const step of upgrades.slice(done)) step(database);
+  for (const step of upgrades.slice(upgradesDone(database))) step(database);
   database.exec(`PRAGMA user_version = ${upgrades.length}`);
 }

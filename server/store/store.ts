@@ -1,4 +1,5 @@
 import {
+  closeDatabase,
   column,
   type Database,
   inSavepoint,
@@ -68,7 +69,7 @@ export class Store {
   }
 
   close(): void {
-    this.#database.close();
+    closeDatabase(this.#database);
   }
 
   /** What belongs to the whole server: firms, sessions, codes. */

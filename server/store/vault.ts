@@ -1,5 +1,5 @@
 import { createCipheriv, createDecipheriv, createHmac, randomBytes } from "node:crypto";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
 /** Encrypts what the firm entrusts to the server and wants back: passwords, mailboxes, secrets. */
@@ -13,11 +13,18 @@ export interface Vault {
 const IV_BYTES = 12;
 const TAG_BYTES = 16;
 
-/** The key is made at the first start and lies beside the records, readable by the server alone. */
-export function openVault(dataFolder: string): Vault {
-  const file = join(dataFolder, "vault.key");
-  if (!existsSync(file)) writeFileSync(file, randomBytes(32), { mode: 0o600, flag: "wx" });
-  const key = readFileSync(file);
+const KEY_BYTES = 32;
+/** It lies beside the records, readable by the server alone. */
+const keyIn = (folder: string) => join(folder, "vault.key");
+export const hasKey = (folder: string): boolean =>
+  statSync(keyIn(folder), { throwIfNoEntry: false })?.size === KEY_BYTES;
+
+export function makeKey(folder: string): void {
+  writeFileSync(keyIn(folder), randomBytes(KEY_BYTES), { mode: 0o600, flush: true });
+}
+
+export function openVault(folder: string): Vault {
+  const key = readFileSync(keyIn(folder));
   return {
     seal: (text) => {
       const iv = randomBytes(IV_BYTES);
