@@ -1,6 +1,7 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
+import { generateSchedule, type PeriodDays } from "@/rules/services/schedule";
 
 const server = await startTestServer();
 
@@ -70,37 +71,33 @@ test("a saved schedule changes the periods that it names, and no others", async 
     (await call("services.saveSchedule", { serviceId, overrides })).overrides;
   const march = { periodKey: "2026-03", targetDueDay: 30 };
   await save(march, { periodKey: "2026-04", targetDueDay: 7 });
-  const may = { periodKey: "2026-05", startDay: 3, endDay: 0 };
+  const may = { periodKey: "2026-05", startDay: 3 };
   expect(await save(may, { periodKey: "2026-04" })).toEqual([march, may]);
   expect((await call("services.getSchedule", { serviceId })).overrides).toEqual([march, may]);
   expect(await call("services.get", { id: serviceId })).toMatchObject({ startDay: 2 });
 });
 
-test("days that every period of the year is given alike become the service's own", async () => {
+test("the day that most periods of the year have is the service's own, and the others stay exceptions", async () => {
   const { call } = await openFirm();
-  const { id: serviceId } = await call(
-    "services.create",
-    service("Advance Tax", { frequency: "Quarterly", startDay: 2 }),
-  );
-  const save = (quarters: number[], lastEnd: number) =>
-    call("services.saveSchedule", {
-      serviceId,
-      overrides: quarters.map((quarter) => ({
-        periodKey: `2026-Q${quarter}`,
-        targetDueDay: 15,
-        endDay: quarter === 4 ? lastEnd : 20,
-      })),
-    });
-  const own = async () => {
+  const days = { startDay: 2, endDay: 7 };
+  const { id: serviceId } = await call("services.create", service("TDS Payment", days));
+  const save = async (periodKeys: string[], fields: PeriodDays) => {
+    const overrides = periodKeys.map((periodKey) => ({ periodKey, ...fields }));
+    const saved = await call("services.saveSchedule", { serviceId, overrides });
     const { startDay, targetDueDay, endDay } = await call("services.get", { id: serviceId });
-    return { startDay, targetDueDay, endDay };
+    return [{ startDay, targetDueDay, endDay }, saved.overrides];
   };
-  await save([1, 2, 3], 20);
-  expect(await own()).toEqual({ startDay: 2 });
-  await save([1, 2, 3, 4], 31);
-  expect(await own()).toEqual({ startDay: 2, targetDueDay: 15 });
-  await save([1, 2, 3, 4], 20);
-  expect(await own()).toEqual({ startDay: 2, targetDueDay: 15, endDay: 20 });
+  const march = "2027-03";
+  const others = generateSchedule({ frequency: "Monthly" }, "2027-01-05").map(({ key }) => key);
+  others.pop();
+  expect(await save([march], { endDay: 30 })).toEqual([days, [{ periodKey: march, endDay: 30 }]]);
+  // March, of which nothing is sent, stays as it was seen: with its own last day, and with none to aim at.
+  expect(await save(others, { targetDueDay: 5, endDay: 10 })).toEqual([
+    { startDay: 2, targetDueDay: 5, endDay: 10 },
+    [{ periodKey: march, targetDueDay: 0, endDay: 30 }],
+  ]);
+  const alike = { targetDueDay: 5, endDay: 10 };
+  expect(await save([march], alike)).toEqual([{ startDay: 2, ...alike }, []]);
 });
 
 test("the log holds the note, and tells of a schedule once", async () => {

@@ -4,7 +4,7 @@ import type { Firm } from "@server/store/firm";
 import type { ServiceRecord } from "@server/store/tables/services";
 import type { ParsedInputOf } from "@/contract/operation";
 import type { ScheduleOverride, Service, serviceOperations } from "@/contract/services";
-import { DAY_NAMES, generateSchedule, type PeriodDays } from "@/rules/services/schedule";
+import { DAY_NAMES, generateSchedule } from "@/rules/services/schedule";
 
 type NewService = ParsedInputOf<(typeof serviceOperations)["services.create"]>;
 
@@ -37,19 +37,34 @@ function add(firm: Firm, fields: NewService): Service {
   return describe(firm.add("services", service, telling(`added the service ${fields.name}`, fields.note)));
 }
 
-const hasDay = (override: PeriodDays) => DAY_NAMES.some((day) => override[day] !== undefined);
+/** The day that most of these are. Where none is ahead, `known` stays. */
+function mostCommon(days: readonly number[], known: number): number {
+  const times = (day: number) => days.filter((other) => other === day).length;
+  return days.reduce((most, day) => (times(day) > times(most) ? day : most), known);
+}
 
-/** The days that every period of the year is given alike: those are meant for the years to come as well. */
-function daysForGood(
-  service: Service,
-  overrides: ReadonlyMap<string, PeriodDays>,
-  today: string,
-): PeriodDays {
-  const periods = generateSchedule(service, today).map(({ key }) => overrides.get(key));
-  const agreed = DAY_NAMES.filter((day) =>
-    periods.every((period) => period && period[day] === periods[0]?.[day]),
-  );
-  return Object.fromEntries(agreed.map((day) => [day, periods[0]?.[day]]));
+/**
+ * The days that most periods of the year have are the service's own: screens show them for every client, and they are
+ * meant for the years to come as well. Only what differs from them stays with its period.
+ */
+function settle(service: Service, overrides: readonly ScheduleOverride[], today: string) {
+  const own = new Map(overrides.map((override) => [override.periodKey, override]));
+  const periods = generateSchedule(service, today, own);
+  // 0 is no day. That some period has none must be said once the service has one.
+  const agreed = DAY_NAMES.map((name) => {
+    const days = periods.map((period) => period[name] ?? 0);
+    return [name, mostCommon(days, service[name] ?? 0)] as const;
+  });
+  const exceptions = periods.flatMap((period) => {
+    const days = agreed.filter(([name, day]) => (period[name] ?? 0) !== day);
+    if (days.length === 0) return [];
+    return { periodKey: period.key, ...Object.fromEntries(days.map(([name]) => [name, period[name] ?? 0])) };
+  });
+  const ofOtherYears = overrides.filter(({ periodKey }) => !periods.some(({ key }) => key === periodKey));
+  return {
+    ...Object.fromEntries(agreed.map(([name, day]) => [name, day || null])),
+    schedule: [...ofOtherYears, ...exceptions].sort(byPeriod),
+  };
 }
 
 export const services = answers<typeof serviceOperations>({
@@ -91,8 +106,7 @@ export const services = answers<typeof serviceOperations>({
       const service = firm.need("services", serviceId);
       const sent = new Map(overrides.map((override) => [override.periodKey, override]));
       const kept = (service.schedule ?? []).filter(({ periodKey }) => !sent.has(periodKey));
-      const schedule = [...kept, ...[...sent.values()].filter(hasDay)].sort(byPeriod);
-      const changes = { ...daysForGood(service, sent, clock.today()), schedule };
+      const changes = settle(service, [...kept, ...sent.values()], clock.today());
       const summary = `changed the schedule of the service ${service.name}`;
       return {
         overrides: firm.edit("services", serviceId, changes, { happened: "scheduleChanged", summary })

@@ -110,7 +110,7 @@ export function ScheduleSection({
                   maxLength={2}
                   aria-label={`${HEADERS[name]}, ${period.periodLabel}`}
                   className={cn(fieldLook, "h-7 text-center font-mono")}
-                  value={shown(period)[name] ?? ""}
+                  value={shown(period)[name] || ""}
                   // The service's day still counts where the period has none of its own.
                   placeholder={period[name] ? String(period[name]) : undefined}
                   // What is typed takes the place of the day that stands there.
