@@ -55,9 +55,13 @@ test("a service that comes back is switched on from a month on, which can be cha
   await page.getByRole("heading", { name: "Start from — TDS Payment" }).waitFor();
   expect(await month.inputValue()).toBe("2026-08");
   await month.fill("2026-04");
+  // What a colleague changes meanwhile isn't undone for this client.
+  const [{ id }] = (await firm.call("services.list", { q: "TDS Payment" })).items;
+  await firm.call("services.update", { id, fee: 1800 });
   await button("Save").click();
   await button("Apr 2026").waitFor();
   expect(await taken()).toEqual(["TDS Payment 2026-04-01"]);
+  await page.getByText("₹1,800").waitFor();
 });
 
 test("a category is switched as a whole: what doesn't come back at once, all other from the chosen month", async () => {

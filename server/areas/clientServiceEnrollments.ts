@@ -27,7 +27,7 @@ export const clientServiceEnrollments = answers<typeof clientServiceEnrollmentOp
     run: ({ firm, clock }, { clientId, serviceId, enabled, activeFrom, ...sent }) => {
       const service = firm.need("services", serviceId);
       const known = firm.find("clientServiceEnrollments", { clientId, serviceId });
-      // The page sends back all that it was shown. What is the service's own shall go on following the service.
+      // What is the service's own shall go on following the service.
       const terms = TERMS.filter((term) => sent[term] !== undefined).map((term) => [
         term,
         sent[term] === service[term] ? null : sent[term],

@@ -43,19 +43,10 @@ export function useServiceSwitches(clientId: string) {
     );
     const failures: Failure[] = [];
     await showChangesOnce("client-service-enrollments", async () => {
-      await aFewAtATime(idle, ({ serviceId, serviceName, frequency, startDay, targetDueDay, endDay, fee }) =>
+      // No terms: somebody may have changed the service since they were shown, and they would become the client's own.
+      await aFewAtATime(idle, ({ serviceId, serviceName }) =>
         clientServiceEnrollmentsHttpSource
-          .toggle({
-            clientId,
-            serviceId,
-            enabled,
-            frequency,
-            startDay,
-            targetDueDay,
-            endDay,
-            fee,
-            activeFrom,
-          })
+          .toggle({ clientId, serviceId, enabled, activeFrom })
           .catch((error) => failures.push({ serviceName, error })),
       );
       tellFailures(failures, idle.length);
