@@ -7,6 +7,7 @@ import {
   isLatePeriod,
   type PeriodDays,
   periodsDueThisMonth,
+  periodsToDoThisMonth,
   type Recurrence,
   type SchedulePeriod,
   withDueTimings,
@@ -156,6 +157,12 @@ test.each([
 ] as const)("%s on %s, taken since %s: due this month is %s", (frequency, today, activeFrom, keys) => {
   const due = periodsDueThisMonth({ frequency, targetDueDay: 20, activeFrom }, today);
   expect(due.map(({ key }) => key).join()).toBe(keys);
+});
+
+test("work due on the 31st is to be done in its month, though a shorter one ends before", () => {
+  const rule = { frequency: "Monthly", targetDueDay: 31 } as const;
+  const keysOn = (today: string) => periodsToDoThisMonth(rule, today).map(({ key }) => key);
+  expect([keysOn("2026-04-01"), keysOn("2026-05-01")]).toEqual([["2026-03"], ["2026-03", "2026-04"]]);
 });
 
 test("a period is late once the month of its start date is over", () => {

@@ -143,21 +143,31 @@ export function findPeriod(
   return generateSchedule(rule, `${month}-01`, overrides).find((period) => period.key === key);
 }
 
-/**
- * The periods whose work is due in the month of `today`, those of the last financial year first: March, the last
- * quarter and the whole year are due in April. Months before `activeFrom` were somebody else's.
- */
-export function periodsDueThisMonth(
+const dueDay = ({ startDate, targetDate }: SchedulePeriod) => targetDate ?? startDate;
+
+/** Periods of which one of these days lies in the month of `today`, those of the last financial year first. */
+function periodsOfThisMonth(
   { activeFrom = "", ...rule }: Recurrence & { activeFrom?: string },
   today: string,
+  daysOf: (period: SchedulePeriod) => string[],
 ): SchedulePeriod[] {
   const lastYear = `${financialYearOf(today) - 1}-04-01`;
-  const isSameMonth = (day: string) => monthOf(day) === monthOf(today);
   return [lastYear, today]
     .flatMap((day) => generateSchedule(rule, day))
-    .filter(({ startDate, targetDate }) => isSameMonth(targetDate ?? startDate))
+    .filter((period) => daysOf(period).some((day) => monthOf(day) === monthOf(today)))
     .filter(({ startDate }) => startDate.slice(0, 7) >= activeFrom.slice(0, 7));
 }
+
+/**
+ * The periods whose work is due in the month of `today`: March, the last quarter and the whole year are due in April.
+ * Months before `activeFrom` were somebody else's.
+ */
+export const periodsDueThisMonth = (rule: Recurrence & { activeFrom?: string }, today: string) =>
+  periodsOfThisMonth(rule, today, (period) => [dueDay(period)]);
+
+/** With those whose work only begins in it: what is due on 31 April, which is 1 May, wants to be done in April. */
+export const periodsToDoThisMonth = (rule: Recurrence & { activeFrom?: string }, today: string) =>
+  periodsOfThisMonth(rule, today, (period) => [period.startDate, dueDay(period)]);
 
 /** What tells the task of one period from all others. */
 export const periodOf = (task: { clientId: string; serviceId?: string; periodKey?: string }): string =>

@@ -1,6 +1,6 @@
 import {
   generateSchedule,
-  periodsDueThisMonth,
+  periodsToDoThisMonth,
   type Recurrence,
   type SchedulePeriod,
 } from "@/rules/services/schedule";
@@ -14,7 +14,7 @@ export function periodChoices(terms: Recurrence & { activeFrom?: string }, today
   const thisYear = generateSchedule(terms, today);
   const isOfLastYear = ({ key }: SchedulePeriod) => !thisYear.some((period) => period.key === key);
   return [
-    ...periodsDueThisMonth(terms, today).filter(isOfLastYear),
+    ...periodsToDoThisMonth(terms, today).filter(isOfLastYear),
     ...thisYear.filter(({ startDate }) => startDate.slice(0, 7) >= activeFrom.slice(0, 7)),
   ];
 }
