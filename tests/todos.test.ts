@@ -75,7 +75,6 @@ test("a repeated to-do comes back when it is ticked, and the next in line gets t
   await page.getByLabel("To-Do Title").fill("Pay the rent");
   await page.getByLabel("Due Date").fill("2026-08-31");
   await page.getByLabel("Enable recurrence").click();
-  await choose("Start Day", "Day 31");
   await page.getByText("(31 Aug 2026)").waitFor();
   await page.getByText("After N").click();
   await page.getByLabel("How many in all").fill("");

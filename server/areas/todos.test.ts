@@ -69,6 +69,9 @@ test("a repeated to-do is followed by the next one, once", async () => {
     endsCount: 3,
   } as const;
   const about = { title: "Bank letter", recurrence, clientId: (await asha.client("Mill")).id };
+  const undated = await asha.call("todos.create", about);
+  expect(undated.dueDate).toBe("2027-01-31");
+  await asha.call("todos.delete", { id: undated.id });
   const first = await asha.call("todos.create", {
     ...about,
     dueDate: "2027-01-31",

@@ -10,7 +10,7 @@ import type { TodoRecord } from "@server/store/tables/todos";
 import type { TodoStatus } from "@/contract/choices/todos";
 import type { Input } from "@/contract/registry";
 import type { Todo, todoOperations } from "@/contract/todos";
-import { nextDueDate } from "@/rules/todos/recurrence";
+import { firstDueDate, nextDueDate } from "@/rules/todos/recurrence";
 
 /** Adds to to-dos what others are called that they name. */
 function describer(firm: Firm): (todo: TodoRecord) => Todo {
@@ -71,10 +71,15 @@ export const todos = answers<typeof todoOperations>({
   },
   "todos.create": {
     right: "member",
-    run: ({ firm, caller }, { assigneeIds, ...fields }) => {
+    run: ({ firm, caller, clock }, { assigneeIds, ...fields }) => {
       checkTimes(fields);
-      const people = needPeople(firm, assigneeIds);
-      return describe(firm, addTodo(firm, { ...fields, assigneeIds: people, createdBy: caller.id }));
+      const todo = {
+        ...fields,
+        dueDate: fields.dueDate || firstDueDate(fields.recurrence ?? {}, clock.today()),
+        assigneeIds: needPeople(firm, assigneeIds),
+        createdBy: caller.id,
+      };
+      return describe(firm, addTodo(firm, todo));
     },
   },
   "todos.update": {

@@ -44,6 +44,15 @@ export function nextDueDate(
   return endsType === "on_date" && endsDate && next > endsDate ? undefined : next;
 }
 
+/** When a repeated to-do without a day of its own is due first: rare ones on their start day. */
+export function firstDueDate(
+  { enabled, frequency, startDay }: Partial<TodoRecurrence>,
+  today: string,
+): string | null {
+  const isRare = enabled && frequency && "months" in STEPS[frequency];
+  return isRare && startDay ? nextStartDate(startDay, today) : null;
+}
+
 /** The next time that a day of the month, or in a shorter month its last, comes round after today. */
 export function nextStartDate(startDay: number, today: string): string {
   const thisMonth = dayWithin(today.slice(0, 7), startDay);

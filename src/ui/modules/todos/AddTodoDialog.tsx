@@ -8,6 +8,7 @@ import { useCreateTodo } from "@/ui/data/todos";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
 import { NumberInput } from "@/ui/kit/fields/NumberInput";
+import { Select } from "@/ui/kit/fields/Select";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { IconTile } from "@/ui/kit/IconTile";
 import { fullName } from "@/ui/kit/words";
@@ -52,7 +53,8 @@ const todoFields = {
   ...sentFields,
   isRepeated: notSent(false),
   frequency: notSent<TodoRecurrenceFrequency>("monthly"),
-  startDay: notSent("1"),
+  /** Empty, it is the day on which the to-do is due. */
+  startDay: notSent(""),
   endsType: notSent<TodoRecurrenceEndsType>("never"),
   endsDate: notSent(""),
   endsCount: notSent(1),
@@ -60,22 +62,21 @@ const todoFields = {
 const useTodoForm = () => useRecordForm(todoFields);
 type TodoForm = ReturnType<typeof useTodoForm>;
 
+const startDayOf = ({ startDay, dueDate }: TodoForm["values"]) =>
+  startDay || String(Number(dueDate?.slice(8)) || 1);
+
 /** What was chosen stays in the form while the to-do isn't to be repeated, and isn't sent. */
-const recurrenceOf = ({
-  isRepeated,
-  frequency,
-  startDay,
-  endsType,
-  endsDate,
-  endsCount,
-}: TodoForm["values"]) => ({
-  enabled: isRepeated,
-  frequency: isRepeated ? frequency : null,
-  startDay: isRepeated ? Number(startDay) : null,
-  endsType: isRepeated ? endsType : null,
-  endsDate: (isRepeated && endsType === "on_date" && endsDate) || null,
-  endsCount: isRepeated && endsType === "after_n" ? endsCount || 1 : null,
-});
+function recurrenceOf(values: TodoForm["values"]) {
+  const { isRepeated, frequency, endsType, endsDate, endsCount } = values;
+  return {
+    enabled: isRepeated,
+    frequency: isRepeated ? frequency : null,
+    startDay: isRepeated ? Number(startDayOf(values)) : null,
+    endsType: isRepeated ? endsType : null,
+    endsDate: (isRepeated && endsType === "on_date" && endsDate) || null,
+    endsCount: isRepeated && endsType === "after_n" ? endsCount || 1 : null,
+  };
+}
 
 interface AddTodoDialogProps extends EntryDialogProps {
   /** Whether the user wants to name a tag first. */
@@ -174,7 +175,8 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
 }
 
 function RecurrencePanel({ form }: { form: TodoForm }) {
-  const { isRepeated, startDay, endsType } = form.values;
+  const { isRepeated, endsType } = form.values;
+  const startDay = startDayOf(form.values);
   return (
     <section className="col-span-full rounded-card border border-faint p-3">
       <header className="flex items-center gap-3">
@@ -194,13 +196,14 @@ function RecurrencePanel({ form }: { form: TodoForm }) {
           <RecordField form={form} name="frequency" label="Frequency">
             {(control) => <ButtonChoice label="Frequency" options={FREQUENCIES} {...control} />}
           </RecordField>
-          <SelectField
+          <RecordField
             form={form}
             name="startDay"
             label="Start Day"
-            options={START_DAYS}
             hint={`(${formatDateOnly(nextStartDate(Number(startDay), localTodayIso()))})`}
-          />
+          >
+            {({ onChange }) => <Select options={START_DAYS} value={startDay} onValueChange={onChange} />}
+          </RecordField>
           <RecordField form={form} name="endsType" label="Ends">
             {(control) => <ButtonChoice label="Ends" options={ENDS} {...control} />}
           </RecordField>
