@@ -55,6 +55,13 @@ test("a template issues a draft for each period, missed ones too, on the day tha
   await call("recurringInvoiceTemplates.update", { id, active: true });
   expect(await nextRun(id)).toBe("2027-07-31");
   expect(await issued()).toHaveLength(3);
+
+  // What is due today doesn't wait for the night.
+  await call("recurringInvoiceTemplates.update", { id, nextRunDate: "2027-07-10" });
+  expect(await nextRun(id)).toBe("2027-08-10");
+  expect(await create("2027-07-10")).toMatchObject({ nextRunDate: "2027-08-10" });
+  expect((await issued()).slice(0, 2)).toEqual(Array(2).fill("2027-07-10 2027-07-25 draft"));
+  expect(await issued()).toHaveLength(5);
   await call("clients.delete", { id: clientId });
   expect((await call("recurringInvoiceTemplates.list", {})).items).toEqual([]);
 });

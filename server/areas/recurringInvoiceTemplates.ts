@@ -1,6 +1,6 @@
 import { checkAccount } from "@server/business/billingOrgs";
 import { checkLines } from "@server/business/invoices";
-import { issueNext, runAfter } from "@server/business/recurringInvoices";
+import { issueIfDue, issueNext, runAfter } from "@server/business/recurringInvoices";
 import { answers } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
 import { refuseField } from "@server/store/refusal";
@@ -34,7 +34,10 @@ export const recurringInvoiceTemplates = answers<typeof recurringInvoiceTemplate
       const start = startingOn(fields.nextRunDate, clock.today());
       checkAccount(firm, fields);
       checkLines(firm, fields.lineItemsTemplate);
-      return describe(firm.add("recurringInvoiceTemplates", { ...fields, ...start }));
+      return firm.together(() => {
+        const template = firm.add("recurringInvoiceTemplates", { ...fields, ...start });
+        return describe(issueIfDue(firm, template, clock.today()));
+      });
     },
   },
   "recurringInvoiceTemplates.update": {
@@ -56,7 +59,10 @@ export const recurringInvoiceTemplates = answers<typeof recurringInvoiceTemplate
       if (after.active && !before.active) {
         while (after.nextRunDate < today) after.nextRunDate = runAfter(after);
       }
-      return describe(firm.edit("recurringInvoiceTemplates", id, after));
+      return firm.together(() => {
+        const template = firm.edit("recurringInvoiceTemplates", id, after);
+        return describe(issueIfDue(firm, template, today));
+      });
     },
   },
   "recurringInvoiceTemplates.delete": {

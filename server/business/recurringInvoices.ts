@@ -24,6 +24,17 @@ export function runAfter({
   return new Date(Date.UTC(year, next, Math.min(dayOfMonth, lastDay))).toISOString().slice(0, 10);
 }
 
+/** Issues what a template has due today, and answers how it stands then. The job of the night has been by already. */
+export function issueIfDue(
+  { whole }: Firm,
+  template: RecurringInvoiceRecord,
+  today: string,
+): RecurringInvoiceRecord {
+  if (!template.active || template.nextRunDate > today) return template;
+  issueNext(whole, template, today);
+  return whole.need("recurringInvoiceTemplates", template.id);
+}
+
 /** Issues a template's next invoice as a draft, and moves the template on. */
 export function issueNext(firm: Firm, template: RecurringInvoiceRecord, issueDate: string): InvoiceRecord {
   return firm.together(() => {

@@ -8,7 +8,8 @@ export const DONE_BEFORE =
   "Your first try did get through, though its answer was lost: it was done as you had written it then. Look at that one first. If you want another one as well, press again.";
 
 const TYPED = /\.(addStaff|create|log|record|send)(?![a-z])/;
-const DERIVED = /\.(convert|generate|import|upload)(?![a-z])/;
+/** A recurring invoice that is due is issued when its template is saved. */
+const DERIVED = /\.(convert|generate|import|upload)(?![a-z])|^recurringInvoiceTemplates\.update$/;
 
 /** Whether an operation makes or sends what somebody has typed: with other words it may still be the same one. */
 export const makesWhatIsTyped = (op: string): boolean => TYPED.test(op);
