@@ -144,6 +144,39 @@ test("members see their own tasks and nobody's, or all when the firm says so", a
   await expect(finish(his)).rejects.toThrow("forbidden");
 });
 
+test("finished work stays finished when it was, whoever marks, bills or reassigns it later", async () => {
+  const { call, user, client, task } = await openFirm();
+  const { id: clientId } = await client("Silk House");
+  const { id } = await task(clientId, "GSTR-9");
+  const { updatedAt } = await call("tasks.updateStatus", { id, status: "Completed" });
+  await call("tasks.updateBilling", { id, udinNumber: "26012345" });
+  await call("tasks.updateAssignment", { id, reviewerIds: [user.id] });
+  const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Co." });
+  const invoice = await call("invoices.create", {
+    billingOrgId,
+    clientId,
+    documentType: "invoice",
+    issueDate: "2026-08-10",
+    dueDate: "2026-08-25",
+    lineItems: [{ description: "GSTR-9", price: 500, taskId: id }],
+  });
+  const allocations = [{ invoiceId: invoice.id, amountApplied: 500 }];
+  await call("payments.record", {
+    billingOrgId,
+    clientId,
+    method: "Cash",
+    paymentDate: "2026-08-10",
+    amount: 500,
+    allocations,
+  });
+  expect(await call("tasks.get", { id })).toMatchObject({
+    billingStatus: "Billed",
+    reviewerNames: ["Asha Rao"],
+    udinNumber: "26012345",
+    updatedAt,
+  });
+});
+
 test("the day of filing comes and goes with its mark, and emptied texts are gone", async () => {
   const { call, client, task } = await openFirm();
   const { id } = await task((await client("Silk House")).id, "GSTR-9");

@@ -2,6 +2,7 @@ import {
   addDueTasks,
   addPeriodTask,
   addTask,
+  besideItsState,
   clientPeople,
   moveTask,
   needPeople,
@@ -152,7 +153,7 @@ export const tasks = answers<typeof taskOperations>({
         happened: "assigned",
         summary: `changed who works on the task ${titleOf(firm, before)}`,
       };
-      const task = firm.edit("tasks", id, people, told);
+      const task = besideItsState(firm, before, () => firm.edit("tasks", id, people, told));
       tellNewPeople(request, [task], before);
       return describe(firm, task);
     },
@@ -168,7 +169,9 @@ export const tasks = answers<typeof taskOperations>({
       // The day of filing is that of the mark, and goes with it.
       const isFiledAnew = filingStatus && filingStatus !== before.filingStatus;
       const filedDate = isFiledAnew ? (filingStatus === "Filed" ? clock.today() : null) : undefined;
-      const task = firm.edit("tasks", id, { ...changes, filedDate }, marks.length > 0 ? told : {});
+      const task = besideItsState(firm, before, () =>
+        firm.edit("tasks", id, { ...changes, filedDate }, marks.length > 0 ? told : {}),
+      );
       return describe(firm, task);
     },
   },

@@ -7,7 +7,7 @@ import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
 import { amountsOf, sumOf, toPaisa, totalsOf } from "@/rules/invoices/money";
 import { nextDocumentNumber } from "./documentNumbers";
-import { titleOf } from "./tasks";
+import { besideItsState, titleOf } from "./tasks";
 
 export type LineFields = Omit<InvoiceLineItem, "id" | "amount" | "total" | "sortOrder">;
 
@@ -137,6 +137,6 @@ export function markTasks(firm: Firm, taskIds: Iterable<string>, today: string):
       paymentNo: receipt?.documentNumber ?? null,
     } as const;
     const summary = `marked the task ${titleOf(firm, task)} as ${marks.billingStatus} and ${marks.paymentStatus}`;
-    whole.edit("tasks", id, marks, { summary });
+    besideItsState(whole, task, () => whole.edit("tasks", id, marks, { summary }));
   }
 }

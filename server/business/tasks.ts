@@ -7,7 +7,7 @@ import type { EnrollmentRecord, ServiceRecord } from "@server/store/tables/servi
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
 import type { TaskStatus } from "@/contract/choices/tasks";
-import { findPeriod, periodOf, periodsDueThisMonth, type Recurrence } from "@/rules/services/schedule";
+import { findPeriod, periodOf, periodsToDoThisMonth, type Recurrence } from "@/rules/services/schedule";
 import { describeEnrollment } from "./enrollments";
 
 const LONGEST_NAME = 200;
@@ -35,6 +35,17 @@ export function moveTask(
   const summary = `moved the task ${titleOf(firm, task)} to ${status}`;
   return firm.edit("tasks", task.id, { ...changes, status }, { happened: "statusChanged", summary });
 }
+
+/**
+ * Changes what stands beside a task's state. The last change of a completed one stays its completion: by that people see
+ * whether it was done in time.
+ */
+export const besideItsState = (firm: Firm, before: TaskRecord, change: () => TaskRecord): TaskRecord =>
+  firm.together(() => {
+    const task = change();
+    if (task.status !== "Completed" || task === before) return task;
+    return firm.whole.write("tasks", { ...task, updatedAt: before.updatedAt });
+  });
 
 export const peopleOf = ({ assigneeIds, reviewerIds }: TaskRecord): Set<string> =>
   new Set([...assigneeIds, ...reviewerIds]);
@@ -112,7 +123,7 @@ export function addPeriodTask(
   });
 }
 
-/** Adds the tasks of all that a client's services have due this month, but for periods that have one or `had` one. */
+/** Adds the tasks of all that a client's services have to be done this month, but for periods that have one or `had` one. */
 export function addDueTasks(
   firm: Firm,
   clientId: string,
@@ -125,7 +136,7 @@ export function addDueTasks(
   );
   const due = firm.whole.list("services", { id: new Set(taken.keys()) }).flatMap((service) => {
     const enrollment = taken.get(service.id);
-    const periods = periodsDueThisMonth(
+    const periods = periodsToDoThisMonth(
       { ...recurrenceOf(service, enrollment), activeFrom: enrollment?.activeFrom },
       today,
     );
