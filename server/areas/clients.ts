@@ -2,7 +2,7 @@ import { addClient } from "@server/business/clients";
 import { importRows } from "@server/business/importRows";
 import { describeInvoices } from "@server/business/invoices";
 import { ledgerOf } from "@server/business/ledger";
-import { stopTimer } from "@server/business/timers";
+import { stopTimers } from "@server/business/timers";
 import { answers } from "@server/door/answers";
 import type { clientOperations } from "@/contract/clients";
 import { financialYearOf } from "@/rules/calendar/financialYear";
@@ -32,9 +32,7 @@ export const clients = answers<typeof clientOperations>({
     run: ({ firm, clock }, { id }) =>
       firm.together(() => {
         // Whoever works for him right now shall not have worked for nothing.
-        for (const { taskId } of firm.whole.list("timers")) {
-          if (firm.whole.get("tasks", taskId)?.clientId === id) stopTimer(firm.whole, taskId, clock.now());
-        }
+        stopTimers(firm, clock.now(), ({ taskId }) => firm.whole.get("tasks", taskId)?.clientId === id);
         firm.remove("clients", id);
         return {};
       }),

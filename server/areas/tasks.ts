@@ -10,8 +10,9 @@ import {
   tellAssigned,
   titleOf,
 } from "@server/business/tasks";
-import { stopTimer } from "@server/business/timers";
+import { stopTimer, stopTimers } from "@server/business/timers";
 import { answers, type MemberRequest } from "@server/door/answers";
+import { isSeenBy } from "@server/door/reach";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
@@ -63,6 +64,10 @@ function tellNewPeople({ live, firm, caller }: MemberRequest, tasks: TaskRecord[
   const given = tasks.map((task) => ({ task, to: [...peopleOf(task)].filter((id) => !known.has(id)) }));
   tellAssigned(live, firm, given);
 }
+
+/** Whether somebody was taken off a task, or doesn't see it now that it is others': he couldn't stop a timer there. */
+const hasLeft = ({ whole }: Firm, userId: string, before: TaskRecord, task: TaskRecord): boolean =>
+  !peopleOf(task).has(userId) && (peopleOf(before).has(userId) || !isSeenBy(whole, userId, "tasks", task.id));
 
 /** A firm may want nothing completed that still has something to tick. */
 function checkChecklist(firm: Firm, taskId: string): void {
@@ -143,7 +148,7 @@ export const tasks = answers<typeof taskOperations>({
   "tasks.updateAssignment": {
     right: "task:edit",
     run: (request, { id, assigneeIds, reviewerIds }) => {
-      const { firm } = request;
+      const { firm, clock } = request;
       const before = firm.need("tasks", id);
       const people = {
         assigneeIds: assigneeIds && needPeople(firm, assigneeIds, before.assigneeIds),
@@ -153,9 +158,16 @@ export const tasks = answers<typeof taskOperations>({
         happened: "assigned",
         summary: `changed who works on the task ${titleOf(firm, before)}`,
       };
-      const task = besideItsState(firm, before, () => firm.edit("tasks", id, people, told));
-      tellNewPeople(request, [task], before);
-      return describe(firm, task);
+      return firm.together(() => {
+        const task = besideItsState(firm, before, () => firm.edit("tasks", id, people, told));
+        tellNewPeople(request, [task], before);
+        stopTimers(
+          firm,
+          clock.now(),
+          (timer) => timer.taskId === id && hasLeft(firm, timer.userId, before, task),
+        );
+        return describe(firm, task);
+      });
     },
   },
   "tasks.updateBilling": {

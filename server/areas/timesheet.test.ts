@@ -1,4 +1,4 @@
-import { timedEntries } from "@server/business/timers";
+import { timedEntries, unlogged } from "@server/business/timers";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
@@ -8,8 +8,8 @@ const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
 const bina = await server.hire(asha.user, "Employee", "Bina Shah");
 const { call } = asha;
 const { id: clientId } = await asha.client("Silk House");
-const openTask = (name: string) =>
-  call("tasks.create", { clientId, name, startDate: "2027-01-05", assigneeIds: [bina.user.id] });
+const openTask = (name: string, of = clientId) =>
+  call("tasks.create", { clientId: of, name, startDate: "2027-01-05", assigneeIds: [bina.user.id] });
 
 const log = (
   as: typeof call,
@@ -81,6 +81,20 @@ test.each([
   expect(texts.join(", ")).toBe(expected);
 });
 
+test.each([
+  ["10:00–10:30 12:00–13:00", "10:30–12:00"],
+  ["09:00–12:30", ""],
+  ["10:30–11:00 11:30–11:45", "10:00–10:30, 11:00–11:30, 11:45–12:00"],
+])("with %s logged already, a timer from 10:00 to 12:00 adds %s", (logged, expected) => {
+  const date = "2027-01-05";
+  const entries = logged.split(" ").map((times) => {
+    const [startTime, endTime] = times.split("–");
+    return { date, startTime, endTime };
+  });
+  const parts = unlogged({ date, startTime: "10:00", endTime: "12:00" }, entries);
+  expect(parts.map(({ startTime, endTime }) => `${startTime}–${endTime}`).join(", ")).toBe(expected);
+});
+
 test("time stays logged by the task's name when task or client is deleted, also that of a running timer", async () => {
   const [task, running, other] = [
     await openTask("GSTR-9"),
@@ -120,4 +134,30 @@ test("the hours of some days are summed up by person and client, of those whom o
     { employeeName: "Bina Shah", totalHours: 3.25, byClient: [{ ...none, hours: 3.25 }] },
   ]);
   expect((await bina.call("timesheet.summaryByRange", range)).items).toHaveLength(1);
+});
+
+test("a timer ends when its user starts another one, or can't stop it any more", async () => {
+  const day = server.desk.clock.today();
+  const asLogged = async (after: () => Promise<unknown>) => {
+    server.wait(600);
+    await after();
+    const { items } = await bina.call("timesheet.list", { from: day, to: day });
+    return items[0].taskName;
+  };
+  const { id: cotton } = await asha.client("Cotton House");
+  const [own, next, nobodys] = [
+    await openTask("Own", cotton),
+    await openTask("Next", cotton),
+    await openTask("Nobody's", cotton),
+  ];
+  const assign = (id: string, assigneeIds: string[]) => call("tasks.updateAssignment", { id, assigneeIds });
+  await bina.call("timesheet.startTimer", { taskId: own.id });
+  expect(await asLogged(() => bina.call("timesheet.startTimer", { taskId: next.id }))).toBe("Own");
+  expect(await asLogged(() => assign(next.id, [asha.user.id]))).toBe("Next");
+
+  await assign(nobodys.id, []);
+  await bina.call("timesheet.startTimer", { taskId: nobodys.id });
+  expect(await asLogged(() => assign(nobodys.id, [asha.user.id]))).toBe("Nobody's");
+  const timers = [own, next, nobodys].map(({ id }) => call("timesheet.getActiveTimer", { taskId: id }));
+  expect(await Promise.all(timers)).toEqual(Array(3).fill({ timer: null }));
 });

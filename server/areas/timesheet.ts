@@ -1,5 +1,5 @@
 import { setImmediate } from "node:timers/promises";
-import { stopTimer } from "@server/business/timers";
+import { stopTimer, stopTimers } from "@server/business/timers";
 import { answers } from "@server/door/answers";
 import { maySignIn } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
@@ -133,12 +133,16 @@ export const timesheet = answers<typeof timesheetOperations>({
   },
   "timesheet.startTimer": {
     right: "task:view",
-    run: ({ firm, caller, clock }, { taskId }) => {
-      const timer =
-        firm.find("timers", { taskId }) ??
-        firm.add("timers", { id: taskId, taskId, userId: caller.id, startedAt: clock.now() });
-      return { taskId, startedAt: timer.startedAt };
-    },
+    run: ({ firm, caller, clock }, { taskId }) =>
+      firm.together(() => {
+        const running = firm.find("timers", { taskId });
+        if (running) return { taskId, startedAt: running.startedAt };
+        const startedAt = clock.now();
+        // His time would count twice.
+        stopTimers(firm, startedAt, ({ userId }) => userId === caller.id);
+        firm.add("timers", { id: taskId, taskId, userId: caller.id, startedAt });
+        return { taskId, startedAt };
+      }),
   },
   "timesheet.stopTimer": {
     right: "task:view",

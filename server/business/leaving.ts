@@ -5,7 +5,7 @@ import { Refusal, refuseField } from "@server/store/refusal";
 import type { Staff } from "@server/store/tables/team";
 import { isOpen } from "@/rules/tasks/isOpen";
 import { needPeople, peopleOf, tellAssigned, titleOf } from "./tasks";
-import { stopTimer } from "./timers";
+import { stopTimers } from "./timers";
 
 /** Shuts a member out at once, in all his windows. What he is timing is logged. */
 export function shutOut<T>(request: MemberRequest, member: Staff, change: () => T): T {
@@ -15,9 +15,7 @@ export function shutOut<T>(request: MemberRequest, member: Staff, change: () => 
   }
   checkRightsChange(request, { staff: [member], before: grantedTo(firm, member), after: new Map() });
   return firm.together(() => {
-    for (const { taskId, userId } of firm.whole.list("timers")) {
-      if (userId === member.id) stopTimer(firm.whole, taskId, clock.now());
-    }
+    stopTimers(firm, clock.now(), ({ userId }) => userId === member.id);
     const result = change();
     needSettingsManager(firm);
     endSessionsOf(request, member.id);

@@ -1,6 +1,6 @@
 import { inIndia, startOfDay } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
-import type { TimesheetRecord } from "@server/store/tables/timesheet";
+import type { RunningTimer, TimesheetRecord } from "@server/store/tables/timesheet";
 
 const MINUTE_MS = 60_000;
 
@@ -23,6 +23,23 @@ export function timedEntries(
   return entries;
 }
 
+type Stretch = ReturnType<typeof timedEntries>[number];
+
+/** What of a stretch isn't logged yet: nobody works at two things at once. */
+export const unlogged = (stretch: Stretch, logged: readonly Stretch[]): Stretch[] =>
+  logged.reduce(
+    (parts, { date, startTime, endTime }) =>
+      parts.flatMap((part) => {
+        if (date !== part.date || endTime <= part.startTime || part.endTime <= startTime) return part;
+        const around = [
+          { ...part, endTime: startTime },
+          { ...part, startTime: endTime },
+        ];
+        return around.filter((rest) => rest.startTime < rest.endTime);
+      }),
+    [stretch],
+  );
+
 /** Ends the timer of a task, and logs its time for whoever started it. Answers the last entry, if there is one. */
 export function stopTimer(
   firm: Firm,
@@ -32,12 +49,21 @@ export function stopTimer(
 ): TimesheetRecord | undefined {
   const timer = firm.find("timers", { taskId });
   if (!timer) return undefined;
+  const { userId, startedAt } = timer;
   const { clientId, name } = firm.need("tasks", taskId);
-  const linked = { userId: timer.userId, logType: "task_linked", taskId, clientId, name, remarks } as const;
+  const linked = { userId, logType: "task_linked", taskId, clientId, name, remarks } as const;
+  const days = [inIndia(startedAt).day, inIndia(now).day] as const;
+  const logged = firm.whole.list("timesheet", { userId }, days);
   return firm.together(() => {
     firm.whole.forget("timers", timer.id);
-    return timedEntries(timer.startedAt, now)
+    return timedEntries(startedAt, now)
+      .flatMap((stretch) => unlogged(stretch, logged))
       .map((entry) => firm.add("timesheet", { ...entry, ...linked }))
       .at(-1);
   });
+}
+
+/** Ends the timers that are meant: what was worked until now is logged. */
+export function stopTimers({ whole }: Firm, now: string, isMeant: (timer: RunningTimer) => boolean): void {
+  for (const timer of whole.list("timers")) if (isMeant(timer)) stopTimer(whole, timer.taskId, now);
 }

@@ -1,13 +1,17 @@
+import type { WholeFirm } from "@server/store/firm";
 import { settingOf } from "@server/store/settings";
 import type { People, Reach } from "@server/store/sight";
 import { type TableName, tableOf } from "@server/store/tables";
 import type { SightRule } from "@server/store/tables/table";
 import type { Right } from "@/contract/choices/permissions";
 import type { Member } from "./callers";
-import { scopeOf, staffWithin } from "./rights";
+import { rightsOf, scopeOf, staffWithin } from "./rights";
 
 /** What a member sees, and what of it he may change with the right that he asked with. */
-export function reachOf({ firm, caller, rights, sight }: Member, asked: Right | "member"): Reach {
+export function reachOf(
+  { firm, caller, rights, sight }: Omit<Member, "firmRecord" | "sessionId">,
+  asked: Right | "member",
+): Reach {
   const within = (right?: Right) => staffWithin(firm, (right && scopeOf(rights, right)) ?? "own", caller.id);
 
   function sees(table: TableName): People {
@@ -32,6 +36,14 @@ export function reachOf({ firm, caller, rights, sight }: Member, asked: Right | 
   }
 
   return { sees, covers };
+}
+
+/** Whether somebody sees a record who isn't the one that asks. */
+export function isSeenBy(firm: WholeFirm, memberId: string, table: TableName, id: string): boolean {
+  const caller = firm.get("staff", memberId);
+  if (!caller) return false;
+  const reach = reachOf({ firm, caller, rights: rightsOf(firm, caller), sight: new Map() }, "member");
+  return firm.within(reach).get(table, id) !== undefined;
 }
 
 const ruleOf = (table: TableName): SightRule => tableOf(table).sight!;
