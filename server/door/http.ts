@@ -12,6 +12,7 @@ import {
   rpcErr,
   rpcOk,
 } from "@/contract/rpc";
+import { timeLimitFor } from "@/contract/timeLimit";
 import { admit, NotSignedIn } from "./admission";
 import type { Answer, Desk } from "./answers";
 import { Callers } from "./callers";
@@ -28,9 +29,6 @@ const FILES_BODY_BYTES = 40 * KB * KB;
 
 const DISK_FULL =
   "Nothing was saved: the disk of Kavlo's server is full. Ask whoever looks after it to make room.";
-
-/** Clients give up after 15 seconds. */
-const REQUEST_ENDS_WITHIN_MS = 60_000;
 
 const STATUS: Record<RpcError["code"], number> = {
   // 401 belongs to access tokens alone: each one makes the client fetch a new token.
@@ -50,7 +48,7 @@ export function buildHttp(desk: Desk, answers: Record<string, Answer | undefined
   const http = fastify({
     genReqId: () => randomUUID(),
     forceCloseConnections: true,
-    requestTimeout: REQUEST_ENDS_WITHIN_MS,
+    requestTimeout: timeLimitFor(FILES_BODY_BYTES),
     frameworkErrors: (error, request, reply) => refuse(request, reply, error),
   });
   const kept = new KeptReplies(desk.clock);

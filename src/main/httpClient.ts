@@ -1,8 +1,7 @@
 import { net } from "electron";
 import { KEY_HEADER } from "@/contract/repeats";
 import type { RpcError, RpcResult, RpcSuccess } from "@/contract/rpc";
-
-const REQUEST_TIMEOUT_MS = 15_000;
+import { timeLimitFor } from "@/contract/timeLimit";
 
 /** A failed operation, with what the server said of it. */
 export class HttpClientError extends Error {
@@ -30,8 +29,8 @@ const UNEXPECTED: RpcError = {
 interface HttpClientOptions {
   baseUrl: string;
   getAccessToken: () => string | null;
-  /** A new access token in place of the refused one; null when there is none to be had. */
-  refreshAccessToken: (refused: string | null) => Promise<string | null>;
+  /** A new access token in place of the refused one; null when the session has ended. */
+  renewAccessToken: (refused: string | null) => Promise<string | null>;
   /** Tells later whether the same sign-in is still on. */
   watchSession: () => () => boolean;
 }
@@ -62,14 +61,14 @@ export class HttpClient {
     body?: unknown,
     { auth = false, after, key }: RequestOptions = {},
   ): Promise<RpcSuccess<Data>> {
-    const { getAccessToken, refreshAccessToken, watchSession } = this.options;
+    const { getAccessToken, renewAccessToken, watchSession } = this.options;
     const isSameSession = watchSession();
     const token = auth ? getAccessToken() : null;
     if (after) await after;
     const send = (as: string | null) => this.#send(method, path, body, { token: as, key });
     let response = await send(token);
     if (auth && response.status === 401 && isSameSession()) {
-      const renewed = await refreshAccessToken(token);
+      const renewed = await renewAccessToken(token);
       if (renewed) response = await send(renewed);
     }
     return readAnswer(response);
@@ -86,15 +85,26 @@ export class HttpClient {
     if (token) headers.Authorization = `Bearer ${token}`;
     if (key) headers[KEY_HEADER] = key;
     if (isRead) headers["Cache-Control"] = "no-cache";
+    const sent = isRead || body === undefined ? undefined : JSON.stringify(body);
+    const sentBytes = Buffer.byteLength(sent ?? "");
+    const start = Date.now();
+    const exchange = new AbortController();
+    const endInTimeFor = (bytes: number) =>
+      setTimeout(() => exchange.abort(), start + timeLimitFor(bytes) - Date.now()).unref();
+    const limit = endInTimeFor(sentBytes);
     try {
-      return await net.fetch(this.options.baseUrl + path + (isRead ? toQueryString(body) : ""), {
+      const response = await net.fetch(this.options.baseUrl + path + (isRead ? toQueryString(body) : ""), {
         method,
         headers,
-        body: isRead || body === undefined ? undefined : JSON.stringify(body),
+        body: sent,
         cache: "no-store",
         credentials: "omit",
-        signal: AbortSignal.timeout(REQUEST_TIMEOUT_MS),
+        signal: exchange.signal,
       });
+      // Its body is still on the way, and may be a file.
+      clearTimeout(limit);
+      endInTimeFor(sentBytes + Number(response.headers.get("content-length")));
+      return response;
     } catch (cause) {
       throw unreachable(cause);
     }

@@ -35,7 +35,7 @@ export function registerIpc() {
   const http = new HttpClient({
     baseUrl: apiAddress,
     getAccessToken: () => authSession.getAccessToken(),
-    refreshAccessToken: (refused) => authSession.refreshAccessToken(refused),
+    renewAccessToken: (refused) => authSession.renewAccessToken(refused),
     watchSession: () => authSession.watch(),
   });
   const chatSocket = new ChatSocketClient({ baseUrl: apiAddress, session: authSession });

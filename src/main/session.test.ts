@@ -43,7 +43,7 @@ async function open() {
   const http: HttpClient = new HttpClient({
     baseUrl,
     getAccessToken: () => session.getAccessToken(),
-    refreshAccessToken: (refused) => session.refreshAccessToken(refused),
+    renewAccessToken: (refused) => session.renewAccessToken(refused),
     watchSession: () => session.watch(),
   });
   return { tokenStore, session, http };
@@ -79,7 +79,7 @@ test("requests that meet an expired token share one new one", async () => {
   expect(tokenStore.getRefreshToken()).toBe("r-second");
 
   // A request that was refused before the others had their new token takes that one.
-  expect(await session.refreshAccessToken("first")).toBe("second");
+  expect(await session.renewAccessToken("first")).toBe("second");
   expect(refreshes).toBe(1);
 
   // Restarted, only the refresh token is left, and it is enough.
@@ -90,10 +90,15 @@ test("requests that meet an expired token share one new one", async () => {
   expect(await restarted.http.get("/a", { auth: true })).toBe("/a");
 });
 
-test("only a refused refresh token ends the session", async () => {
-  answer = async () => ({ status: 502, body: "<html>Bad gateway</html>" });
-  const { session, tokenStore } = await open();
+test("only a refused refresh token ends the session, and any other reason is passed on", async () => {
+  const full = { code: "server_error", message: "The disk is full.", requestId: "7" };
+  answer = async ({ url }) =>
+    url === "/v1/auth/refresh"
+      ? { status: 500, body: { ok: false, error: full } }
+      : refusal("unauthenticated");
+  const { session, tokenStore, http } = await open();
   session.setSession("first", "r-first");
+  await expect(http.get("/a", { auth: true })).rejects.toMatchObject({ error: full });
   expect(await session.refreshAccessToken()).toBeNull();
   expect(session.isAuthenticated).toBe(true);
 
@@ -173,6 +178,25 @@ test("without a real key store nothing is written, and a locked one keeps its fi
   unsealed.setSession("second", "r-second");
   await unsealed.logout();
   expect(readFileSync(file, "utf8")).toBe("sealed");
+});
+
+test("a file has the time that it takes on a slow line", async () => {
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout", "Date"] });
+  answer = () => new Promise(() => {});
+  const { http } = await open();
+  for (const [bytes, seconds] of [
+    [10, 15],
+    [9_400_000, 100],
+  ]) {
+    const given = vi.fn();
+    const sending = http.post("/v1/files", "x".repeat(bytes)).catch(given);
+    await vi.advanceTimersByTimeAsync((seconds - 1) * 1000);
+    expect(given).not.toHaveBeenCalled();
+    await vi.advanceTimersByTimeAsync(1000);
+    await sending;
+    expect(given.mock.lastCall![0]).toMatchObject({ error: { code: "offline" } });
+  }
+  vi.useRealTimers();
 });
 
 test.each([

@@ -49,8 +49,16 @@ export class AuthSession {
     this.options.tokenStore.setRefreshToken(refreshToken);
   }
 
-  /** A new access token, or null. Whoever asks meanwhile gets the same one. */
-  refreshAccessToken(refused = this.#accessToken): Promise<string | null> {
+  /** A new access token, or null. */
+  refreshAccessToken(): Promise<string | null> {
+    return this.renewAccessToken().catch(() => null);
+  }
+
+  /**
+   * A new access token, or null once the session has ended. Fails with the server's reason, which may pass: its disk is
+   * full. Whoever asks meanwhile gets the same answer.
+   */
+  renewAccessToken(refused = this.#accessToken): Promise<string | null> {
     // Somebody else's request met the expired token first.
     if (this.#accessToken && refused !== this.#accessToken) return Promise.resolve(this.#accessToken);
     if (!this.#refreshing) {
@@ -88,8 +96,8 @@ export class AuthSession {
       return tokens.accessToken;
     } catch (error) {
       const isRefused = error instanceof HttpClientError && error.error.code === "unauthenticated";
-      if (isRefused && isSameSession()) this.#clearLocalSession();
-      // Whatever else went wrong may go right the next time.
+      if (!isRefused) throw error;
+      if (isSameSession()) this.#clearLocalSession();
       return null;
     }
   }

@@ -1,0 +1,9 @@
+const SECOND_MS = 1000;
+const REQUEST_TIMEOUT_MS = 15 * SECOND_MS;
+/** So much comes through in time on any line. What goes beyond it takes longer, at 1 Mbit/s in the worst case. */
+const IN_TIME_BYTES = 1_000_000;
+const BYTES_A_SECOND = 100_000;
+
+/** How long client and server give each other for a request or an answer of so many bytes. */
+export const timeLimitFor = (bytes: number): number =>
+  REQUEST_TIMEOUT_MS + Math.max(0, Math.ceil((bytes - IN_TIME_BYTES) / BYTES_A_SECOND)) * SECOND_MS;
