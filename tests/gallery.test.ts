@@ -347,8 +347,16 @@ test("several values are ticked in a row, the last one last", async () => {
   for (const name of ["Delhi", "Assam", "Delhi", "Delhi"]) await page.getByRole("checkbox", { name }).click();
   await page.getByText("Assam, Delhi").waitFor();
   expect(await findBarriers(page)).toEqual([]);
+
+  // By keyboard the first one found is chosen, and the next name is typed right over the last.
+  await page.getByPlaceholder("Search…").focus();
+  for (const name of ["goa", "bihar"]) {
+    await page.keyboard.type(name);
+    await page.keyboard.press("Enter");
+  }
+  await page.getByText("Assam, Delhi, Goa, Bihar").waitFor();
   await page.keyboard.press("Escape");
-  await expect.poll(() => assignees.innerText()).toBe("2 selected");
+  await expect.poll(() => assignees.innerText()).toBe("4 selected");
 });
 
 test("a period grid keeps its lead columns side by side above the periods that scroll past", async () => {
@@ -425,6 +433,23 @@ test("the wheel scrolls a strip of tabs sideways, and the page once the strip ha
   await expect.poll(scrolled).toEqual([true, false]);
   await page.mouse.wheel(0, 100);
   await expect.poll(scrolled).toEqual([true, true]);
+});
+
+test("a strip is one stop of the Tab key, and its active entry stays in sight as the window gets narrower", async () => {
+  const { page, button } = await open("Controls");
+  const tabs = page.getByRole("tablist", { name: "Client", exact: true });
+  await tabs.getByRole("tab").last().click();
+  await page.setViewportSize({ width: 500, height: 700 });
+  await expect
+    .poll(() => tabs.evaluate((strip) => strip.scrollWidth - strip.scrollLeft - strip.clientWidth))
+    .toBeLessThan(2);
+
+  await button("All").focus();
+  await page.keyboard.press("ArrowRight");
+  await page.keyboard.press("ArrowRight");
+  await expect.poll(() => button("Audit").evaluate(isFocused)).toBe(true);
+  await page.keyboard.press("Tab");
+  await expect.poll(() => page.getByRole("switch").first().evaluate(isFocused)).toBe(true);
 });
 
 const isFocused = (element: Element) => element === document.activeElement;

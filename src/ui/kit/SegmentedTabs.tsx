@@ -1,7 +1,6 @@
-import { type KeyboardEvent, useLayoutEffect, useRef } from "react";
 import { Badge } from "./Badge";
 import { cn } from "./cn";
-import { useWheelScrollX } from "./useWheelScrollX";
+import { useStrip } from "./useStrip";
 
 export interface TabItem {
   id: string;
@@ -33,23 +32,6 @@ const VARIANTS = {
   },
 };
 
-/** The tab that a key leads to, among those that can be chosen. */
-function neighbour(tabs: HTMLElement[], from: number, key: string) {
-  if (key === "ArrowRight") return tabs[(from + 1) % tabs.length];
-  if (key === "ArrowLeft") return tabs.at(from - 1);
-  if (key === "Home") return tabs[0];
-  if (key === "End") return tabs.at(-1);
-}
-
-/** The arrow keys move the focus alone: choosing a tab may load a whole screen. */
-function moveFocus(event: KeyboardEvent<HTMLDivElement>) {
-  const tabs = [...event.currentTarget.querySelectorAll<HTMLElement>("[role=tab]:enabled")];
-  const next = neighbour(tabs, tabs.indexOf(event.target as HTMLElement), event.key);
-  if (!next) return;
-  event.preventDefault();
-  next.focus();
-}
-
 interface SegmentedTabsProps {
   items: readonly TabItem[];
   /** The id of the active item. */
@@ -71,29 +53,12 @@ export function SegmentedTabs({
   "aria-label": ariaLabel,
 }: SegmentedTabsProps) {
   const looks = VARIANTS[variant];
-  const strip = useWheelScrollX();
-  const active = useRef<HTMLButtonElement>(null);
-  // The strip is one stop of the Tab key: its active item, or the first when none is active.
-  const stop = (
-    items.find((item) => item.id === value && !item.disabled) ?? items.find((item) => !item.disabled)
-  )?.id;
-
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another item came to be the active one
-  useLayoutEffect(() => {
-    const tab = active.current;
-    const strip = tab?.parentElement;
-    if (!tab || !strip) return;
-    const [seen, wanted] = [strip.getBoundingClientRect(), tab.getBoundingClientRect()];
-    if (wanted.left < seen.left) strip.scrollLeft -= seen.left - wanted.left;
-    else if (wanted.right > seen.right) strip.scrollLeft += wanted.right - seen.right;
-  }, [value]);
-
+  const { strip, button } = useStrip(items, value);
   return (
     <div
-      ref={strip}
+      {...strip}
       role="tablist"
       aria-label={ariaLabel}
-      onKeyDown={moveFocus}
       className={cn(
         "flex",
         scrollable
@@ -107,11 +72,10 @@ export function SegmentedTabs({
         return (
           <button
             key={item.id}
-            ref={isActive ? active : undefined}
+            {...button(item.id)}
             type="button"
             role="tab"
             aria-selected={isActive}
-            tabIndex={item.id === stop ? 0 : -1}
             disabled={item.disabled}
             onClick={() => onValueChange(item.id)}
             className={cn(

@@ -1,5 +1,5 @@
 import { Check } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type KeyboardEvent, type ReactNode, useState } from "react";
 import { checkboxLook } from "./Checkbox";
 import { SelectList, SelectPopover, SelectSearch } from "./SelectPopover";
 import { matchingOptions, type SelectOption } from "./selectOptions";
@@ -28,9 +28,25 @@ function Choices({ values, onValuesChange, options }: MultiSelectProps) {
   const [query, setQuery] = useState("");
   const listed = matchingOptions(options, query);
 
+  /** Ticks the first one that was found. The next name may be typed right over this one. */
+  function tickFirst(event: KeyboardEvent<HTMLInputElement>) {
+    if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
+    // A form around the select would be sent.
+    event.preventDefault();
+    const first = listed.find(({ disabled }) => !disabled);
+    if (!query.trim() || !first) return;
+    if (!values.includes(first.value)) onValuesChange([...values, first.value]);
+    event.currentTarget.select();
+  }
+
   return (
     <>
-      <SelectSearch placeholder="Search…" value={query} onChange={(event) => setQuery(event.target.value)} />
+      <SelectSearch
+        placeholder="Search…"
+        value={query}
+        onChange={(event) => setQuery(event.target.value)}
+        onKeyDown={tickFirst}
+      />
       <SelectList
         rows={listed.map(({ value, label, disabled }) => (
           <TickOption

@@ -1,8 +1,11 @@
 import { createContext, use } from "react";
 
-/** The look of inputs, text areas and select triggers. Height and padding are their own. */
+/**
+ * The look of inputs, text areas and select triggers. Height and padding are their own. The calendar's button within a
+ * date has the focus for itself.
+ */
 export const fieldLook =
-  "w-full rounded-control border border-transparent bg-search text-base text-primary outline-none hover:bg-search-hover focus-visible:border-brand focus-visible:bg-card focus-visible:shadow-focus aria-invalid:border-danger aria-invalid:bg-danger-tint disabled:cursor-not-allowed disabled:bg-header disabled:text-faint";
+  "w-full rounded-control border border-transparent bg-search text-base text-primary not-aria-invalid:shadow-field outline-none hover:bg-search-hover focus-visible:border-brand focus-visible:bg-card focus-visible:shadow-focus [input&]:focus-within:border-brand [input&]:focus-within:bg-card [input&]:focus-within:shadow-focus aria-invalid:border-danger aria-invalid:bg-danger-tint disabled:cursor-not-allowed disabled:bg-header disabled:text-faint disabled:shadow-none";
 
 interface FieldProps {
   id?: string;

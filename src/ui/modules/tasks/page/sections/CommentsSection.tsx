@@ -74,7 +74,7 @@ function Composer({ taskId }: { taskId: string }) {
 
   return (
     <form
-      className="rounded-control border border-transparent bg-search has-[textarea:focus-visible]:border-brand has-[textarea:focus-visible]:bg-card has-[textarea:focus-visible]:shadow-focus"
+      className="rounded-control border border-transparent bg-search shadow-field has-[textarea:focus-visible]:border-brand has-[textarea:focus-visible]:bg-card has-[textarea:focus-visible]:shadow-focus"
       onSubmit={(event) => {
         event.preventDefault();
         save(body);
