@@ -1,6 +1,7 @@
 import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { startTestServer } from "@server/testing";
+import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { expect, test, vi } from "vitest";
 import type { Input } from "@/contract/registry";
 
@@ -76,6 +77,35 @@ test("each organisation numbers its documents by kind and financial year, and gi
   await expect(create({ lineItems: [endless] })).rejects.toThrow("more money than there is");
 });
 
+test("a draft takes a number of the year that it is moved to, and what was mailed keeps its own", async () => {
+  const { id } = await create({ issueDate: "2028-04-01" });
+  const moved = await call("invoices.update", { id, issueDate: "2029-03-31" });
+  expect(moved.documentNumber).toBe("INV-28-29-0001");
+  const back = await call("invoices.update", { id, issueDate: "2027-04-30" });
+  expect(back.documentNumber).toMatch(/^INV-27-28-/);
+  await send(id);
+  await expect(call("invoices.update", { id, issueDate: "2027-03-31" })).rejects.toThrow("no draft any more");
+  await expect(call("invoices.update", { id, billingOrgId: advisory.id })).rejects.toThrow("no draft");
+  expect(await call("invoices.update", { id, issueDate: "2027-05-01" })).toMatchObject({
+    documentNumber: back.documentNumber,
+  });
+});
+
+test("one business never issues a number twice, though it was entered twice or anew", async () => {
+  const enter = (gstin: string) => call("billingOrgs.create", { legalName: "Mehta & Sons", gstin });
+  const numberFrom = async ({ id: billingOrgId }: { id: string }) =>
+    (await create({ billingOrgId })).documentNumber;
+  const first = await enter("27AAPFU0939F1ZV");
+  expect(await numberFrom(first)).toBe("INV-26-27-0001");
+  expect(await numberFrom(await enter("29AAPFU0939F1ZR"))).toBe("INV-26-27-0001");
+  const second = await enter("27aapfu0939f1zv ");
+  expect(await numberFrom(second)).toBe("INV-26-27-0002");
+  await call("billingOrgs.delete", { id: second.id });
+  expect(await numberFrom(first)).toBe("INV-26-27-0003");
+  await call("billingOrgs.delete", { id: first.id });
+  expect(await numberFrom(await enter("27AAPFU0939F1ZV"))).toBe("INV-26-27-0004");
+});
+
 test("an update replaces the lines, of which those that come back keep their ids, and empties what it names", async () => {
   const notice = { description: "Reply", price: 100 };
   const { id, lineItems } = await create({ note: "Thank you", lineItems: [line, notice] });
@@ -102,7 +132,10 @@ test("an update replaces the lines, of which those that come back keep their ids
   );
   await call("invoices.update", { id, bankAccountId: own.id });
   await call("bankAccounts.delete", { id: own.id });
-  await call("invoices.update", { id, dueDate: "2027-01-31", bankAccountId: own.id });
+  expect(await call("invoices.update", { id, bankAccountId: own.id })).not.toHaveProperty("bankAccountId");
+  // Nobody is asked to pay into an account that is closed.
+  const next = await accountOf(rao.id);
+  expect(await call("invoices.get", { id })).toMatchObject({ bankAccountId: next.id });
 });
 
 test("money received fixes whose a document is and its least total, until the receipt is deleted", async () => {
@@ -180,6 +213,19 @@ test("tasks are billed once their invoice is out and paid with it, and follow it
   expect(await marks()).toEqual(unbilled);
 });
 
+test("the paper shows prices as they were typed, and a long note below the totals that it doesn't push away", async () => {
+  const { id } = await create({
+    note: "Please pay in time. ".repeat(95),
+    lineItems: Array(12).fill({ description: "Share certificate", quantity: 1000, price: 12.3456 }),
+  });
+  const { base64Data } = await call("invoices.downloadPdf", { id });
+  const paper = await getDocument({ data: new Uint8Array(Buffer.from(base64Data, "base64")) }).promise;
+  const { items } = await (await paper.getPage(1)).getTextContent();
+  const text = items.map((item) => ("str" in item ? item.str : "")).join("");
+  expect(text).toContain("₹12.3456 ₹12,345.60");
+  expect(text).toMatch(/Balance ₹1,48,147.20Note: Please pay/);
+});
+
 test("a mail takes the PDF along, and only an accepted one makes the document sent", async () => {
   const { id, documentNumber } = await create({
     note: "₹ & <b>",
@@ -201,8 +247,11 @@ test("a mail takes the PDF along, and only an accepted one makes the document se
   await send(id);
   expect(server.lastMessage()).toContain(`filename="${documentNumber}.pdf"`);
   expect((await stateOf(id))[0]).toBe("sent");
+  const free = await create({ lineItems: [{ description: "First return, free of charge" }] });
+  await send(free.id);
   server.wait(16 * 24 * 3600);
   expect((await stateOf(id))[0]).toBe("overdue");
+  expect(await stateOf(free.id)).toEqual(["paid", 0, 0]);
   await call("invoices.downloadPdf", { id });
   const { items } = await call("auditLog.list", { entityType: "invoice", entityId: id, limit: 100 });
   expect(items.map(({ action }) => action.replace("invoice.", ""))).toEqual([

@@ -15,6 +15,7 @@ import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import { Refusal, refuseField } from "@server/store/refusal";
 import type { Invoice, invoiceOperations } from "@/contract/invoices";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 
 /** The day that lies as far after `day` as `due` lies after `issued`. */
 function dueAfter(day: string, { issueDate, dueDate }: Pick<Invoice, "issueDate" | "dueDate">): string {
@@ -45,6 +46,24 @@ function checkPaid(
       `${inRupees(amountPaid)} was received for ${documentNumber}, so its total can't be less.`,
     );
   }
+}
+
+/**
+ * The number that a document takes when it comes to another organisation or financial year. Only a draft may: the client
+ * knows any other by the number that it has.
+ */
+function renumbered(
+  firm: Firm,
+  before: Invoice,
+  { billingOrgId, issueDate, documentType }: Pick<Invoice, "billingOrgId" | "issueDate" | "documentType">,
+): string | undefined {
+  const isOthers = billingOrgId !== before.billingOrgId;
+  if (!isOthers && financialYearOf(issueDate) === financialYearOf(before.issueDate)) return undefined;
+  if (before.status !== "draft") {
+    const [field, kept] = isOthers ? ["billingOrgId", "organisation"] : ["issueDate", "financial year"];
+    refuseField(field, `${before.documentNumber} is no draft any more: its number and its ${kept} stay.`);
+  }
+  return nextDocumentNumber(firm, { billingOrgId, kind: documentType, day: issueDate });
 }
 
 function needInvoice(firm: Firm, id: string, today: string): Invoice {
@@ -94,9 +113,7 @@ export const invoices = answers<typeof invoiceOperations>({
         checkAccount(firm, after, before);
         if (lineItems) checkLines(firm, lineItems, before.lineItems);
         checkPaid(shown, after);
-        const isMoved = after.billingOrgId !== before.billingOrgId;
-        const { billingOrgId, issueDate: day, documentType: kind } = after;
-        const documentNumber = isMoved ? nextDocumentNumber(firm, { billingOrgId, kind, day }) : undefined;
+        const documentNumber = renumbered(firm, shown, after);
         const invoice = firm.edit("invoices", id, { ...changes, ...lines, documentNumber });
         markTasks(firm, [...before.taskIds, ...invoice.taskIds], today);
         return describeInvoice(firm, invoice, today);

@@ -52,9 +52,13 @@ test("a receipt settles what its client owes its organisation, and no more", asy
 
 test("the firm's books stay when their client is deleted, and what he owes can still be paid", async () => {
   await call("clients.delete", { id: silk });
-  expect((await call("payments.list", { clientId: silk })).items).toHaveLength(1);
+  const receipts = (await call("payments.list", { clientId: silk })).items;
+  expect(receipts).toMatchObject([{ clientName: "Silk House", billingOrgName: "Rao & Co." }]);
   const { items } = await call("invoices.list", { clientId: silk });
-  expect(items).toHaveLength(2);
+  expect(items.map(({ clientName, billingOrgName }) => [clientName, billingOrgName])).toEqual([
+    ["Silk House", "Rao Advisory"],
+    ["Silk House", "Rao & Co."],
+  ]);
   const { id, balance } = items.find(({ billingOrgId }) => billingOrgId === rao.id)!;
   await expect(receive(balance)).rejects.toThrow("This client doesn't exist any more");
   await receive(balance, [id, balance]);

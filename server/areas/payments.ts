@@ -18,12 +18,20 @@ import type { Invoice } from "@/contract/invoices";
 import type { Payment, PaymentAllocation, paymentOperations } from "@/contract/payments";
 import { sumOf, toPaisa } from "@/rules/invoices/money";
 
-const describe = ({ invoiceIds, ...payment }: PaymentRecord): Payment => ({
-  unallocatedAmount: toPaisa(
-    payment.amount - sumOf(payment.allocations.map(({ amountApplied }) => amountApplied)),
-  ),
-  ...payment,
-});
+function describeAll(firm: Firm, payments: readonly PaymentRecord[]): Payment[] {
+  const clientNames = firm.names("clients");
+  const billingOrgNames = firm.names("billingOrgs");
+  return payments.map(({ invoiceIds, ...payment }) => ({
+    clientName: clientNames.get(payment.clientId),
+    billingOrgName: billingOrgNames.get(payment.billingOrgId),
+    unallocatedAmount: toPaisa(
+      payment.amount - sumOf(payment.allocations.map(({ amountApplied }) => amountApplied)),
+    ),
+    ...payment,
+  }));
+}
+
+const describe = (firm: Firm, payment: PaymentRecord): Payment => describeAll(firm, [payment])[0];
 
 /** What is put against each document, one named twice added up. */
 function applied(allocations: readonly Omit<PaymentAllocation, "id">[]): Omit<PaymentAllocation, "id">[] {
@@ -72,11 +80,11 @@ export const payments = answers<typeof paymentOperations>({
   "payments.list": {
     right: "invoices:view",
     run: ({ firm }, { invoiceId, ...where }) => {
-      if (!invoiceId) return { items: firm.list("payments", where).map(describe) };
+      if (!invoiceId) return { items: describeAll(firm, firm.list("payments", where)) };
       // What was received for its proforma is shown as received for the invoice.
       const invoice = firm.need("invoices", invoiceId);
       const places = new Set(paidThrough(invoice));
-      const found = firm.list("payments", { ...where, invoiceIds: places }).map(describe);
+      const found = describeAll(firm, firm.list("payments", { ...where, invoiceIds: places }));
       const items = found.map((payment) => ({
         ...payment,
         allocations: payment.allocations.map((allocation) =>
@@ -86,7 +94,10 @@ export const payments = answers<typeof paymentOperations>({
       return { items };
     },
   },
-  "payments.get": { right: "invoices:view", run: ({ firm }, { id }) => describe(firm.need("payments", id)) },
+  "payments.get": {
+    right: "invoices:view",
+    run: ({ firm }, { id }) => describe(firm, firm.need("payments", id)),
+  },
   "payments.record": {
     right: "invoices:create",
     run: ({ firm, clock }, { allocations: given, ...fields }) =>
@@ -115,7 +126,7 @@ export const payments = answers<typeof paymentOperations>({
         };
         const payment = firm.add("payments", receipt, {}, invoice);
         markPaidTasks(firm, payment, clock.today());
-        return describe(payment);
+        return describe(firm, payment);
       }),
   },
   "payments.delete": {

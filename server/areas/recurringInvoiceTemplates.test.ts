@@ -62,6 +62,19 @@ test("a template issues a draft for each period, missed ones too, on the day tha
   expect(await create("2027-07-10")).toMatchObject({ nextRunDate: "2027-08-10" });
   expect((await issued()).slice(0, 2)).toEqual(Array(2).fill("2027-07-10 2027-07-25 draft"));
   expect(await issued()).toHaveLength(5);
+
+  const open = (bankName: string) =>
+    call("bankAccounts.create", {
+      billingOrgId,
+      bankName,
+      accountName: "Rao",
+      accountNumber: "1",
+      ifsc: "A1",
+    });
+  const [closed, kept] = [await open("Closed"), await open("Kept")];
+  await call("recurringInvoiceTemplates.update", { id, bankAccountId: closed.id });
+  await call("bankAccounts.delete", { id: closed.id });
+  expect(await call("recurringInvoiceTemplates.get", { id })).toMatchObject({ bankAccountId: kept.id });
   await call("clients.delete", { id: clientId });
   expect((await call("recurringInvoiceTemplates.list", {})).items).toEqual([]);
 });

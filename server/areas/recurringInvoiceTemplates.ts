@@ -1,8 +1,9 @@
-import { checkAccount } from "@server/business/billingOrgs";
+import { checkAccount, openAccounts } from "@server/business/billingOrgs";
 import { checkLines } from "@server/business/invoices";
 import { issueIfDue, issueNext, runAfter } from "@server/business/recurringInvoices";
 import { answers } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
+import type { Firm } from "@server/store/firm";
 import { refuseField } from "@server/store/refusal";
 import type { RecurringInvoiceRecord } from "@server/store/tables/invoices";
 import type {
@@ -10,7 +11,10 @@ import type {
   recurringInvoiceTemplateOperations,
 } from "@/contract/recurringInvoiceTemplates";
 
-const describe = ({ dayOfMonth, ...template }: RecurringInvoiceRecord): RecurringInvoiceTemplate => template;
+function describe(firm: Firm): (template: RecurringInvoiceRecord) => RecurringInvoiceTemplate {
+  const accountOf = openAccounts(firm);
+  return ({ dayOfMonth, ...template }) => ({ ...template, bankAccountId: accountOf(template) });
+}
 
 /** A typed day, with what is kept of it. Past periods would be billed at once. */
 function startingOn(nextRunDate: string, today: string) {
@@ -22,11 +26,11 @@ function startingOn(nextRunDate: string, today: string) {
 export const recurringInvoiceTemplates = answers<typeof recurringInvoiceTemplateOperations>({
   "recurringInvoiceTemplates.list": {
     right: "invoices:view",
-    run: ({ firm }, where) => ({ items: firm.list("recurringInvoiceTemplates", where).map(describe) }),
+    run: ({ firm }, where) => ({ items: firm.list("recurringInvoiceTemplates", where).map(describe(firm)) }),
   },
   "recurringInvoiceTemplates.get": {
     right: "invoices:view",
-    run: ({ firm }, { id }) => describe(firm.need("recurringInvoiceTemplates", id)),
+    run: ({ firm }, { id }) => describe(firm)(firm.need("recurringInvoiceTemplates", id)),
   },
   "recurringInvoiceTemplates.create": {
     right: "invoices:create",
@@ -36,7 +40,7 @@ export const recurringInvoiceTemplates = answers<typeof recurringInvoiceTemplate
       checkLines(firm, fields.lineItemsTemplate);
       return firm.together(() => {
         const template = firm.add("recurringInvoiceTemplates", { ...fields, ...start });
-        return describe(issueIfDue(firm, template, clock.today()));
+        return describe(firm)(issueIfDue(firm, template, clock.today()));
       });
     },
   },
@@ -61,7 +65,7 @@ export const recurringInvoiceTemplates = answers<typeof recurringInvoiceTemplate
       }
       return firm.together(() => {
         const template = firm.edit("recurringInvoiceTemplates", id, after);
-        return describe(issueIfDue(firm, template, today));
+        return describe(firm)(issueIfDue(firm, template, today));
       });
     },
   },

@@ -23,6 +23,16 @@ interface Paid {
   bankAccountId?: string | null;
 }
 
+/** The account that a document asks to be paid into: its own or, once that was removed, the organisation's primary one. */
+export function openAccounts({ whole }: Firm): (document: Paid) => string | undefined {
+  const accounts = whole.list("bankAccounts");
+  return ({ billingOrgId, bankAccountId }) => {
+    if (!bankAccountId) return undefined;
+    const open = accounts.filter((account) => account.billingOrgId === billingOrgId);
+    return (open.find(({ id }) => id === bankAccountId) ?? open.find(({ isPrimary }) => isPrimary))?.id;
+  };
+}
+
 /** An account must be the organisation's own. What a document held before is taken, though it was deleted since. */
 export function checkAccount(firm: Firm, { billingOrgId, bankAccountId }: Paid, before?: Paid): void {
   if (!bankAccountId) return;

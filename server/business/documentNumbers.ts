@@ -31,12 +31,26 @@ interface Issued {
   day: string;
 }
 
-/** The next number of an organisation's documents of one kind in a financial year: "INV-26-27-0001". */
+/** An organisation with those that are the same business: a deleted one may have been entered anew. */
+function sameBusiness(firm: Firm, billingOrgId: string): string[] {
+  const orgs = firm.details("billingOrgs", "gstin", "legalName");
+  const identify = (id: string) => {
+    const { gstin, legalName } = orgs.get(id) ?? {};
+    return (gstin || legalName)?.trim().toUpperCase();
+  };
+  return [...orgs.keys()].filter((id) => identify(id) === identify(billingOrgId));
+}
+
+/** The next number of a business's documents of one kind in a financial year: "INV-26-27-0001". */
 export function nextDocumentNumber(firm: Firm, { billingOrgId, kind, day }: Issued): string {
   const year = financialYearOf(day);
-  const series = `${billingOrgId} ${kind} ${year}`;
-  const known = firm.whole.find("documentSeries", { series });
-  const last = (known?.last ?? 0) + 1;
+  const seriesOf = (id: string) => `${id} ${kind} ${year}`;
+  const series = seriesOf(billingOrgId);
+  const all = firm.whole.list("documentSeries", {
+    series: new Set(sameBusiness(firm, billingOrgId).map(seriesOf)),
+  });
+  const last = Math.max(0, ...all.map((each) => each.last)) + 1;
+  const known = all.find((each) => each.series === series);
   firm.whole.write("documentSeries", { id: known?.id ?? randomUUID(), series, last });
 
   const own = kind === "invoice" ? firm.need("billingOrgs", billingOrgId).invoicePrefix : undefined;

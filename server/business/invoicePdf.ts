@@ -6,6 +6,8 @@ import { drawPdf, type PdfContent, printedPicture } from "./pdf";
 
 const rupees = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 const money = (amount: number) => `₹${rupees.format(amount)}`;
+/** With all decimals that were typed: a thousand of them have to come to the line's amount. */
+const prices = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 20 });
 
 const days = new Intl.DateTimeFormat("en-IN", { dateStyle: "medium", timeZone: "UTC" });
 /** "7 May 2026" */
@@ -87,7 +89,8 @@ export async function invoicePdf(
         text: [{ text: "Total in Words: ", color: FAINT }, totalInWords(invoice.totalPayable)],
         margin: [0, 10, 0, 14],
       },
-      { columns: [signatory(note), paymentSummary(invoice)], columnGap: 24, unbreakable: true },
+      { columns: [SIGNATORY, paymentSummary(invoice)], columnGap: 24, unbreakable: true },
+      ...(note ? [{ text: [{ text: "Note: ", bold: true }, note], margin: [0, 14, 0, 0] }] : []),
     ],
   });
   return { fileName: `${documentNumber}.pdf`, base64Data: bytes.toString("base64") };
@@ -158,7 +161,7 @@ function linesTable(lines: readonly InvoiceLineItem[]): PdfContent {
       description,
       hsnSac || "—",
       String(quantity),
-      money(price),
+      `₹${prices.format(price)}`,
       money(amount),
       half,
       half,
@@ -187,16 +190,12 @@ function linesTable(lines: readonly InvoiceLineItem[]): PdfContent {
   };
 }
 
-const signatory = (note: string | undefined): PdfContent => ({
+const SIGNATORY: PdfContent = {
   stack: [
     caption("Authorized Signatory"),
-    {
-      text: "This is an electronically generated document, no signature is required.",
-      margin: [0, 2, 0, 10],
-    },
-    ...(note ? [{ text: [{ text: "Note: ", bold: true }, note] }] : []),
+    { text: "This is an electronically generated document, no signature is required.", margin: [0, 2, 0, 0] },
   ],
-});
+};
 
 function paymentSummary({
   lineItems,

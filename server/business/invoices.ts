@@ -6,6 +6,7 @@ import type { InvoiceRecord } from "@server/store/tables/invoices";
 import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
 import { amountsOf, sumOf, toPaisa, totalsOf } from "@/rules/invoices/money";
+import { openAccounts } from "./billingOrgs";
 import { nextDocumentNumber } from "./documentNumbers";
 import { besideItsState, titleOf } from "./tasks";
 
@@ -40,12 +41,23 @@ export function describeInvoices(firm: Firm, documents: readonly InvoiceRecord[]
       else applied.set(invoiceId, [amountApplied]);
     }
   }
+  const clientNames = firm.names("clients");
+  const billingOrgNames = firm.names("billingOrgs");
+  const accountOf = openAccounts(firm);
   return documents.map((document) => {
-    const { sentAt, taskIds, ...fields } = document;
+    const { sentAt, taskIds, bankAccountId, ...fields } = document;
     const amountPaid = sumOf(paidThrough(document).flatMap((id) => applied.get(id) ?? []));
     const balance = toPaisa(document.totalPayable - amountPaid);
     const status = converted.has(document.id) ? "converted" : statusOf(document, amountPaid, today);
-    return { status, amountPaid, balance, ...fields };
+    return {
+      status,
+      amountPaid,
+      balance,
+      clientName: clientNames.get(fields.clientId),
+      billingOrgName: billingOrgNames.get(fields.billingOrgId),
+      bankAccountId: accountOf(document),
+      ...fields,
+    };
   });
 }
 
@@ -59,6 +71,7 @@ function statusOf(
 ): InvoiceStatus {
   if (amountPaid > 0) return amountPaid < totalPayable ? "partially_paid" : "paid";
   if (!sentAt) return "draft";
+  if (totalPayable === 0) return "paid";
   return dueDate < today ? "overdue" : "sent";
 }
 

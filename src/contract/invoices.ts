@@ -67,6 +67,9 @@ export const invoiceSchema = object({
   documentType: invoiceDocumentTypeSchema,
   documentNumber: text(),
   status: invoiceStatusSchema,
+  /** What client and organisation are called, also once they are deleted. */
+  clientName: text().optional(),
+  billingOrgName: text().optional(),
   subTotal: number(),
   taxTotal: number(),
   totalPayable: number(),

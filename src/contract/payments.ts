@@ -36,6 +36,9 @@ export const paymentSchema = object({
   ...paymentFields,
   id: uuid(),
   documentNumber: text(),
+  /** What client and organisation are called, also once they are deleted. */
+  clientName: text().optional(),
+  billingOrgName: text().optional(),
   allocations: listOf(paymentAllocationSchema),
   /** The client's advance: what settles no invoice. */
   unallocatedAmount: number(),

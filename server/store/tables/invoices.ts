@@ -9,15 +9,17 @@ import {
 } from "@/contract/recurringInvoiceTemplates";
 import { own, shownAs, table } from "./table";
 
+type Names = "clientName" | "billingOrgName";
+
 /** What follows from payments, mails and the day is worked out at each read. */
-export interface InvoiceRecord extends Omit<Invoice, "status" | "amountPaid" | "balance"> {
+export interface InvoiceRecord extends Omit<Invoice, Names | "status" | "amountPaid" | "balance"> {
   /** When it was first mailed. Until then it is a draft. */
   sentAt?: string;
   /** The tasks that its lines bill. */
   taskIds: string[];
 }
 
-export interface PaymentRecord extends Omit<Payment, "unallocatedAmount"> {
+export interface PaymentRecord extends Omit<Payment, Names | "unallocatedAmount"> {
   /** The documents that it settles. */
   invoiceIds: string[];
 }
