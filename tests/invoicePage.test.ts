@@ -26,7 +26,10 @@ const issue = (documentType: "invoice" | "proforma") =>
 const proforma = await issue("proforma");
 const invoice = await issue("invoice");
 const days = { startDate: "2027-01-04", targetDate: "2027-01-04" };
-await call("tasks.create", { clientId, name: "Reply to notice", ...days });
+const service = await call("services.create", { name: "Reply to notice", category: "GST", frequency: "-" });
+await call("tasks.create", { clientId, serviceId: service.id, name: "Reply to notice", ...days });
+// The work on it is billed all the same.
+await call("services.delete", { id: service.id });
 const { page, dataFolder } = await startSignedIn(server, firm.email);
 await page.clock.setFixedTime(server.desk.clock.now());
 

@@ -78,3 +78,32 @@ test("an edit empties the note, and asks before it replaces a line that a collea
   expect(saved).toMatchObject({ totalPayable: 4425, lineItems: [{ id: lineItems[0].id, quantity: 3 }] });
   expect(saved.note).toBeFalsy();
 });
+
+test("what a colleague has received meanwhile isn't received again as an advance", async () => {
+  const { id, clientId, documentNumber, balance } = await theInvoice();
+  await button("Record Payment").click();
+  const amount = page.getByRole("textbox", { name: "Amount", exact: true });
+  await amount.fill(String(balance));
+  await page.getByLabel(`Amount for ${documentNumber}`).fill(String(balance));
+  const payment = {
+    billingOrgId,
+    clientId,
+    amount: balance,
+    method: "UPI",
+    paymentDate: "2026-08-10",
+  } as const;
+  await call("payments.record", { ...payment, allocations: [{ invoiceId: id, amountApplied: balance }] });
+  await page.getByText("Paid or withdrawn meanwhile").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Save Payment").click();
+  await page.getByText(`Only ₹0 is due for ${documentNumber}.`).first().waitFor();
+  expect((await call("payments.list", {})).items).toHaveLength(1);
+  await button("Cancel").click();
+
+  // The books go on saying who it was.
+  await call("clients.delete", { id: clientId });
+  await openInvoices();
+  await page.getByRole("row", { name: /Silk House.*Paid/s }).waitFor();
+  await page.getByRole("tab", { name: "Receipts" }).click();
+  await page.getByRole("row", { name: /Silk House/ }).waitFor();
+});

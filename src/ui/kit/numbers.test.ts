@@ -2,8 +2,14 @@ import { expect, test } from "vitest";
 import { formatAmount, formatNumber } from "./numbers";
 
 test("numbers are grouped as India does, amounts in the form that a screen asks for", () => {
-  expect([5112, 250000, 0, null].map(formatNumber)).toEqual(["5,112", "2,50,000", "0", "—"]);
+  expect([5112, 250000, 0, null].map((value) => formatNumber(value))).toEqual([
+    "5,112",
+    "2,50,000",
+    "0",
+    "—",
+  ]);
   expect(formatAmount(1234567.5)).toBe("₹12,34,567.5");
+  expect(formatAmount(1012.3456, "typed")).toBe("₹1,012.3456");
   expect(formatAmount(1234567.5, "exact")).toBe("₹12,34,567.50");
   expect(formatAmount(-1234.5, "ungrouped")).toBe("₹-1234.50");
   expect(formatAmount(undefined)).toBe("—");

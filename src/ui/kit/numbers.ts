@@ -1,23 +1,25 @@
 const TWO_DECIMALS = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
 
 // Made once: making a formatter takes far longer than using it, and tables print thousands of amounts.
-const grouped = new Intl.NumberFormat("en-IN");
-const AMOUNT_FORMS = {
+const FORMS = {
   /** "₹1,23,456.5", with the paise that there are. */
-  short: grouped,
+  short: new Intl.NumberFormat("en-IN"),
+  /** "₹12.3456", with all decimals that were typed: for what is multiplied. */
+  typed: new Intl.NumberFormat("en-IN", { maximumFractionDigits: 20 }),
   /** "₹1,23,456.50" */
   exact: new Intl.NumberFormat("en-IN", TWO_DECIMALS),
   /** "₹123456.50" */
   ungrouped: new Intl.NumberFormat("en-IN", { ...TWO_DECIMALS, useGrouping: false }),
 };
 
-export type AmountForm = keyof typeof AMOUNT_FORMS;
+export type AmountForm = keyof typeof FORMS;
 
 type NumberValue = number | null | undefined;
 
 /** "5,112", or "—" without a value. */
-export const formatNumber = (value: NumberValue): string => (value == null ? "—" : grouped.format(value));
+export const formatNumber = (value: NumberValue, form: AmountForm = "short"): string =>
+  value == null ? "—" : FORMS[form].format(value);
 
 /** "₹2,50,000", or "—" without a value. A debt reads "₹-150". */
 export const formatAmount = (rupees: NumberValue, form: AmountForm = "short"): string =>
-  rupees == null ? "—" : `₹${AMOUNT_FORMS[form].format(rupees)}`;
+  rupees == null ? "—" : `₹${formatNumber(rupees, form)}`;

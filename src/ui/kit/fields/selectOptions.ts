@@ -11,10 +11,14 @@ export interface SelectOption {
 export const NO_OPTIONS: readonly SelectOption[] = [];
 
 /** What a record holds is always among its choices, also when it isn't offered any more. */
-export const withCurrent = (options: readonly SelectOption[], current = ""): readonly SelectOption[] =>
+export const withCurrent = (
+  options: readonly SelectOption[],
+  current = "",
+  label = current,
+): readonly SelectOption[] =>
   !current || options.some(({ value }) => value === current)
     ? options
-    : [...options, { value: current, label: current }];
+    : [...options, { value: current, label }];
 
 /** Options that are called as they are stored. */
 export const namedOptions = (names: readonly string[], current?: string): readonly SelectOption[] =>

@@ -1,6 +1,5 @@
 import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { ModuleId } from "@/contract/choices/permissions";
-import { useClientNames } from "@/ui/data/clients";
 import { useInvoices } from "@/ui/data/invoices";
 import { leadName, useLeads } from "@/ui/data/leads";
 import { useTasks } from "@/ui/data/tasks";
@@ -117,7 +116,6 @@ const UNPAID_STATUSES: Partial<Record<InvoiceStatus, BadgeVariant>> = {
 
 function useUnpaidInvoices(): ActionTab {
   const query = useInvoices();
-  const clientNames = useClientNames();
   const rows = (query.data ?? []).filter(({ status }) => status in UNPAID_STATUSES);
   return {
     id: "unpaidInvoice",
@@ -130,10 +128,10 @@ function useUnpaidInvoices(): ActionTab {
         what="invoices"
         empty={{ title: "No Unpaid Invoices", description: "Invoices awaiting payment appear here." }}
       >
-        {({ id, documentNumber, clientId, dueDate, balance, status }) => (
+        {({ id, documentNumber, clientName, dueDate, balance, status }) => (
           <ActionRow
             title={documentNumber}
-            details={`${clientNames?.get(clientId) ?? "—"} · Due ${formatDateOnly(dueDate)}`}
+            details={`${clientName ?? "—"} · Due ${formatDateOnly(dueDate)}`}
             opens={{ kind: "invoiceDoc", invoiceId: id }}
             aside={
               <>

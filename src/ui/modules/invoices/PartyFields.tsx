@@ -1,6 +1,8 @@
+import type { Invoice } from "@/contract/invoices";
 import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { useClients } from "@/ui/data/clients";
 import { Select } from "@/ui/kit/fields/Select";
+import { withCurrent } from "@/ui/kit/fields/selectOptions";
 import { valueAt } from "@/ui/records/fieldNames";
 import { RecordField, SelectField } from "@/ui/records/RecordFields";
 import type { FormOf } from "@/ui/records/useRecordForm";
@@ -10,8 +12,13 @@ interface PartyFieldsProps {
   form: FormOf<{ billingOrgId: string; clientId: string; bankAccountId: string | null }>;
 }
 
+interface PartiesProps extends PartyFieldsProps {
+  /** What the form is about: its parties can be chosen also once they are deleted. */
+  invoice?: Invoice;
+}
+
 /** Which of the firm's organisations gets money, and from whom. */
-export function PartyFields({ form }: PartyFieldsProps) {
+export function PartyFields({ form, invoice }: PartiesProps) {
   const billingOrgs = useBillingOrgOptions();
   const clients = useClients().data ?? [];
   return (
@@ -20,7 +27,7 @@ export function PartyFields({ form }: PartyFieldsProps) {
         {({ value, onChange }) => (
           <Select
             placeholder="Select billing organization"
-            options={billingOrgs}
+            options={withCurrent(billingOrgs, invoice?.billingOrgId, invoice?.billingOrgName)}
             value={value}
             onValueChange={(id) => {
               if (id === value) return;
@@ -38,10 +45,14 @@ export function PartyFields({ form }: PartyFieldsProps) {
         required
         isSearchable
         placeholder="Search client..."
-        options={clients.map(({ id, businessName, clientCode }) => ({
-          value: id,
-          label: [businessName, clientCode].filter(Boolean).join(" · "),
-        }))}
+        options={withCurrent(
+          clients.map(({ id, businessName, clientCode }) => ({
+            value: id,
+            label: [businessName, clientCode].filter(Boolean).join(" · "),
+          })),
+          invoice?.clientId,
+          invoice?.clientName,
+        )}
       />
     </>
   );

@@ -1,26 +1,17 @@
 import { useMemo } from "react";
+import type { Invoice } from "@/contract/invoices";
+import type { Payment } from "@/contract/payments";
 import { financialYearOf } from "@/rules/calendar/financialYear";
-import { useBillingOrgs } from "@/ui/data/billingOrgs";
-import { useClientNames } from "@/ui/data/clients";
 import { localTodayIso } from "@/ui/kit/dates";
 import { type Question, useList } from "@/ui/records/useList";
 
 /** An invoice or a receipt. */
-interface Billed {
-  id: string;
-  documentNumber: string;
-  clientId: string;
-  billingOrgId: string;
-}
+type Billed = Pick<
+  Invoice & Payment,
+  "id" | "documentNumber" | "clientId" | "clientName" | "billingOrgId" | "billingOrgName"
+>;
 
-interface Names {
-  /** The client's business name. None once he was deleted, and while the names are loaded. */
-  clientName: string | undefined;
-  billingOrgName: string | undefined;
-  financialYear: string;
-}
-
-export type BillingRow<T> = T & Names;
+export type BillingRow<T> = T & { financialYear: string };
 
 const LIST = {
   textOf: ({ clientName, documentNumber }: BillingRow<Billed>) => [clientName, documentNumber],
@@ -34,25 +25,21 @@ const LIST = {
   }),
 };
 
-/** Documents with the names of who was billed by whom. `dayOf` is defined outside of the component. */
-export function useBillingRows<T extends Billed>(
+/** Documents with the year that they belong to. `dayOf` is defined outside of the component. */
+export const useBillingRows = <T extends Billed>(
   documents: readonly T[] | undefined,
   dayOf: (document: T) => string,
-) {
-  const clientNames = useClientNames();
-  const billingOrgs = useBillingOrgs().data;
-  return useMemo(() => {
-    const orgNames = new Map(billingOrgs?.map(({ id, legalName }) => [id, legalName]));
-    return documents?.map(
-      (document): BillingRow<T> => ({
-        clientName: clientNames?.get(document.clientId),
-        billingOrgName: orgNames.get(document.billingOrgId),
-        financialYear: String(financialYearOf(dayOf(document))),
-        ...document,
-      }),
-    );
-  }, [documents, clientNames, billingOrgs, dayOf]);
-}
+) =>
+  useMemo(
+    () =>
+      documents?.map(
+        (document): BillingRow<T> => ({
+          financialYear: String(financialYearOf(dayOf(document))),
+          ...document,
+        }),
+      ),
+    [documents, dayOf],
+  );
 
 /** Documents of one financial year, found by client, number and billing organisation, for a `BillingToolbar` and a `DataTable`. */
 export const useBillingList = <T extends Billed>(...documents: Parameters<typeof useBillingRows<T>>) =>

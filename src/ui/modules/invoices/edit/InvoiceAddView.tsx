@@ -125,6 +125,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
         <div className="flex min-h-0 flex-col gap-4 overflow-y-auto py-4 pr-2.5 pl-5 [scrollbar-gutter:stable] max-[1279px]:contents">
           <Parties
             label={label}
+            invoice={invoice}
             billingOrgId={billingOrgId}
             // An account belongs to its organisation.
             onBillingOrgChange={(id) => id !== billingOrgId && set({ billingOrgId: id, bankAccountId: null })}

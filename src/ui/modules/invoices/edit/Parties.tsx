@@ -1,16 +1,20 @@
 import { type ReactNode, useRef } from "react";
 import type { BillingOrg } from "@/contract/billingOrgs";
 import type { Client } from "@/contract/clients";
+import type { Invoice } from "@/contract/invoices";
 import { useBillingOrgs } from "@/ui/data/billingOrgs";
 import { useClients } from "@/ui/data/clients";
 import { Button } from "@/ui/kit/Button";
 import { Select } from "@/ui/kit/fields/Select";
+import { withCurrent } from "@/ui/kit/fields/selectOptions";
 import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { ClientSearch } from "./ClientSearch";
 
 interface PartiesProps {
   /** "Invoice" */
   label: string;
+  /** The stored document. Its parties have names also once they are deleted. */
+  invoice?: Invoice;
   billingOrgId: string;
   onBillingOrgChange: (id: string) => void;
   clientId: string;
@@ -18,18 +22,30 @@ interface PartiesProps {
 }
 
 /** Who a document is from, and to. */
-export function Parties({ label, billingOrgId, onBillingOrgChange, clientId, onClientChange }: PartiesProps) {
+export function Parties({
+  label,
+  invoice,
+  billingOrgId,
+  onBillingOrgChange,
+  clientId,
+  onClientChange,
+}: PartiesProps) {
   const billingOrgs = useBillingOrgs().data ?? [];
   const clients = useClients().data;
   const billingOrg = billingOrgs.find(({ id }) => id === billingOrgId);
   const client = clients?.find(({ id }) => id === clientId);
+  const storedName = invoice?.clientId === clientId ? invoice.clientName : undefined;
   return (
     <div className="grid shrink-0 grid-cols-2 rounded-card border border-faint bg-card shadow-card">
       <Party title="Billing Organization" aside="(Your details)">
         <Select
           aria-label="Billing Organization"
           placeholder="Select billing organization"
-          options={billingOrgs.map(({ id, legalName }) => ({ value: id, label: legalName }))}
+          options={withCurrent(
+            billingOrgs.map(({ id, legalName }) => ({ value: id, label: legalName })),
+            invoice?.billingOrgId,
+            invoice?.billingOrgName,
+          )}
           value={billingOrgId}
           onValueChange={onBillingOrgChange}
         />
@@ -39,8 +55,9 @@ export function Parties({ label, billingOrgId, onBillingOrgChange, clientId, onC
         {clientId ? (
           <>
             <div className="flex h-9 items-center gap-2 rounded-control bg-search px-[11px] text-primary">
-              {/* A deleted client's documents stay. */}
-              <span className="min-w-0 truncate">{client?.businessName ?? (clients ? "—" : "Loading…")}</span>
+              <span className="min-w-0 truncate">
+                {client?.businessName ?? storedName ?? (clients ? "—" : "Loading…")}
+              </span>
               <span className="font-mono text-small">{client?.clientCode}</span>
               <Button variant="link" className="-mr-2 ml-auto" onClick={() => onClientChange("")}>
                 Change

@@ -25,7 +25,7 @@ interface InvoiceBarProps {
 
 /** The way back, and what can be done with the document. */
 export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps) {
-  const { id, documentType, documentNumber, status, clientId, billingOrgId } = invoice;
+  const { id, documentType, documentNumber, status } = invoice;
   const label = DOCUMENT_LABEL[documentType];
   const [dialog, setDialog] = useState<"payment" | "mail" | "preview">();
   const [copies, setCopies] = useState("");
@@ -108,9 +108,7 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
           </DropdownMenuItem>
         </MoreMenu>
       </div>
-      {dialog === "payment" && (
-        <RecordPaymentDialog initialClientId={clientId} initialBillingOrgId={billingOrgId} onClose={close} />
-      )}
+      {dialog === "payment" && <RecordPaymentDialog invoice={invoice} onClose={close} />}
       {dialog === "mail" && (
         <SendInvoiceEmailDialog
           id={id}

@@ -55,7 +55,7 @@ function InvoiceDocument({ invoice }: { invoice: Invoice }) {
         <InvoiceSidebar
           invoiceId={id}
           clientId={clientId}
-          clientName={client?.businessName ?? DOCUMENT_LABEL[invoice.documentType]}
+          clientName={invoice.clientName ?? DOCUMENT_LABEL[invoice.documentType]}
         />
       </div>
     </>

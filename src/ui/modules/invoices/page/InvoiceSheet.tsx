@@ -28,6 +28,7 @@ interface InvoiceSheetProps {
 /** The document as it is printed. */
 export function InvoiceSheet({ invoice, client, seller, accounts, children }: InvoiceSheetProps) {
   const { documentNumber, issueDate, dueDate, status, lineItems, totalPayable, note } = invoice;
+  const { clientName, billingOrgName = "" } = invoice;
   const label = DOCUMENT_LABEL[invoice.documentType];
   const supplied = client && placeOfSupplyOf(client);
   return (
@@ -38,15 +39,10 @@ export function InvoiceSheet({ invoice, client, seller, accounts, children }: In
     >
       <header className="grid grid-cols-[1fr_1fr_auto] gap-8 text-small text-subtle leading-4.5 narrow:gap-5">
         <div className="flex min-w-0 gap-4">
-          <Avatar
-            size={56}
-            shape="square"
-            tone="neutral"
-            initials={seller ? personInitials(seller.legalName) : "—"}
-          />
+          <Avatar size={56} shape="square" tone="neutral" initials={personInitials(billingOrgName) || "—"} />
           {/* All three names stand on one line. */}
           <div className="wrap-anywhere min-w-0 pt-4">
-            <Name>{seller?.legalName}</Name>
+            <Name>{billingOrgName}</Name>
             {seller?.tradeName && <p>{seller.tradeName}</p>}
             <Address at={seller} />
             <Fact label="Email" value={seller?.businessEmail} />
@@ -57,7 +53,7 @@ export function InvoiceSheet({ invoice, client, seller, accounts, children }: In
         </div>
         <div className="wrap-anywhere min-w-0">
           <Caption>{label} To</Caption>
-          <Name>{client?.businessName}</Name>
+          <Name>{clientName}</Name>
           <Address at={client} />
           <Fact label="GSTIN" value={client?.gstin} isCode />
           {supplied && (
@@ -179,8 +175,8 @@ function Lines({ lines }: { lines: readonly InvoiceLineItem[] }) {
           <tr key={id} className="not-last:border-faintest not-last:border-b">
             <td className={cn(cell, "wrap-anywhere min-w-40 text-primary")}>{description}</td>
             <td className={cn(cell, "font-mono text-small")}>{hsnSac || "—"}</td>
-            <td className={number}>{formatNumber(quantity)}</td>
-            <td className={number}>{formatAmount(price)}</td>
+            <td className={number}>{formatNumber(quantity, "typed")}</td>
+            <td className={number}>{formatAmount(price, "typed")}</td>
             <td className={number}>{formatAmount(amount)}</td>
             <td className={number}>{halfTax}</td>
             <td className={number}>{halfTax}</td>

@@ -1,5 +1,6 @@
 import { useState } from "react";
 import { paymentMethods } from "@/contract/choices/payments";
+import type { Invoice } from "@/contract/invoices";
 import type { PendingInvoiceForPayment } from "@/contract/payments";
 import { sumOf, toPaisa } from "@/rules/invoices/money";
 import { usePendingInvoicesForPayment, useRecordPayment } from "@/ui/data/payments";
@@ -14,6 +15,7 @@ import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 import { AmountField, DateField, SelectField, TextField } from "@/ui/records/RecordFields";
+import { useHeldRows } from "@/ui/records/useHeldRows";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -33,28 +35,25 @@ const paymentFields = {
 };
 
 interface RecordPaymentDialogProps {
-  initialClientId?: string;
-  initialBillingOrgId?: string;
+  /** What is paid. Without it money comes in for anything. */
+  invoice?: Invoice;
   onClose: () => void;
 }
 
 /** Takes in money from a client, and spreads it over what he owes. */
-export function RecordPaymentDialog({
-  initialClientId,
-  initialBillingOrgId,
-  onClose,
-}: RecordPaymentDialogProps) {
+export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogProps) {
   const [start] = useState(() => ({
-    clientId: initialClientId,
-    billingOrgId: initialBillingOrgId,
+    clientId: invoice?.clientId,
+    billingOrgId: invoice?.billingOrgId,
     paymentDate: localTodayIso(),
   }));
   const form = useRecordForm(paymentFields, start);
   const { billingOrgId, clientId, amount, paymentDate, allocations: typed } = form.values;
   const pending = usePendingInvoicesForPayment(clientId, billingOrgId || undefined);
 
-  // What was typed against an invoice that isn't offered any more settles nothing.
-  const allocations = (pending.data ?? []).flatMap(({ id }) =>
+  const { rows, isGone } = useHeldRows(`${clientId} ${billingOrgId}`, pending.data, ({ id }) => id in typed);
+  // What was typed against another client's invoices settles nothing.
+  const allocations = rows.flatMap(({ id }) =>
     typed[id] > 0 ? { invoiceId: id, amountApplied: typed[id] } : [],
   );
   const unallocated = toPaisa(amount - sumOf(allocations.map(({ amountApplied }) => amountApplied)));
@@ -81,7 +80,7 @@ export function RecordPaymentDialog({
       onClose={onClose}
     >
       <FieldGrid>
-        <PartyFields form={form} />
+        <PartyFields form={form} invoice={invoice} />
         <AmountField form={form} name="amount" label="Amount" required />
         <SelectField
           form={form}
@@ -100,12 +99,14 @@ export function RecordPaymentDialog({
           <h3 className="mb-2 rounded-control bg-header px-3 py-1 font-semibold text-secondary text-small">
             Payment Allocation
           </h3>
-          {pending.data?.length ? (
+          {rows.length > 0 ? (
             <ul className="grid gap-2">
-              {pending.data.map((invoice) => (
+              {rows.map((invoice) => (
                 <PendingInvoice
                   key={invoice.id}
                   invoice={invoice}
+                  // The user's own payment settles it, too.
+                  isGone={isGone(invoice) && !isSaving}
                   value={typed[invoice.id]}
                   onChange={(applied) =>
                     form.set(({ allocations }) => ({
@@ -142,19 +143,27 @@ export function RecordPaymentDialog({
 
 interface PendingInvoiceProps {
   invoice: PendingInvoiceForPayment;
+  /** Whether it was open when somebody typed here, and isn't any more. */
+  isGone: boolean;
   value: number | undefined;
   onChange: (applied: number) => void;
 }
 
-const PendingInvoice = ({ invoice, value, onChange }: PendingInvoiceProps) => {
+const PendingInvoice = ({ invoice, isGone, value, onChange }: PendingInvoiceProps) => {
   const { documentNumber, amountDue, totalPayable } = invoice;
   return (
     <li className="flex items-center gap-4 px-3">
       <div className="min-w-0 flex-1">
         <p className="truncate font-mono text-primary">{documentNumber}</p>
-        <p className="text-small text-subtle">
-          Due {formatAmount(amountDue)} of {formatAmount(totalPayable)}
-        </p>
+        {isGone ? (
+          <p role="alert" className="text-danger text-small">
+            Paid or withdrawn meanwhile: nothing is due any more.
+          </p>
+        ) : (
+          <p className="text-small text-subtle">
+            Due {formatAmount(amountDue)} of {formatAmount(totalPayable)}
+          </p>
+        )}
       </div>
       <div className="w-40">
         <AmountInput aria-label={`Amount for ${documentNumber}`} value={value} onValueChange={onChange} />

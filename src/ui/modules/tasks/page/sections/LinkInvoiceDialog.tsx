@@ -8,6 +8,7 @@ import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { QueryState } from "@/ui/records/QueryState";
 import { AmountField, SelectField, TextField } from "@/ui/records/RecordFields";
 import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
+import { useHeldRows } from "@/ui/records/useHeldRows";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -34,7 +35,8 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
       addLine({
         invoiceId,
         line: {
-          serviceId: task.serviceId,
+          // One that was deleted since can't be billed any more.
+          serviceId: service?.id,
           taskId: task.id,
           description: description.trim(),
           hsnSac: service?.sacCode || undefined,
@@ -46,7 +48,8 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
     { done: "Invoice linked", failed: "Could not link invoice", form, close: dialog.onClose },
   );
 
-  const hasNone = drafts.data?.length === 0;
+  const offered = useHeldRows("drafts", drafts.data, ({ id }) => id === invoiceId).rows;
+  const hasNone = drafts.data && offered.length === 0;
   return (
     <EditDialog
       {...dialog}
@@ -71,11 +74,8 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
           label="Draft Invoice"
           required
           placeholder={hasNone ? "No draft invoices for this client" : "Select invoice"}
-          disabled={!drafts.data?.length}
-          options={(drafts.data ?? []).map(({ id, documentNumber }) => ({
-            value: id,
-            label: documentNumber,
-          }))}
+          disabled={offered.length === 0}
+          options={offered.map(({ id, documentNumber }) => ({ value: id, label: documentNumber }))}
         />
         <TextField form={form} name="description" label="Line Item Description" required maxLength={500} />
         <AmountField form={form} name="amount" label="Amount" required placeholder="Enter amount" />
