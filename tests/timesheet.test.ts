@@ -2,6 +2,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
+import { signIn, signOut } from "./signIn";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -109,4 +110,21 @@ test("the team's day has a column for each member, to look at", async () => {
   await page.getByLabel("Filter by user").click();
   await page.getByRole("option", { name: "Asha Rao" }).click();
   await expect.poll(() => page.getByRole("columnheader").count()).toBe(1);
+});
+
+test("whoever sees only his own clients logs time on his tasks for others as well", async () => {
+  const value = { clientAccessRestriction: "assigned" };
+  await owner.call("settings.set", { key: "access_controls", scope: "tenant", value });
+  const assigneeIds = [bina.user.id];
+  await owner.call("tasks.create", { clientId, name: "Valuation", startDate: "2027-01-01", assigneeIds });
+  expect((await bina.call("clients.list", {})).items).toEqual([]);
+  await signOut(page);
+  await signIn(page, server, bina.email);
+  await page.getByRole("tab", { name: "Attendance" }).click();
+  await page.getByRole("tab", { name: "Timesheet" }).click();
+  await drag("05 Jan 2027", 12, 12.75);
+  await field("Client").click();
+  await page.getByRole("option", { name: "Silk House" }).click();
+  await button("Save Entry").click();
+  await page.getByText("12:00 PM – 1:00 PM").waitFor();
 });

@@ -31,8 +31,9 @@ type Changes = Partial<Omit<TimesheetRecord, "id" | "userId" | "createdAt">>;
 function settled<C extends Changes>(firm: Firm, changes: C, before?: TimesheetRecord): C {
   const { startTime, endTime, taskId, clientId, name } = changes;
   const task = taskId ? firm.need("tasks", taskId) : undefined;
-  // Whoever works on a task may not see its client.
-  if (!task && clientId && clientId !== before?.clientId) firm.need("clients", clientId);
+  // Whoever works on a client's tasks may not see the client.
+  if (!task && clientId && clientId !== before?.clientId && !firm.find("tasks", { clientId }))
+    firm.need("clients", clientId);
   return {
     ...changes,
     ...(startTime && { startTime: startTime.slice(0, 5) }),

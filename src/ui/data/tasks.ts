@@ -2,6 +2,7 @@ import { useQueries, useQuery } from "@tanstack/react-query";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { PageInput } from "@/contract/registry";
 import type { Task } from "@/contract/tasks";
+import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { callApi } from "./engine/callApi";
 import { joinedLists } from "./engine/joinedLists";
 import { useById } from "./engine/useById";
@@ -19,6 +20,13 @@ export const tasksQuery = wholeList(["tasks", "list"], tasksHttpSource.list);
 
 /** Every task that the user may see, the first due first. */
 export const useTasks = () => useQuery(tasksQuery);
+
+const clientsOf = (tasks: Task[]): SelectOption[] => {
+  const names = new Map(tasks.map(({ clientId, businessName = "" }) => [clientId, businessName]));
+  return [...names].map(([value, label]) => ({ value, label }));
+};
+/** Whom there are tasks for, to choose one of them: whoever works on a task may not see its client otherwise. */
+export const useTaskClientOptions = () => useQuery({ ...tasksQuery, select: clientsOf }).data ?? NO_OPTIONS;
 
 export const useClientTasks = (clientId?: string) =>
   useById(["tasks", "client"], tasksHttpSource.listOfClient, clientId);

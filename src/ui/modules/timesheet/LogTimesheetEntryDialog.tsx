@@ -1,10 +1,10 @@
 import { Trash2 } from "lucide-react";
-import { useState } from "react";
+import { useMemo, useState } from "react";
 import type { TimesheetLogType } from "@/contract/choices/timesheet";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useClientOptions } from "@/ui/data/clients";
-import { useClientTasks } from "@/ui/data/tasks";
+import { useClientTasks, useTaskClientOptions } from "@/ui/data/tasks";
 import {
   useCreateTimesheetLog,
   useDeleteTimesheetLog,
@@ -19,6 +19,7 @@ import { NotYet } from "@/ui/kit/fields/NotYet";
 import { Select } from "@/ui/kit/fields/Select";
 import { Icon } from "@/ui/kit/Icon";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
+import { compareNames } from "@/ui/kit/words";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -165,9 +166,16 @@ interface ClientFieldProps {
 
 function ClientField({ clientId, onChange }: ClientFieldProps) {
   const clients = useClientOptions();
+  const ofTasks = useTaskClientOptions();
+  const options = useMemo(() => {
+    const seen = new Set(clients.map(({ value }) => value));
+    const others = ofTasks.filter(({ value }) => !seen.has(value));
+    if (others.length === 0) return clients;
+    return [...clients, ...others].sort((one, other) => compareNames(one.label, other.label));
+  }, [clients, ofTasks]);
   return (
     <FormField label="Client">
-      <Select placeholder="Select client" options={clients} value={clientId ?? ""} onValueChange={onChange} />
+      <Select placeholder="Select client" options={options} value={clientId ?? ""} onValueChange={onChange} />
     </FormField>
   );
 }
