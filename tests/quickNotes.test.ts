@@ -44,6 +44,17 @@ test("lines are typed, turned, ticked, moved and removed in their places", async
   await turn("Calls", "Delete");
 });
 
+test("what was typed while the server was away is saved once it is back", async () => {
+  const { page } = app;
+  await server.restart(async () => {
+    await lines(page).fill("Without the server");
+    await page.getByText("Could not save notes").waitFor();
+    await page.getByText("Unsaved changes").waitFor();
+  });
+  await expect.poll(stored, { timeout: 10_000 }).toEqual(["Without the server"]);
+  await page.getByText("All changes saved").waitFor();
+});
+
 test("what was typed last is kept when one goes elsewhere, signs out or closes the window", async () => {
   const { page, electron, dataFolder } = app;
   await lines(page).fill("Before the other tab");

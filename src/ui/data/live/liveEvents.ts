@@ -12,6 +12,7 @@ import {
 import { useLiveConnection } from "@/ui/data/engine/liveConnection";
 import { scheduleLiveRefresh } from "@/ui/data/engine/liveRefresh";
 import { refresh } from "@/ui/data/engine/refresh";
+import { saveNotes } from "@/ui/data/notes";
 import { usePresenceStore } from "@/ui/data/presenceStore";
 import { notifyChatMessage, showServerNotification } from "./desktopNotifications";
 
@@ -30,6 +31,8 @@ function receive(event: LiveMessage): void {
       // Nobody knows what changed while there was no connection.
       refresh({});
       useLiveConnection.setState({ isUp: true });
+      // What was typed meanwhile couldn't be saved.
+      saveNotes();
       break;
     case "message.new":
       // Asked before the message is cached: after that every message would be an old one.
