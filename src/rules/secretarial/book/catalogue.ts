@@ -1,15 +1,35 @@
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import { ALLOT } from "@/rules/secretarial/registers/allot";
+import { ANNUAL } from "@/rules/secretarial/registers/annual";
 import { AOA } from "@/rules/secretarial/registers/aoa";
+import { CERTEV } from "@/rules/secretarial/registers/certev";
 import { CHARGES } from "@/rules/secretarial/registers/charges";
+import { CLASSES } from "@/rules/secretarial/registers/classes";
+import { DEMAT } from "@/rules/secretarial/registers/demat";
+import { DIRECTORS } from "@/rules/secretarial/registers/directors";
+import { FS } from "@/rules/secretarial/registers/fs";
+import { MEETINGS } from "@/rules/secretarial/registers/meetings";
+import { MOA } from "@/rules/secretarial/registers/moa";
 import { OTHER } from "@/rules/secretarial/registers/other";
 import { RO } from "@/rules/secretarial/registers/ro";
 import { SBO } from "@/rules/secretarial/registers/sbo";
+import { TRANSFER } from "@/rules/secretarial/registers/transfer";
 import type { RegisterDef, RegisterEntry, RulesContext } from "./model";
 import { joined } from "./values";
 
-/** The registers that are built, in the order in which a company's deadlines and findings are gathered. */
-export const REGISTERS: Readonly<Partial<Record<SecretarialRegister, RegisterDef>>> = {
+/** In the order in which a company's deadlines and findings are gathered. */
+export const REGISTERS: Readonly<Record<SecretarialRegister, RegisterDef>> = {
+  moa: MOA,
+  allot: ALLOT,
+  transfer: TRANSFER,
+  classes: CLASSES,
+  certev: CERTEV,
+  demat: DEMAT,
+  meetings: MEETINGS,
+  fs: FS,
+  annual: ANNUAL,
   ro: RO,
+  directors: DIRECTORS,
   sbo: SBO,
   charges: CHARGES,
   other: OTHER,
@@ -20,7 +40,7 @@ export const REGISTER_KEYS = Object.keys(REGISTERS) as SecretarialRegister[];
 /** An entry in one line. */
 export function describe(register: SecretarialRegister, entry: RegisterEntry, ctx: RulesContext): string {
   const def = REGISTERS[register];
-  return def?.describe ? def.describe(entry, ctx) : joined(entry.event, entry.reason);
+  return def.describe ? def.describe(entry, ctx) : joined(entry.event, entry.reason);
 }
 
 export interface SecretarialTab {

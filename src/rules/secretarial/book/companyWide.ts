@@ -1,9 +1,16 @@
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import { boardMeetingChecks } from "@/rules/secretarial/meetings/boardMeetings";
+import { boardNow, minDirectors } from "@/rules/secretarial/registers/directorsNow";
+import { fsEnd } from "@/rules/secretarial/registers/fs";
+import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
+import { dematChecks } from "@/rules/secretarial/shares/demat";
+import { members } from "@/rules/secretarial/shares/members";
+import { subIssues } from "@/rules/secretarial/shares/subscribers";
 import { describe, REGISTER_KEYS, REGISTERS, registerShort, type SecretarialTab, tabOf } from "./catalogue";
-import { fyEndFromLabel, today } from "./dates";
+import { expectedFYs, fyLabel, isDate, today } from "./dates";
 import { checksFor, duesFor } from "./evaluation";
 import type { DueItem, RegisterCheck, RegisterDef, RegisterEntry, RulesContext } from "./model";
-import { sortedBy, str0 } from "./values";
+import { inr, sortedBy, str } from "./values";
 
 /** The entry that something comes from. */
 interface Origin {
@@ -18,38 +25,77 @@ export type CompanyDue = DueItem & Origin;
 export type CompanyCheck = RegisterCheck &
   (Origin | { src: "Company"; go: SecretarialTab["key"]; reg?: never });
 
-/** The year end of a financial statement or an annual filing. */
-export const fsEnd = ({ fy, fyEnd }: RegisterEntry): string => fyEndFromLabel(fy) || str0(fyEnd);
+/** Years for which the accounts or the filings are missing. */
+function yearChecks(ctx: RulesContext, warn: (go: SecretarialTab["key"], m: string) => void) {
+  const statements = ctx.all("fs");
+  const ends = new Set([...expectedFYs(ctx), ...statements.map(fsEnd).filter(isDate)]);
+  for (const end of [...ends].sort()) {
+    const label = fyLabel(end);
+    const isOfYear = (entry: RegisterEntry) => fsEnd(entry) === end || entry.fy === label;
+    if (!ctx.all("annual").some(isOfYear)) warn("annual", `No annual filings entry for FY ${label}.`);
+    if (!statements.some(isOfYear)) warn("fs", `No financial statements recorded for FY ${label}.`);
+  }
+}
 
 /** What is amiss with the company as a whole. */
 export function companyChecks(ctx: RulesContext): CompanyCheck[] {
+  const { company } = ctx;
+  const now = today();
   const checks: CompanyCheck[] = [];
   const add = (lv: RegisterCheck["lv"], go: SecretarialTab["key"], m: string) => {
     checks.push({ lv, m, go, src: "Company" });
   };
-  if (ctx.company.sboApplicable === "Yes" && !ctx.all("sbo").length) {
+
+  const { cap } = authCapAt(ctx, now);
+  if (ctx.all("moa").length && !cap) {
+    add("warn", "moa", "Authorised capital is not recorded. Enter it in the MoA tab (Incorporation entry).");
+  }
+  for (const { m } of subIssues(ctx)) {
+    add("warn", m.includes("Allotments tab") || m.startsWith("Allotment") ? "allot" : "moa", m);
+  }
+  const directors = boardNow(ctx).length;
+  const least = minDirectors(ctx);
+  if (ctx.all("directors").length && directors < least) {
+    add(
+      "bad",
+      "directors",
+      `Only ${directors} director${directors === 1 ? "" : "s"} in office; a ${str(company.kind) || "private company"} needs at least ${least}.`,
+    );
+  }
+  yearChecks(ctx, (go, m) => add("warn", go, m));
+  if (company.sboApplicable === "Yes" && !ctx.all("sbo").length) {
     add("warn", "sbo", "SBO is marked applicable but no SBO entries are recorded.");
   }
+  const { rows, paidUp } = members(ctx, now);
+  for (const { name, folio, eq, pref } of rows) {
+    if (eq < 0 || pref < 0) {
+      add("bad", "captable", `${name || folio} shows a negative holding in the register of members.`);
+    }
+  }
+  if (cap && paidUp > cap) {
+    add("bad", "moa", `Paid-up capital ₹${inr(paidUp)} exceeds authorised capital ₹${inr(cap)}.`);
+  }
+  for (const { lv, m } of boardMeetingChecks(ctx)) add(lv, "meetings", m);
+  for (const { lv, m } of dematChecks(ctx)) add(lv, "demat", m);
   if (!ctx.all("ro").length) add("warn", "ro", "No registered office address recorded.");
   return checks;
 }
 
-/** Every entry of the book with its register, and where it is from once that is asked. */
+/** What every entry of the book gives, with where it comes from. */
 function fromEachEntry<T extends object>(
   ctx: RulesContext,
   itemsOf: (def: RegisterDef, entry: RegisterEntry) => T[],
 ): (T & Origin)[] {
-  return REGISTER_KEYS.flatMap((reg) => {
-    const def = REGISTERS[reg];
-    return !def
-      ? []
-      : ctx.all(reg).flatMap((entry) => {
-          const items = itemsOf(def, entry);
-          if (!items.length) return [];
-          const src = `${registerShort(reg)} · ${describe(reg, entry, ctx)}`;
-          return items.map((item) => ({ ...item, reg, id: entry.id ?? "", src }));
-        });
-  });
+  const found: (T & Origin)[] = [];
+  for (const reg of REGISTER_KEYS) {
+    for (const entry of ctx.all(reg)) {
+      const items = itemsOf(REGISTERS[reg], entry);
+      if (!items.length) continue;
+      const src = `${registerShort(reg)} · ${describe(reg, entry, ctx)}`;
+      for (const item of items) found.push({ ...item, reg, id: entry.id ?? "", src });
+    }
+  }
+  return found;
 }
 
 /** What is overdue or due within 45 days. */

@@ -1,5 +1,12 @@
 import { isDate } from "./dates";
 import type { RegisterEntry, RulesContext } from "./model";
+import { str } from "./values";
+
+/** Whether an entry answers all these questions with "Yes". */
+export const yes =
+  (...keys: string[]) =>
+  (entry: RegisterEntry): boolean =>
+    keys.every((key) => entry[key] === "Yes");
 
 /** "OPC" in what the user reads. */
 export const isOpcCtx = ({ company }: RulesContext): boolean => company.kind === "One Person Company";
@@ -18,3 +25,7 @@ export const meetingOn = (
         .all("meetings")
         .find((meeting) => meeting.date === date && types.some((type) => type === meeting.type))
     : undefined;
+
+/** Dates to choose from for what the board decides. */
+export const boardDates = (_entry: RegisterEntry, ctx: RulesContext): string[] =>
+  meetings(ctx, "Board Meeting").map(({ date }) => str(date));

@@ -8,11 +8,18 @@ export const isDate = (value: unknown): value is string =>
   typeof value === "string" && /^\d{4}-\d{2}-\d{2}$/.test(value);
 
 const DAY = 86_400_000;
+/** After 400 years the calendar repeats itself. */
+const CYCLE = 146_097 * DAY;
 /** `Date.UTC` takes the years that appear while one is typed, such as 0002, for those of the last century. */
-const utc = (year: number, month: number, day: number) => new Date(0).setUTCFullYear(year, month - 1, day);
-const partsOf = (date: string) => date.split("-").map(Number) as [number, number, number];
+const utc = (year: number, month: number, day: number) => Date.UTC(year + 400, month - 1, day) - CYCLE;
+/** Not numbers for what is no date. */
+const partsOf = (date: string): [year: number, month: number, day: number] =>
+  isDate(date)
+    ? [Number(date.slice(0, 4)), Number(date.slice(5, 7)), Number(date.slice(8))]
+    : [Number.NaN, Number.NaN, Number.NaN];
 const toUtc = (date: string) => utc(...partsOf(date));
-const fromUtc = (instant: number) => new Date(instant).toISOString().slice(0, 10);
+const fromUtc = (instant: number) =>
+  Number.isNaN(instant) ? "" : new Date(instant).toISOString().slice(0, 10);
 
 /** The date so many days later. */
 export const addDays = (date: string, days: number): string => fromUtc(toUtc(date) + days * DAY);

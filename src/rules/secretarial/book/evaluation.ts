@@ -11,6 +11,7 @@ import type {
   RulesContext,
   SlotCounts,
 } from "./model";
+import { perContext } from "./perContext";
 import { inr, readNumber, str, str0 } from "./values";
 
 /** Whether a field, a document or a deadline applies to the entry. */
@@ -34,8 +35,19 @@ export function docStats(def: RegisterDef, entry: RegisterEntry, ctx: RulesConte
   return { have: required.filter(({ k }) => files[k] > 0).length, total: required.length };
 }
 
-export const checksFor = (def: RegisterDef, entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] =>
-  def.checks?.(entry, ctx) ?? [];
+const checksOf = perContext(() => new WeakMap<RegisterEntry, readonly RegisterCheck[]>());
+
+/** What the register's checks find. The lists of a company and the pages of its registers ask for the same. */
+export function checksFor(
+  def: RegisterDef,
+  entry: RegisterEntry,
+  ctx: RulesContext,
+): readonly RegisterCheck[] {
+  const known = checksOf(ctx);
+  const checks = known.get(entry) ?? def.checks?.(entry, ctx) ?? [];
+  known.set(entry, checks);
+  return checks;
+}
 
 /** A column for some entries only is there when one of the rows fills it. */
 export const ledgerColumns = (def: RegisterDef, rows: readonly RegisterEntry[]): RegisterField[] =>

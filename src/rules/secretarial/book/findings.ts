@@ -9,6 +9,7 @@ export function counter() {
   };
   return { out, bad: add("bad"), warn: add("warn"), info: add("info") };
 }
+export type Findings = ReturnType<typeof counter>;
 
 /** The same, for steps that have an order. */
 export function counter2() {

@@ -29,3 +29,27 @@ export const sortedBy = <T>(items: readonly T[], textOf: (item: T) => string): T
     .map((item) => ({ item, text: textOf(item) }))
     .sort((a, b) => (a.text < b.text ? -1 : a.text > b.text ? 1 : 0))
     .map(({ item }) => item);
+
+/** The whole number that a text begins with: 12 of "012" and "12 B", 0 of "A-12". */
+export const whole = (value: unknown): number => Number.parseInt(str(value), 10) || 0;
+
+/** A sum or product of decimals without what binary numbers add to it: 1.14, not 1.1400000000000001. */
+export const exact = (result: number): number =>
+  Number.isSafeInteger(result) ? result : Number(result.toPrecision(15));
+
+/** The numbers in a list such as "3, 4; 7". */
+export const listed = (value: unknown): string[] => str(value).split(/[,;]/).map(str).filter(Boolean);
+
+/** How certificates stand in a list: "2" before "10". */
+export const naturally = new Intl.Collator(undefined, { numeric: true }).compare;
+
+export function groupedBy<T, K>(items: Iterable<T>, keyOf: (item: T) => K): Map<K, T[]> {
+  const groups = new Map<K, T[]>();
+  for (const item of items) {
+    const key = keyOf(item);
+    const group = groups.get(key);
+    if (group) group.push(item);
+    else groups.set(key, [item]);
+  }
+  return groups;
+}

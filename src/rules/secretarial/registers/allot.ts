@@ -1,0 +1,369 @@
+import { boardDates, meetingOn, meetings, yes } from "@/rules/secretarial/book/context";
+import { daysBetween, fmtD, isDate } from "@/rules/secretarial/book/dates";
+import { counter2 } from "@/rules/secretarial/book/findings";
+import { ml } from "@/rules/secretarial/book/masterLists";
+import type {
+  AutofillHelpers,
+  RegisterCheck,
+  RegisterDef,
+  RegisterEntry,
+  RulesContext,
+} from "@/rules/secretarial/book/model";
+import { perContext } from "@/rules/secretarial/book/perContext";
+import { exact, groupedBy, inr, joined, norm, num, str } from "@/rules/secretarial/book/values";
+import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
+import { isCertNoUsed, nextCert, nextDist } from "@/rules/secretarial/shares/certificateNumbers";
+import { directory, nextFolio } from "@/rules/secretarial/shares/holders";
+import {
+  CIN,
+  JOINT_HOLDER,
+  type JointHolderDef,
+  jointFields,
+  LLPIN,
+  PAN,
+  REG_NO_TYPES,
+  validateJoint,
+} from "@/rules/secretarial/shares/jointHolders";
+import { clsOf, paidUpOn } from "@/rules/secretarial/shares/members";
+import { rangeCheck, touching } from "@/rules/secretarial/shares/ranges";
+import {
+  classField,
+  dematFields,
+  lsfFields,
+  secAutofill,
+  secClassDematChecks,
+} from "@/rules/secretarial/shares/securities";
+import { SUBSCRIBERS, subIssues } from "@/rules/secretarial/shares/subscribers";
+
+const notSub = ({ allotType }: RegisterEntry) => allotType !== SUBSCRIBERS;
+const priced = ({ allotType }: RegisterEntry) => !["Bonus", "Rights", SUBSCRIBERS].includes(str(allotType));
+const isOf =
+  (...types: readonly string[]) =>
+  ({ shareholderType }: RegisterEntry) =>
+    types.includes(str(shareholderType));
+const filled = (key: string) => (entry: RegisterEntry) => str(entry[key]) !== "";
+
+const JH_ALLOT: JointHolderDef = {
+  p: "joint",
+  count: "jointHolderCount",
+  on: isOf(JOINT_HOLDER),
+  label: (holder) => `Joint holder ${holder}`,
+};
+
+const priceOf = ({ issuePrice, fv, premium }: RegisterEntry) =>
+  num(issuePrice) || exact(num(fv) + num(premium));
+
+/** Finds the other allotments of a type whose distinctive numbers overlap. */
+const overlapping = perContext((ctx) => {
+  const ranges = ctx
+    .all("allot")
+    .map((entry) => ({ entry, from: num(entry.distFrom), to: num(entry.distTo) }))
+    .filter(({ from, to }) => from && to);
+  const ofType = groupedBy(ranges, ({ entry }) => entry.secType);
+  return new Map([...ofType].map(([type, same]) => [type, touching(same)]));
+});
+
+/** Who was allotted securities under each folio: the allotments by folio and name. */
+const allottees = perContext((ctx) => {
+  const named = ctx.all("allot").filter(({ folio, allottee }) => str(folio) && str(allottee));
+  const byFolio = groupedBy(named, ({ folio }) => str(folio));
+  return new Map(
+    [...byFolio].map(([folio, same]) => [folio, groupedBy(same, (other) => norm(other.allottee))]),
+  );
+});
+
+/** Another holder who has the allottee's folio. */
+function otherHolder({ id, folio, allottee }: RegisterEntry, ctx: RulesContext): string {
+  if (!str(allottee)) return "";
+  for (const [name, allotments] of allottees(ctx).get(str(folio)) ?? []) {
+    const other = name !== norm(allottee) && allotments.find((allotment) => allotment.id !== id);
+    if (other) return str(other.allottee);
+  }
+  return "";
+}
+
+/** What is amiss with a private placement or a preferential issue. */
+function placementChecks(entry: RegisterEntry) {
+  const { out, bad, warn, before } = counter2();
+  const { shDate, moneyDate, allotDate, offerDate } = entry;
+  if (!str(shDate)) {
+    bad(
+      "Private placement / preferential issue needs a special resolution. No shareholders' approval date entered.",
+    );
+  }
+  const days = isDate(moneyDate) && isDate(allotDate) ? daysBetween(moneyDate, allotDate) : 0;
+  if (days > 60) {
+    bad(
+      `Allotted ${days} days after money was received. Section 42 allows 60 days, after which the money must be refunded.`,
+    );
+  }
+  if (!str(entry.valDate) && !str(entry.valReportDate)) {
+    warn("No valuation report date entered for a priced issue.");
+  }
+  before(shDate, offerDate, "Offer letter is dated before the special resolution.");
+  return out;
+}
+
+function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
+  const { out, bad, warn, info, before } = counter2();
+  const { id, secType, certNo, boardDate, shDate, offerDate, moneyDate, allotDate } = entry;
+  const type = str(entry.allotType);
+  const qty = num(entry.qty);
+
+  if (type === SUBSCRIBERS) {
+    const allottee = norm(entry.allottee);
+    for (const { m, name } of subIssues(ctx, entry, "allot")) {
+      if (name === undefined || name === allottee) warn(m);
+    }
+  }
+
+  const price = priceOf(entry);
+  const amount = num(entry.amount);
+  const worth = exact(qty * price);
+  const surplus = amount - worth;
+  if (worth && str(entry.amount) && Math.abs(surplus) >= 1 && Math.abs(surplus - num(entry.surplus)) >= 1) {
+    warn(
+      `Amount received ₹${inr(amount)} vs ₹${inr(worth)} for ${inr(qty)} × ₹${inr(price)}. ${surplus > 0 ? "Surplus" : "Deficit"} of ₹${inr(Math.abs(surplus))} should be recorded.`,
+    );
+  }
+
+  rangeCheck(entry, bad);
+  const range = { from: num(entry.distFrom), to: num(entry.distTo) };
+  const touched = range.from && range.to ? overlapping(ctx).get(secType)?.(range) : undefined;
+  for (const { entry: other } of touched ?? []) {
+    if (other.id === id) continue;
+    bad(
+      `Distinctive numbers overlap with allotment to ${str(other.allottee) || "another holder"} (${str(other.distFrom)}–${str(other.distTo)}).`,
+    );
+  }
+
+  if (type === "Private Placement" || type === "Preferential") out.push(...placementChecks(entry));
+  if (type === "Rights" && isDate(offerDate) && isDate(allotDate) && daysBetween(offerDate, allotDate) < 15) {
+    warn(
+      "Rights offer must stay open at least 15 days. Allotment is less than 15 days after the offer letter.",
+    );
+  }
+  before(boardDate, allotDate, "Board approval date is after the allotment date.", "bad");
+  before(offerDate, moneyDate, "Money was received before the offer letter date.");
+  before(
+    moneyDate,
+    allotDate,
+    "Allotment date is before money was received.",
+    type === "Bonus" ? "info" : "bad",
+  );
+
+  const kind = clsOf(secType);
+  if (isDate(allotDate) && kind && kind !== "deb") {
+    const { cap, src } = authCapAt(ctx, allotDate);
+    const paidUp = exact(paidUpOn(ctx, { asOf: allotDate, id }) + exact(qty * num(entry.fv)));
+    if (cap && paidUp > cap) {
+      bad(
+        `Paid-up capital after this allotment (₹${inr(paidUp)}) exceeds authorised capital of ₹${inr(cap)} (${src}). Record the change in authorised capital in the MoA register first.`,
+      );
+    }
+  }
+
+  const other = otherHolder(entry, ctx);
+  if (other) warn(`Folio ${str(entry.folio)} is already used for ${other}.`);
+  if (isCertNoUsed(ctx, certNo, id)) bad(`Certificate no. ${str(certNo)} is already used.`);
+  if (meetings(ctx).length) {
+    if (isDate(boardDate) && !meetingOn(ctx, boardDate, ["Board Meeting"])) {
+      info(`No board meeting recorded on ${fmtD(boardDate)} in the Meetings register.`);
+    }
+    if (isDate(shDate) && !meetingOn(ctx, shDate, ["AGM", "EGM"])) {
+      info(`No AGM or EGM recorded on ${fmtD(shDate)} in the Meetings register.`);
+    }
+  }
+  return [...out, ...secClassDematChecks(entry, ctx, "allotment")];
+}
+
+/** Numbers the securities behind those of the same type that were allotted before. */
+function fillRange(draft: RegisterEntry, changed: string, { ctx, put, auto }: AutofillHelpers) {
+  const qty = num(draft.qty);
+  if (qty <= 0) return;
+  if (["qty", "secType", "*"].includes(changed) && str(draft.secType)) {
+    const isFree = !str(draft.distFrom) || auto.has("distFrom");
+    const from = isFree ? nextDist(ctx, draft.secType, draft.id) : num(draft.distFrom);
+    put("distFrom", from);
+    put("distTo", from + qty - 1);
+  }
+  if (changed === "distFrom" && num(draft.distFrom) > 0) put("distTo", num(draft.distFrom) + qty - 1);
+}
+
+function fillMoney(draft: RegisterEntry, changed: string, { put }: AutofillHelpers) {
+  const hasPrice = str(draft.fv) || str(draft.premium);
+  if (["fv", "premium", "*"].includes(changed) && hasPrice) {
+    put("issuePrice", exact(num(draft.fv) + num(draft.premium)));
+  }
+  if (!["amount", "qty", "fv", "premium", "issuePrice", "*"].includes(changed)) return;
+  const price = priceOf(draft);
+  if (!str(draft.amount) || num(draft.qty) <= 0 || !price) return;
+  // Counted in paise, so that half a paisa is half a paisa.
+  const paise = exact(num(draft.amount) * 100) - exact(exact(num(draft.qty) * price) * 100);
+  put("surplus", Math.round(paise) / 100);
+}
+
+/** Allotments of securities, one entry for each allottee. */
+export const ALLOT: RegisterDef = {
+  key: "allot",
+  fields: [
+    { k: "allotType", l: "Type of allotment", t: "select", o: ml("allot_types"), col: true },
+    { k: "secType", l: "Type of securities", t: "select", o: ml("security_types"), col: true },
+    classField,
+    {
+      k: "allottee",
+      l: "Name of allottee",
+      t: "text",
+      col: true,
+      list: (_entry, ctx) => [...directory(ctx).values()].map(({ name }) => name),
+    },
+    { k: "shareholderType", l: "Type of shareholder", t: "select", o: ml("shareholder_types"), col: true },
+    { k: "shareholderPAN", l: "PAN", t: "text", when: isOf("Individual"), col: true, ...PAN },
+    {
+      k: "jointHolderCount",
+      l: "Number of joint holders",
+      t: "number",
+      when: isOf(JOINT_HOLDER),
+      col: true,
+      hint: "Enter the number of joint holders",
+    },
+    {
+      k: "shareholderTypeOther",
+      l: "If others, please specify",
+      t: "text",
+      when: isOf("Others"),
+      col: true,
+    },
+    { k: "shareholderCIN", l: "CIN", t: "text", when: isOf("Company"), col: true, ...CIN },
+    { k: "shareholderLLPIN", l: "LLPIN", t: "text", when: isOf("LLP"), col: true, ...LLPIN },
+    {
+      k: "shareholderRegistrationNo",
+      l: "Registration number",
+      t: "text",
+      when: isOf(...REG_NO_TYPES),
+      col: true,
+    },
+    {
+      k: "folio",
+      l: "Folio no.",
+      t: "text",
+      mono: true,
+      hint: "Filled from the register of members when the allottee already holds shares",
+    },
+    { k: "valDate", l: "Valuation date", t: "date", when: priced },
+    { k: "valReportDate", l: "Valuation report date", t: "date", when: priced },
+    {
+      k: "valuationObtained",
+      l: "Whether valuation was obtained?",
+      t: "yesno",
+      when: ({ allotType }) => allotType === "Conversion of Loan",
+    },
+    { k: "boardDate", l: "Board approval date", t: "date", when: notSub, list: boardDates },
+    { k: "shDate", l: "Shareholders' approval date", t: "date", when: priced, hint: "If any" },
+    { k: "mgt14Date", l: "MGT-14 filed on", t: "date", when: filled("shDate") },
+    { k: "offerDate", l: "Offer letter date", t: "date", when: notSub },
+    { k: "moneyDate", l: "Money received on", t: "date" },
+    { k: "amount", l: "Amount received (₹)", t: "money" },
+    {
+      k: "surplus",
+      l: "Surplus / (deficit) (₹)",
+      t: "money",
+      hint: "Calculated from amount received less number × issue price",
+    },
+    {
+      k: "surplusTreat",
+      l: "Treatment of surplus / deficit",
+      t: "text",
+      wide: true,
+      when: ({ surplus }) => num(surplus) !== 0,
+    },
+    { k: "allotDate", l: "Date of allotment", t: "date", when: notSub, col: true },
+    { k: "certNo", l: "Certificate no.", t: "text", mono: true },
+    { k: "qty", l: "Number of securities", t: "number", col: true },
+    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true },
+    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true },
+    { k: "fv", l: "Face value (₹)", t: "money" },
+    { k: "premium", l: "Premium (₹)", t: "money" },
+    { k: "issuePrice", l: "Issue price (₹)", t: "money", hint: "Face value + premium" },
+    { k: "pas3", l: "PAS-3 filed on", t: "date", when: notSub },
+    { k: "certIssued", l: "Share certificates issued?", t: "yesno" },
+    ...dematFields("Credit of the securities to the holder's demat account through the depository"),
+    { k: "fcgprReq", l: "FC-GPR required?", t: "yesno" },
+    { k: "fcgprDate", l: "FC-GPR filed on", t: "date", when: yes("fcgprReq") },
+    ...lsfFields("fcgprReq"),
+    ...jointFields(JH_ALLOT),
+  ],
+  docs: [
+    {
+      k: "val",
+      l: "Valuation report",
+      when: ({ valDate, valReportDate }) => str(valDate) !== "" || str(valReportDate) !== "",
+    },
+    { k: "board", l: "Board resolution (approval)" },
+    { k: "sh", l: "Shareholders' approval documents", when: filled("shDate") },
+    { k: "mgt14", l: "MGT-14 form and challan", when: filled("shDate") },
+    { k: "offer", l: "Offer letter (PAS-4)", when: filled("offerDate") },
+    {
+      k: "bank",
+      l: "Bank statement / FIRC",
+      when: ({ allotType }) => !["Bonus", "ESOP"].includes(str(allotType)),
+    },
+    { k: "allotRes", l: "Allotment resolution and list of allottees" },
+    { k: "pas3", l: "PAS-3 form and challan", when: notSub },
+    { k: "cert", l: "Share certificates", when: yes("certIssued") },
+    { k: "fcgpr", l: "FC-GPR approval mail", when: yes("fcgprReq") },
+    { k: "lsf", l: "LSF bank statement", when: yes("fcgprReq", "lsf") },
+  ],
+  due: [
+    { f: "PAS-3", from: "allotDate", days: 15, done: "pas3", when: notSub },
+    {
+      f: "Share certificates",
+      from: "allotDate",
+      days: 60,
+      done: ({ certIssued, allotDate }) => (certIssued === "Yes" ? allotDate : ""),
+      when: ({ secType }) => secType !== "Debentures",
+    },
+    { f: "FC-GPR", from: "allotDate", days: 30, done: "fcgprDate", when: yes("fcgprReq") },
+    { f: "MGT-14", from: "shDate", days: 30, done: "mgt14Date", when: filled("shDate") },
+  ],
+  sort: "allotDate",
+  checks: allotChecks,
+  describe({ allotType, allottee, qty, secClass, secType }) {
+    const securities = (str(secClass) || str(secType)).toLowerCase();
+    return joined(allotType, allottee, num(qty) ? `${inr(qty)} ${securities}` : "");
+  },
+  validate(entry) {
+    const { shareholderCIN, shareholderLLPIN, shareholderPAN } = entry;
+    if (isOf("Company")(entry) && !CIN.pattern.test(str(shareholderCIN))) {
+      return {
+        field: "shareholderCIN",
+        message:
+          "Invalid shareholder CIN. It must be 21 characters: 1 letter, 5 digits, 2 state letters, 4 year digits, 3 status letters and 6 digits.",
+      };
+    }
+    if (isOf("LLP")(entry) && !LLPIN.pattern.test(str(shareholderLLPIN))) {
+      return {
+        field: "shareholderLLPIN",
+        message: "Invalid LLPIN. It must be in the format AAA-1234.",
+      };
+    }
+    if (isOf("Individual")(entry) && !PAN.pattern.test(str(shareholderPAN))) {
+      return { field: "shareholderPAN", message: "Enter a valid PAN for the individual shareholder." };
+    }
+    return validateJoint(JH_ALLOT, entry);
+  },
+  autofill(draft, changed, helpers) {
+    const { ctx, isNew, put } = helpers;
+    const opens = isNew && changed === "*";
+    if ((changed === "allottee" || changed === "*") && str(draft.allottee)) {
+      const known = directory(ctx).get(norm(draft.allottee));
+      put("folio", known ? known.folio : nextFolio(ctx));
+    }
+    if (opens) put("certNo", nextCert(ctx, draft.id));
+    fillRange(draft, changed, helpers);
+    fillMoney(draft, changed, helpers);
+    if (opens && !str(draft.allotType) && !ctx.all("allot").length) put("allotType", SUBSCRIBERS);
+    secAutofill(draft, changed, helpers);
+    if (opens && ctx.company.fdi === "Yes") put("fcgprReq", "Yes");
+  },
+};

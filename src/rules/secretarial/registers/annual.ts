@@ -1,0 +1,253 @@
+import { isOpcCtx, meetings, yes } from "@/rules/secretarial/book/context";
+import {
+  addDays,
+  addMonths,
+  expectedFYs,
+  firstFyEnd,
+  fmtD,
+  fyLabel,
+  isDate,
+  today,
+} from "@/rules/secretarial/book/dates";
+import { counter } from "@/rules/secretarial/book/findings";
+import { ml } from "@/rules/secretarial/book/masterLists";
+import type { RegisterCheck, RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { str } from "@/rules/secretarial/book/values";
+import {
+  agmDue,
+  agmExtChecks,
+  agmExtFields,
+  agmForFy,
+  agms,
+  agmYear,
+  isExtended,
+  withinOf,
+} from "@/rules/secretarial/meetings/agm";
+import { describeYear, fsEnd } from "./fs";
+
+const holdsAgm = (_entry: RegisterEntry, ctx: RulesContext) => !isOpcCtx(ctx);
+
+/** The day of the year's AGM: the entry's own, or else what the meetings register has. */
+const effAgm = (ctx: RulesContext, { agmDate, fy }: RegisterEntry): string =>
+  str(agmDate) || str(agmForFy(ctx, fy)?.date);
+
+/** The latest AGM of an earlier year, in either register. */
+function previousAgm(ctx: RulesContext, entry: RegisterEntry, end: string): string {
+  const label = fyLabel(end);
+  const held = agms(ctx)
+    .filter((agm) => agmYear(agm) < label)
+    .map(({ date }) => str(date));
+  const filed = ctx
+    .all("annual")
+    .filter((other) => other.id !== entry.id && isDate(fsEnd(other)) && fsEnd(other) < end)
+    .map((other) => effAgm(ctx, other))
+    .filter(isDate);
+  return [...held, ...filed].sort().at(-1) ?? "";
+}
+
+/** By when the AGM for the entry's year must be held, and why. */
+function agmDueDetail(ctx: RulesContext, entry: RegisterEntry) {
+  const fe = fsEnd(entry);
+  if (!isDate(fe)) return null;
+  const first = fe === firstFyEnd(ctx);
+  const prev = first ? "" : previousAgm(ctx, entry, fe);
+  const agm = agmDue(entry, fe, first, prev);
+  const basis = agm.ext
+    ? `extended by the Registrar from ${fmtD(agm.orig)}`
+    : agm.orig === agm.due6
+      ? withinOf(agm)
+      : `15 months after the previous AGM on ${fmtD(prev)}`;
+  return { ...agm, fe, prev, basis };
+}
+
+/** What the meetings register says otherwise about the AGM. */
+function recordedAgmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
+  const { out, bad, warn, info } = counter();
+  const { agmDate } = entry;
+  const fy = str(entry.fy);
+  const ofYear = agmForFy(ctx, fy);
+  const onDate = isDate(agmDate) ? agms(ctx).find(({ date }) => date === agmDate) : undefined;
+  if (!isDate(agmDate)) {
+    if (fy && !ofYear) info(`No AGM for FY ${fy} is recorded in the Meetings tab yet.`);
+  } else if (!onDate) {
+    bad(`No AGM is recorded on ${fmtD(agmDate)} in the Meetings tab. Record it there or correct this date.`);
+  } else if (ofYear && ofYear.date !== agmDate) {
+    bad(`The Meetings tab shows the AGM for FY ${fy} on ${fmtD(ofYear.date)}, not ${fmtD(agmDate)}.`);
+  } else if (fy && !ofYear) {
+    warn(
+      `The AGM on ${fmtD(agmDate)} is recorded in the Meetings tab for FY ${agmYear(onDate)}, not FY ${fy}.`,
+    );
+  }
+  return out;
+}
+
+/** What is amiss with the date of the AGM and with its extension. */
+function agmDateChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
+  const found = counter();
+  const { out, bad, warn, info } = found;
+  const due = agmDueDetail(ctx, entry);
+  if (!due) return out;
+  info(`AGM due by ${fmtD(due.due)} (${due.basis}).`);
+  agmExtChecks(entry, due, found);
+
+  const recorded = agmForFy(ctx, entry.fy);
+  const answer = (value: unknown) => `"${str(value) || "not answered"}"`;
+  if (recorded && str(recorded.agmExt) !== str(entry.agmExt)) {
+    warn(
+      `Extension for AGM is recorded as ${answer(recorded.agmExt)} in the Meetings tab but ${answer(entry.agmExt)} here.`,
+    );
+  } else if (
+    recorded &&
+    entry.agmExt === "Yes" &&
+    isDate(recorded.agmExtDate) &&
+    isDate(entry.agmExtDate) &&
+    recorded.agmExtDate !== entry.agmExtDate
+  ) {
+    warn(
+      `The Meetings tab shows the extended due date as ${fmtD(recorded.agmExtDate)}, not ${fmtD(entry.agmExtDate)}.`,
+    );
+  }
+
+  const held = effAgm(ctx, entry);
+  const { fe, ext, due6, due15, prev } = due;
+  if (!isDate(held)) {
+    if (due.due < today() && !isExtended(entry, due)) {
+      bad(`AGM was due by ${fmtD(due.due)} and is not recorded.`);
+    }
+  } else if (held <= fe) {
+    bad(
+      `AGM on ${fmtD(held)} is before the end of FY ${str(entry.fy) || fyLabel(fe)}, which ends on ${fmtD(fe)}.`,
+    );
+  } else if (ext) {
+    if (held > ext) bad(`AGM held on ${fmtD(held)} is after the extended due date of ${fmtD(ext)}.`);
+  } else if (!isExtended(entry, due)) {
+    if (held > due6) {
+      bad(`AGM held on ${fmtD(held)} is after the due date of ${fmtD(due6)} (${withinOf(due)}).`);
+    }
+    if (due15 && held > due15) {
+      bad(
+        `The gap between the AGMs on ${fmtD(prev)} and ${fmtD(held)} exceeds 15 months. The AGM was due by ${fmtD(due15)}.`,
+      );
+    }
+  }
+  return out;
+}
+
+function annualChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
+  const { out, bad, warn, info } = counter();
+  const fy = str(entry.fy);
+  const end = fsEnd(entry);
+  const statement = ctx.all("fs").find((fs) => fs.fy === entry.fy || (end && fsEnd(fs) === end));
+  if (fy && !end) warn("Enter the financial year in the format 2024-25.");
+  if (fy && !statement) {
+    warn(`No financial statements recorded for FY ${fy}. AOC-4 needs the audited accounts.`);
+  }
+  const isOpc = isOpcCtx(ctx);
+  if (!isOpc) out.push(...recordedAgmChecks(entry, ctx));
+  const held = effAgm(ctx, entry);
+  const isAfterAgm = (date: unknown) => isDate(date) && isDate(held) && date > held;
+  if (isAfterAgm(statement?.boardDate)) bad("Board approved the financial statements after the AGM.");
+  if (isAfterAgm(statement?.auditDate)) bad("Audit report is dated after the AGM.");
+  if (!str(entry.agmDate) && held) info(`AGM date taken from the Meetings tab (${fmtD(held)}).`);
+  if (isOpc) info("One Person Company: no AGM; AOC-4 is due 180 days from year end.");
+  else out.push(...agmDateChecks(entry, ctx));
+  return out;
+}
+
+/** So many days after the AGM. */
+const afterAgm = (days: number) => (entry: RegisterEntry, ctx: RulesContext) => {
+  const held = effAgm(ctx, entry);
+  return isDate(held) ? addDays(held, days) : undefined;
+};
+/** The same, but for an OPC so many days after some months from the year end. */
+const afterAgmOrYear = (days: number, opcMonths: number, opcDays: number) => {
+  const ofOthers = afterAgm(days);
+  return (entry: RegisterEntry, ctx: RulesContext) => {
+    const end = fsEnd(entry);
+    if (!isOpcCtx(ctx)) return ofOthers(entry, ctx);
+    return isDate(end) ? addDays(addMonths(end, opcMonths), opcDays) : undefined;
+  };
+};
+
+/** Each year's AGM and the forms that are filed after it. */
+export const ANNUAL: RegisterDef = {
+  key: "annual",
+  fields: [
+    {
+      k: "fy",
+      l: "Financial year",
+      t: "text",
+      mono: true,
+      col: true,
+      hint: "e.g. 2024-25",
+      list: (_entry, ctx) =>
+        [...new Set([...ctx.all("fs").map(({ fy }) => str(fy)), ...expectedFYs(ctx).map(fyLabel)])].filter(
+          Boolean,
+        ),
+    },
+    {
+      k: "agmDate",
+      l: "AGM held on",
+      t: "date",
+      when: holdsAgm,
+      col: true,
+      hint: "Filled in from the AGM recorded in the Meetings tab for this financial year, and checked against it",
+      list: (_entry, ctx) => meetings(ctx, "AGM").map(({ date }) => str(date)),
+    },
+    ...agmExtFields(holdsAgm),
+    { k: "dpt3Req", l: "DPT-3 required?", t: "yesno" },
+    { k: "dpt3Date", l: "DPT-3 filed on", t: "date", when: yes("dpt3Req") },
+    { k: "aoc4Date", l: "AOC-4 filed on", t: "date" },
+    { k: "mgt7Form", l: "Annual return form", t: "select", o: ml("annual_return_forms") },
+    { k: "mgt7Date", l: "Annual return filed on", t: "date" },
+    {
+      k: "adt1Req",
+      l: "ADT-1 required?",
+      t: "yesno",
+      hint: "Auditor appointed / re-appointed at this AGM",
+    },
+    { k: "adt1Date", l: "ADT-1 filed on", t: "date", when: yes("adt1Req") },
+  ],
+  docs: [
+    { k: "dpt3", l: "DPT-3 form and challan", when: yes("dpt3Req") },
+    { k: "aoc4", l: "AOC-4 form and challan" },
+    { k: "aoc4s", l: "AOC-4 supporting documents" },
+    { k: "mgt7", l: "MGT-7/7A form and challan" },
+    { k: "adt1", l: "ADT-1 form and challan", when: yes("adt1Req") },
+    { k: "agmExtDoc", l: "Registrar's approval for extension of AGM", when: yes("agmExt") },
+  ],
+  due: [
+    {
+      f: "AGM",
+      date: (entry, ctx) => agmDueDetail(ctx, entry)?.due,
+      done: (entry, ctx) => effAgm(ctx, entry),
+      when: holdsAgm,
+    },
+    {
+      f: "DPT-3",
+      date: (entry) => (isDate(fsEnd(entry)) ? `${fsEnd(entry).slice(0, 4)}-06-30` : undefined),
+      done: "dpt3Date",
+      when: yes("dpt3Req"),
+    },
+    { f: "AOC-4", date: afterAgmOrYear(30, 0, 180), done: "aoc4Date" },
+    { f: "MGT-7/7A", date: afterAgmOrYear(60, 6, 60), done: "mgt7Date" },
+    { f: "ADT-1", date: afterAgm(15), done: "adt1Date", when: yes("adt1Req") },
+  ],
+  sort: "fy",
+  checks: annualChecks,
+  describe: describeYear,
+  autofill(draft, changed, { ctx, isNew, put, clear }) {
+    if ((changed === "fy" || changed === "*") && str(draft.fy)) {
+      const agm = agmForFy(ctx, draft.fy);
+      if (agm) {
+        put("agmDate", agm.date);
+        if (str(agm.agmExt)) for (const key of ["agmExt", "agmExtDate", "agmExtRef"]) put(key, agm[key]);
+      } else {
+        clear("agmDate");
+      }
+    }
+    if (isNew && changed === "*") {
+      put("mgt7Form", ctx.company.kind === "Public Limited" ? "MGT-7" : "MGT-7A");
+    }
+  },
+};

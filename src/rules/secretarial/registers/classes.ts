@@ -1,0 +1,49 @@
+import { ml } from "@/rules/secretarial/book/masterLists";
+import type { RegisterDef } from "@/rules/secretarial/book/model";
+import { perContext } from "@/rules/secretarial/book/perContext";
+import { joined, norm, str } from "@/rules/secretarial/book/values";
+
+export const classNames = perContext((ctx): readonly string[] =>
+  ctx
+    .all("classes")
+    .map(({ name }) => str(name))
+    .filter(Boolean),
+);
+
+/** The classes of securities that a company has created. */
+export const CLASSES: RegisterDef = {
+  key: "classes",
+  fields: [
+    {
+      k: "name",
+      l: "Name of class",
+      t: "text",
+      col: true,
+      hint: "e.g. Equity Shares – Class A, 8% Compulsorily Convertible Preference Shares, NCD Series 1",
+    },
+    { k: "secType", l: "Type of securities", t: "select", o: ml("security_types"), col: true },
+    { k: "fv", l: "Face value per security (₹)", t: "money", col: true },
+    {
+      k: "voting",
+      l: "Carries voting rights?",
+      t: "yesno",
+      when: ({ secType }) => secType !== "Debentures",
+    },
+    {
+      k: "terms",
+      l: "Rights and terms",
+      t: "textarea",
+      wide: true,
+      hint: "Voting, dividend, conversion, redemption, interest and similar terms",
+    },
+  ],
+  docs: [{ k: "terms", l: "Resolution / terms of issue creating the class", opt: true }],
+  sort: "secType",
+  describe: ({ name, secType }) => joined(name, secType),
+  validate({ id, name }, ctx) {
+    if (!str(name)) return { field: "name", message: "Enter the name of the class." };
+    if (ctx.all("classes").some((other) => other.id !== id && norm(other.name) === norm(name))) {
+      return { field: "name", message: `A class named "${str(name)}" already exists.` };
+    }
+  },
+};

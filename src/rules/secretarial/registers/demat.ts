@@ -1,0 +1,196 @@
+import { today } from "@/rules/secretarial/book/dates";
+import { counter } from "@/rules/secretarial/book/findings";
+import { ml } from "@/rules/secretarial/book/masterLists";
+import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { joined, norm, str } from "@/rules/secretarial/book/values";
+import { dematApplicable, dematEntries, isinNo, K_DM, K_ISIN } from "@/rules/secretarial/shares/demat";
+import { members, SEC } from "@/rules/secretarial/shares/members";
+import { classNames } from "./classes";
+
+const dmIsin = ({ kind }: RegisterEntry) => kind === K_ISIN;
+const dmHolder = ({ kind }: RegisterEntry) => kind === K_DM;
+const dmIsinYes = (entry: RegisterEntry) => dmIsin(entry) && entry.isinObtained === "Yes";
+
+const classOf = (ctx: RulesContext, { secType }: RegisterEntry) =>
+  secType ? ctx.all("classes").find(({ name }) => str(name) === secType) : undefined;
+
+/** The type of securities that an ISIN is for. */
+const isinTypeOf = (entry: RegisterEntry, ctx: RulesContext): string =>
+  str(entry.isinType) ||
+  str(classOf(ctx, entry)?.secType) ||
+  (SEC.find((type) => type === str(entry.secType)) ?? "");
+
+const ACCOUNT_FORMS = new Map([
+  ["NSDL", /^IN\d{14}$/],
+  ["CDSL", /^\d{16}$/],
+]);
+const ACCOUNT_WARNINGS = new Map([
+  [
+    "NSDL",
+    "An NSDL demat account number is 'IN' followed by 14 digits (6-digit DP ID and 8-digit client ID).",
+  ],
+  ["CDSL", "A CDSL client ID has 16 digits."],
+]);
+
+function isinChecks(entry: RegisterEntry, ctx: RulesContext) {
+  const { out, bad, warn, info } = counter();
+  const { byClass, byIsin } = dematEntries(ctx);
+  const isOther = ({ id }: RegisterEntry) => id !== entry.id;
+  const isin = isinNo(entry);
+  const isinType = str(entry.isinType);
+  const known = classOf(ctx, entry);
+  if (!isinTypeOf(entry, ctx)) {
+    info("Select the type of securities.");
+  } else if (known && isinType && str(known.secType) !== isinType) {
+    warn(`"${str(known.name)}" is defined as ${str(known.secType)} in the Classes tab, not ${isinType}.`);
+  }
+  if (str(entry.secType) && byClass.get(entry.secType)?.some(isOther)) {
+    warn(
+      `Another ISIN entry already exists for ${str(entry.secType)}. Each class of securities has its own ISIN.`,
+    );
+  }
+  if (dmIsinYes(entry)) {
+    if (!isin) warn("Enter the ISIN.");
+    else if (!/^IN[A-Z0-9]{9}\d$/.test(isin)) {
+      bad(
+        "The ISIN must be 12 characters: 'IN', nine letters or digits and a check digit, e.g. INE123A01012.",
+      );
+    } else if (byIsin.get(isin)?.some(isOther)) {
+      bad("This ISIN is already recorded against another class of securities.");
+    }
+  } else if (!entry.isinObtained) {
+    info("Say whether the ISIN has been obtained.");
+  } else if (dematApplicable(ctx)) {
+    warn("ISIN is applicable to this company but has not been obtained.");
+  }
+  return out;
+}
+
+function accountChecks(entry: RegisterEntry, ctx: RulesContext) {
+  const { out, warn, info } = counter();
+  const holder = str(entry.holder);
+  const depository = str(entry.depository);
+  const account = str(entry.dematNo).replace(/\s/g, "").toUpperCase();
+  const sameHolder = dematEntries(ctx).accountsByHolder.get(norm(holder));
+  if (holder && sameHolder?.some(({ id }) => id !== entry.id)) {
+    warn(`A demat account is already recorded for ${holder}.`);
+  }
+  const form = ACCOUNT_FORMS.get(depository);
+  if (!account) {
+    warn("Enter the demat account number / client ID.");
+  } else if (!(form ? form.test(account) : [...ACCOUNT_FORMS.values()].some((some) => some.test(account)))) {
+    warn(
+      ACCOUNT_WARNINGS.get(depository) ??
+        "The demat account number should be 'IN' plus 14 digits (NSDL) or 16 digits (CDSL).",
+    );
+  }
+  if (!depository) info("Select the depository.");
+  return out;
+}
+
+/** The ISINs of a company's securities, and its shareholders' demat accounts. */
+export const DEMAT: RegisterDef = {
+  key: "demat",
+  fields: [
+    { k: "kind", l: "Details of", t: "select", o: [K_ISIN, K_DM], col: true },
+    {
+      k: "isinType",
+      l: "Type of securities",
+      t: "select",
+      o: ml("security_types"),
+      when: dmIsin,
+      col: true,
+    },
+    {
+      k: "secType",
+      l: "Class of securities",
+      t: "select",
+      o: (_entry, ctx) => classNames(ctx),
+      when: (entry, ctx) => dmIsin(entry) && classNames(ctx).length > 0,
+      col: true,
+      hint: "Classes are added in the Classes tab",
+      keepHidden: true,
+    },
+    { k: "isinObtained", l: "Whether ISIN is obtained?", t: "yesno", when: dmIsin },
+    {
+      k: "isin",
+      l: "ISIN",
+      t: "text",
+      mono: true,
+      when: dmIsinYes,
+      col: true,
+      hint: "12 characters, e.g. INE123A01012",
+    },
+    { k: "isinDate", l: "ISIN obtained on", t: "date", when: dmIsinYes },
+    {
+      k: "depository",
+      l: "Depository",
+      t: "select",
+      o: ml("depositories"),
+      when: (entry) => dmIsinYes(entry) || dmHolder(entry),
+    },
+    {
+      k: "holder",
+      l: "Shareholder",
+      t: "select",
+      o: (_entry, ctx) =>
+        members(ctx, today())
+          .rows.filter(({ eq, pref, deb }) => eq || pref || deb)
+          .map(({ name }) => name),
+      when: dmHolder,
+      col: true,
+    },
+    {
+      k: "folio",
+      l: "Folio no.",
+      t: "text",
+      mono: true,
+      when: dmHolder,
+      hint: "Filled in from the shareholder's folio",
+    },
+    {
+      k: "dematNo",
+      l: "Demat account no. / client ID",
+      t: "text",
+      mono: true,
+      when: dmHolder,
+      col: true,
+      hint: "NSDL: DP ID (IN + 6 digits) followed by the 8-digit client ID. CDSL: the 16-digit client ID.",
+    },
+    { k: "dematDate", l: "Shares dematerialised on", t: "date", when: dmHolder },
+  ],
+  docs: [
+    { k: "isinDoc", l: "ISIN allotment letter / depository confirmation", when: dmIsinYes },
+    { k: "dmProof", l: "Demat account proof (client master list / DIS)", when: dmHolder },
+  ],
+  sort: "kind",
+  describe(entry, ctx) {
+    if (!dmIsin(entry)) return joined(entry.holder, entry.dematNo);
+    const type = isinTypeOf(entry, ctx);
+    const missing = entry.isinObtained === "No" ? "ISIN not obtained" : "";
+    return joined(type, entry.secType === type ? "" : entry.secType, str(entry.isin) || missing);
+  },
+  checks(entry, ctx) {
+    const { out, info } = counter();
+    if (!dematApplicable(ctx)) {
+      info(
+        "Dematerialisation is mandatory only for companies other than small companies and OPCs. Entries here are optional for this company.",
+      );
+    }
+    if (dmIsin(entry)) out.push(...isinChecks(entry, ctx));
+    if (dmHolder(entry)) out.push(...accountChecks(entry, ctx));
+    return out;
+  },
+  autofill(draft, changed, { ctx, put }) {
+    if (dmIsin(draft) && classNames(ctx).length) {
+      if (["secType", "kind", "*"].includes(changed)) put("isinType", classOf(ctx, draft)?.secType);
+    } else if (dmIsin(draft) && draft.isinType) {
+      // Without classes, the type stands for the class: other registers look the ISIN up by it.
+      draft.secType = draft.isinType;
+    }
+    if (["holder", "kind"].includes(changed) && dmHolder(draft) && str(draft.holder)) {
+      const { rows } = members(ctx, today());
+      put("folio", rows.find(({ name }) => norm(name) === norm(draft.holder))?.folio);
+    }
+  },
+};

@@ -1,0 +1,166 @@
+import { meetings, yes } from "@/rules/secretarial/book/context";
+import { fmtD, isDate } from "@/rules/secretarial/book/dates";
+import { counter2 } from "@/rules/secretarial/book/findings";
+import { ml } from "@/rules/secretarial/book/masterLists";
+import type {
+  AutofillHelpers,
+  RegisterCheck,
+  RegisterDef,
+  RegisterEntry,
+  RulesContext,
+} from "@/rules/secretarial/book/model";
+import { joined, norm, str } from "@/rules/secretarial/book/values";
+import { DIR_INC, directorsNow, dirKey, isAppt, isCease } from "./directorsNow";
+
+/** The events that a director may report by himself, on DIR-11. */
+const dir11Ev = ({ event }: RegisterEntry) =>
+  ["Resignation", "Retirement / end of term", "Cessation (other)"].includes(str(event));
+const dir11On = (entry: RegisterEntry) => dir11Ev(entry) && entry.dir11 === "Yes";
+const dir12On = yes("dir12Req");
+const later = ({ event }: RegisterEntry) => event !== DIR_INC;
+
+/** The AGM at which an additional director's term ends, unless something was recorded since. */
+function endOfTerm(entry: RegisterEntry, others: readonly RegisterEntry[], ctx: RulesContext): string {
+  const { event, designation, date } = entry;
+  if (event !== "Appointment" || designation !== "Additional Director" || !isDate(date)) return "";
+  const isDecided = others.some(
+    (other) => dirKey(other) === dirKey(entry) && str(other.date) > date && !isAppt(other.event),
+  );
+  const agmDates = meetings(ctx, "AGM").map((agm) => agm.date);
+  const next = agmDates
+    .filter(isDate)
+    .filter((agm) => agm > date)
+    .sort()[0];
+  return isDecided || !next ? "" : next;
+}
+
+function directorChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
+  const { out, bad, warn, info, before } = counter2();
+  const { event, date, dir12, dir12Req, dir11, dir11Date } = entry;
+  const { incDate } = ctx.company;
+  const name = str(entry.name);
+  const others = ctx.all("directors").filter(({ id }) => id !== entry.id);
+
+  const isAppointed = () =>
+    others.some(
+      (other) =>
+        isAppt(other.event) && dirKey(other) === dirKey(entry) && !(isDate(date) && str(other.date) > date),
+    );
+  if (str(event) && !isAppt(event) && name && !isAppointed()) {
+    bad(`No earlier appointment is recorded for ${name}.`);
+  }
+  if (event === DIR_INC && !isDate(incDate)) {
+    info("Enter the date of incorporation in the company profile to check this entry.");
+  } else if (event === DIR_INC && isDate(date) && date !== incDate) {
+    warn(
+      `Directors at the time of incorporation are appointed on the date of incorporation, ${fmtD(incDate)}.`,
+    );
+  }
+  if (str(event) && !dir12Req) info("Say whether filing DIR-12 is mandatory for this event.");
+  if (dir12On(entry)) before(date, dir12, "DIR-12 is filed before the date of the event.");
+  if (dir12Req === "No" && isDate(dir12)) {
+    warn("A DIR-12 date is recorded although filing is marked as not mandatory.");
+  }
+  if (dir11Ev(entry) && !dir11) info("Say whether Form DIR-11 has been filed.");
+  if (dir11On(entry) && !isDate(dir11Date)) info("Enter the date DIR-11 was filed.");
+  if (dir11On(entry) && event === "Resignation") {
+    before(date, dir11Date, "DIR-11 is filed before the date of resignation.");
+  }
+  const agm = endOfTerm(entry, others, ctx);
+  if (agm) {
+    warn(`Additional director's term ends at the AGM on ${fmtD(agm)}. Record regularisation or cessation.`);
+  }
+  return out;
+}
+
+/** Whether DIR-12 has to be filed, as far as the event alone decides it. */
+function dir12Answer(event: string, date: unknown, incDate: unknown): string {
+  if (event === DIR_INC || (event === "Appointment" && isDate(incDate) && date === incDate)) return "No";
+  const isFiled = ["Appointment", "Regularisation of additional director", "Change in designation"];
+  return isFiled.includes(event) || isCease(event) ? "Yes" : "";
+}
+
+function fillDates(draft: RegisterEntry, changed: string, { ctx, put, clear }: AutofillHelpers) {
+  const event = str(draft.event);
+  if ((changed !== "event" && changed !== "date") || !event) return;
+  const { incDate } = ctx.company;
+  const answer = dir12Answer(event, draft.date, incDate);
+  if (event === DIR_INC) {
+    if (isDate(incDate)) put("date", incDate);
+  } else if (changed === "event" && draft.date === incDate) {
+    clear("date");
+  }
+  if (answer) put("dir12Req", answer);
+  else clear("dir12Req");
+}
+
+/** Directors and key managerial personnel: one entry for each event in somebody's office. */
+export const DIRECTORS: RegisterDef = {
+  key: "directors",
+  fields: [
+    { k: "date", l: "Date of event", t: "date", col: true },
+    { k: "event", l: "Type of event", t: "select", o: ml("director_events"), col: true },
+    {
+      k: "name",
+      l: "Name",
+      t: "text",
+      col: true,
+      list: (_entry, ctx) => [...new Set(directorsNow(ctx).map(({ name }) => str(name)))],
+    },
+    { k: "salutation", l: "Title", t: "select", o: ml("salutations") },
+    {
+      k: "din",
+      l: "DIN / PAN / Membership No.",
+      t: "text",
+      mono: true,
+      hint: "DIN for a director; membership number for a Company Secretary.",
+    },
+    {
+      k: "address",
+      l: "Residential address",
+      t: "textarea",
+      wide: true,
+      hint: "Used to fill in the Resolutions drafts.",
+    },
+    { k: "email", l: "Email ID", t: "text" },
+    { k: "mobile", l: "Mobile number", t: "text", mono: true },
+    { k: "designation", l: "Designation", t: "select", o: ml("designations"), col: true },
+    { k: "cat1", l: "Category", t: "select", o: ml("director_categories") },
+    { k: "cat2", l: "Executive status", t: "select", o: ml("executive_statuses") },
+    {
+      k: "dir12Req",
+      l: "Is filing DIR-12 mandatory?",
+      t: "yesno",
+      hint: "Usually Yes for appointment, change in designation and cessation. Not needed for directors named in the articles at incorporation.",
+    },
+    { k: "dir12", l: "DIR-12 filed on", t: "date", when: dir12On },
+    {
+      k: "dir11",
+      l: "Is Form DIR-11 filed?",
+      t: "yesno",
+      when: dir11Ev,
+      hint: "DIR-11 is the resignation intimation a director files with the Registrar.",
+    },
+    { k: "dir11Date", l: "DIR-11 filed on", t: "date", when: dir11On },
+  ],
+  docs: [
+    { k: "consent", l: "DIR-2 consent / DIR-8 / resignation letter", when: later },
+    { k: "board", l: "Board / shareholder resolution", when: later },
+    { k: "dir12", l: "DIR-12 form and challan", when: dir12On },
+    { k: "dir11f", l: "DIR-11 form and challan", when: dir11On },
+  ],
+  due: [{ f: "DIR-12", from: "date", days: 30, done: "dir12", when: dir12On }],
+  sort: "date",
+  checks: directorChecks,
+  describe: ({ event, name }) => joined(event, name),
+  autofill(draft, changed, helpers) {
+    const { ctx, put } = helpers;
+    const event = str(draft.event);
+    if (changed === "name" && event && !isAppt(event)) {
+      const known = directorsNow(ctx).find(({ name }) => norm(name) === norm(draft.name));
+      put("din", known?.din);
+      if (isCease(event)) for (const key of ["designation", "cat1", "cat2"]) put(key, known?.[key]);
+    }
+    fillDates(draft, changed, helpers);
+  },
+};

@@ -1,0 +1,41 @@
+import { boardDates } from "@/rules/secretarial/book/context";
+import { fmtD, fyEndFromLabel, fyLabel, isDate } from "@/rules/secretarial/book/dates";
+import { counter } from "@/rules/secretarial/book/findings";
+import type { RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
+import { str } from "@/rules/secretarial/book/values";
+
+/** The year end of a financial statement or an annual filing. An old backup may have it without the label. */
+export const fsEnd = ({ fy, fyEnd }: RegisterEntry): string => fyEndFromLabel(fy) || str(fyEnd);
+
+export const describeYear = ({ fy, fyEnd }: RegisterEntry): string => `FY ${str(fy) || fyLabel(fyEnd)}`;
+
+/** The audited financial statements of each year. */
+export const FS: RegisterDef = {
+  key: "fs",
+  fields: [
+    { k: "fy", l: "Financial year", t: "text", mono: true, col: true, hint: "e.g. 2024-25" },
+    { k: "boardDate", l: "Date of signing by Directors", t: "date", col: true, list: boardDates },
+    { k: "auditDate", l: "Date of signing by Auditor", t: "date", col: true },
+  ],
+  docs: [{ k: "fs", l: "Audited financial statements" }],
+  sort: "fy",
+  describe: describeYear,
+  checks(entry, ctx) {
+    const { out, bad, warn } = counter();
+    const fy = str(entry.fy);
+    const end = fsEnd(entry);
+    if (fy && !end) warn("Enter the financial year in the format 2024-25.");
+    for (const [who, date] of [
+      ["Directors", entry.boardDate],
+      ["Auditor", entry.auditDate],
+    ]) {
+      if (isDate(end) && isDate(date) && date <= end) {
+        bad(`${who} signed on ${fmtD(date)}, before the financial year ended on ${fmtD(end)}.`);
+      }
+    }
+    if (fy && ctx.all("fs").some((other) => other.id !== entry.id && other.fy === entry.fy)) {
+      warn(`Another financial statements entry already exists for FY ${fy}.`);
+    }
+    return out;
+  },
+};

@@ -1,0 +1,222 @@
+import { isOpcCtx } from "@/rules/secretarial/book/context";
+import { daysBetween, firstFyEnd, fmtD, isDate, meetFy } from "@/rules/secretarial/book/dates";
+import { counter } from "@/rules/secretarial/book/findings";
+import { ml, SECRETARIAL_MASTER_LISTS } from "@/rules/secretarial/book/masterLists";
+import type { RegisterCheck, RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { joined, str } from "@/rules/secretarial/book/values";
+import { agmExtChecks, agmExtFields, agmInfo, isExtended, withinOf } from "@/rules/secretarial/meetings/agm";
+import { isCirc, nextBoardAfter, pendingCirc } from "@/rules/secretarial/meetings/circulars";
+import { nextSerial } from "@/rules/secretarial/meetings/serial";
+
+export const MEETING_TYPES = SECRETARIAL_MASTER_LISTS.meeting_types.defaults;
+
+const isMeeting = (entry: RegisterEntry) => !isCirc(entry);
+/** An OPC holds no AGM. */
+const isAgm = (entry: RegisterEntry, ctx: RulesContext) => entry.type === "AGM" && !isOpcCtx(ctx);
+
+/** How many days' notice was given and how many are required, where it was too short. */
+function shortNotice({ type, noticeDate, date }: RegisterEntry) {
+  const required = type === "Board Meeting" || type === "Committee Meeting" ? 7 : 21;
+  if (!str(type) || isCirc({ type }) || !isDate(noticeDate) || !isDate(date)) return;
+  const days = daysBetween(noticeDate, date);
+  return days < required ? { days, required } : undefined;
+}
+
+/** What is amiss with a resolution passed by circulation. */
+function circChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
+  const { out, bad, warn, info } = counter();
+  const { circDate, date } = entry;
+  if (isDate(circDate) && isDate(date) && circDate > date) {
+    bad(`The draft was circulated on ${fmtD(circDate)}, after the resolution was passed on ${fmtD(date)}.`);
+  }
+  if (!isDate(date)) info("Enter the date of passing of the resolution.");
+  if (!isDate(circDate)) info("Enter the date the draft resolution was circulated to the directors.");
+  if (!isDate(date)) return out;
+  const next = nextBoardAfter(ctx, entry);
+  if (!next) {
+    info(
+      "This resolution is to be noted at the next board meeting. No board meeting is recorded after it yet.",
+    );
+  } else if (next.circNoted === "Yes") {
+    info(`Noted at the board meeting of ${fmtD(next.date)}.`);
+  } else {
+    warn(
+      `Not yet recorded as noted at the next board meeting, held on ${fmtD(next.date)}. Open that meeting and answer the question on resolutions passed by circulation.`,
+    );
+  }
+  return out;
+}
+
+/** What is amiss with the date of an AGM. */
+function agmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
+  const found = counter();
+  const { out, bad, info } = found;
+  const agm = agmInfo(ctx, entry);
+  const { date } = entry;
+  if (!agm) return out;
+  if (!isDate(date)) {
+    agmExtChecks(entry, agm, found);
+    return out;
+  }
+  const { fy, fyEnd, orig, ext, due6, due15, prev } = agm;
+  if (agm.before) {
+    bad(
+      `Financial year ${fy} ended on ${fmtD(fyEnd)}, before the company's first financial year (it ends on ${fmtD(firstFyEnd(ctx))}). Check the financial year of this AGM.`,
+    );
+    return out;
+  }
+  if (date <= fyEnd) {
+    bad(
+      `AGM on ${fmtD(date)} is before the end of the financial year (${fy}) it relates to, which ends on ${fmtD(fyEnd)}.`,
+    );
+  }
+  agmExtChecks(entry, agm, found);
+  if (ext) {
+    if (date > ext) {
+      bad(`AGM for FY ${fy} was held on ${fmtD(date)}, after the extended due date of ${fmtD(ext)}.`);
+    } else if (date > orig) {
+      info(
+        `AGM held after the original due date of ${fmtD(orig)} but within the extension granted up to ${fmtD(ext)}.`,
+      );
+    }
+  } else if (!isExtended(entry, agm)) {
+    if (date > due6) {
+      const tail = agm.first ? "" : " Without an extension this is a default.";
+      bad(`AGM for FY ${fy} was due by ${fmtD(due6)} (${withinOf(agm)}). Held on ${fmtD(date)}.${tail}`);
+    }
+    if (due15 && date > due15) {
+      bad(
+        `The gap between the AGMs on ${fmtD(prev?.date)} and ${fmtD(date)} exceeds 15 months. This AGM was due by ${fmtD(due15)}.`,
+      );
+    }
+  }
+  return out;
+}
+
+function meetingChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
+  const { out, warn, info } = counter();
+  if (isCirc(entry)) return circChecks(entry, ctx);
+  const pending = pendingCirc(ctx, entry);
+  if (pending.length) {
+    const dates = pending.map(({ date }) => fmtD(date)).join(", ");
+    info(
+      `Resolution${pending.length > 1 ? "s" : ""} passed by circulation since the previous board meeting: ${dates}.`,
+    );
+    if (entry.circNoted === "No") {
+      warn(
+        "The resolution passed by circulation is not noted in this meeting. It must be noted at the next board meeting.",
+      );
+    } else if (!entry.circNoted) {
+      info("Say whether the resolution passed by circulation is noted in this meeting.");
+    }
+  }
+  const notice = shortNotice(entry);
+  if (notice && !ctx.filesFor?.(entry.id).shortConsent) {
+    warn(
+      `Notice given ${notice.days} days before the meeting; ${notice.required} days are required. Upload the consent for shorter notice below.`,
+    );
+  }
+  return isAgm(entry, ctx) ? [...out, ...agmChecks(entry, ctx)] : out;
+}
+
+/** Meetings of the board, its committees and the members, and what directors resolved by circulation. */
+export const MEETINGS: RegisterDef = {
+  key: "meetings",
+  fields: [
+    { k: "type", l: "Meeting", t: "select", o: ml("meeting_types"), col: true },
+    // A resolution by circulation keeps the day on which it was passed here, so that it has its place by date.
+    { k: "date", l: "Date of meeting", t: "date", when: isMeeting, col: true, keepHidden: true },
+    {
+      k: "fy",
+      l: "Financial year",
+      t: "text",
+      mono: true,
+      col: true,
+      hint: "Calculated from the date of meeting (April to March). For an AGM it is the financial year the AGM relates to, i.e. one year before the year of the meeting date",
+    },
+    {
+      k: "serial",
+      l: "Serial no.",
+      t: "text",
+      mono: true,
+      when: isMeeting,
+      col: true,
+      hint: "e.g. BM 3/2025-26. After the first meeting, the next serial number is filled in automatically",
+    },
+    ...agmExtFields(isAgm),
+    {
+      k: "circDate",
+      l: "Date of circulation",
+      t: "date",
+      when: isCirc,
+      hint: "Date the draft resolution and necessary papers were sent to the directors",
+    },
+    {
+      k: "passDate",
+      l: "Date of passing of resolution",
+      t: "date",
+      when: isCirc,
+      hint: "Date the resolution was approved by a majority of the directors",
+    },
+    { k: "noticeDate", l: "Notice sent on", t: "date", when: isMeeting },
+    {
+      k: "business",
+      l: "Business transacted / resolutions passed",
+      t: "textarea",
+      wide: true,
+      col: true,
+    },
+    {
+      k: "circNoted",
+      l: "Whether the resolution passed through circulation is noted in this meeting?",
+      t: "yesno",
+      when: (entry, ctx) => pendingCirc(ctx, entry).length > 0,
+      hint: "A resolution passed by circulation must be noted at the next board meeting.",
+    },
+    { k: "minutesDate", l: "Minutes signed on", t: "date", when: isMeeting },
+  ],
+  docs: [
+    { k: "circDraft", l: "Draft resolution and circulation papers", when: isCirc },
+    {
+      k: "circApprovals",
+      l: "Signed approvals of directors / resolution as passed",
+      when: isCirc,
+    },
+    { k: "notice", l: "Notice and agenda", when: isMeeting },
+    { k: "attendance", l: "Attendance register", when: isMeeting },
+    { k: "minutes", l: "Signed minutes", when: isMeeting },
+    {
+      k: "shortConsent",
+      l: "Consent for shorter notice",
+      when: (entry) => shortNotice(entry) !== undefined,
+    },
+    { k: "ctc", l: "Certified true copies of resolutions", opt: true },
+    {
+      k: "agmExtDoc",
+      l: "Registrar's approval for extension of AGM",
+      when: ({ type, agmExt }) => type === "AGM" && agmExt === "Yes",
+    },
+  ],
+  due: [
+    { f: "Minutes", from: "date", days: 30, done: "minutesDate", when: isMeeting },
+    { f: "AGM", date: (entry, ctx) => agmInfo(ctx, entry)?.due, done: "date", when: isAgm },
+  ],
+  sort: "date",
+  checks: meetingChecks,
+  describe: ({ type, date }) => joined(type, fmtD(date)),
+  autofill(draft, changed, { ctx, put, clear }) {
+    const isOneOf = (...keys: string[]) => keys.includes(changed);
+    if (isCirc(draft)) {
+      if (isOneOf("type", "*")) draft.passDate = str(draft.passDate) || draft.date;
+      draft.date = str(draft.passDate) || draft.date;
+    }
+    if (isOneOf("date", "type", "passDate", "*")) put("fy", meetFy(draft));
+    if (isCirc(draft)) {
+      clear("serial");
+    } else if (isOneOf("date", "type", "*")) {
+      const serial = nextSerial(ctx, draft);
+      if (serial) put("serial", serial);
+      else clear("serial");
+    }
+  },
+};

@@ -1,0 +1,64 @@
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { perContext } from "@/rules/secretarial/book/perContext";
+import { groupedBy, norm, num, str, whole } from "@/rules/secretarial/book/values";
+import { maxInt } from "./holders";
+
+/** A certificate that an event makes; its numbers are as they were entered. */
+export interface ResultingCertificate {
+  no: string;
+  qty: unknown;
+  distFrom: unknown;
+  distTo: unknown;
+}
+
+/** What a certificate event makes: a split up to 20 certificates, any other event one. */
+export function certResults(event: RegisterEntry): ResultingCertificate[] {
+  if (event.eventType !== "Split" || num(event.resultCount) <= 0) {
+    return [{ no: str(event.certNo), qty: event.qty, distFrom: event.distFrom, distTo: event.distTo }];
+  }
+  return Array.from({ length: Math.min(Math.max(whole(event.resultCount), 0), 20) }, (_, index) => {
+    const result = `rc${index + 1}`;
+    return {
+      no: str(event[`${result}No`]),
+      qty: event[`${result}Qty`],
+      distFrom: event[`${result}From`],
+      distTo: event[`${result}To`],
+    };
+  });
+}
+
+/** Every certificate number in use, with the entry that gave it. */
+const usedNumbers = perContext((ctx) =>
+  [
+    ...ctx.all("allot").map(({ certNo, id }) => ({ no: str(certNo), id })),
+    ...ctx.all("certev").flatMap((event) => certResults(event).map(({ no }) => ({ no, id: event.id }))),
+    ...ctx
+      .all("transfer")
+      .filter(({ newCertIssued }) => newCertIssued === "Yes")
+      .map(({ newCertNo, id }) => ({ no: str(newCertNo), id })),
+  ].filter(({ no }) => no),
+);
+const usersOf = perContext((ctx) => groupedBy(usedNumbers(ctx), ({ no }) => norm(no)));
+
+/** Whether an entry other than this one uses a certificate number. */
+export const isCertNoUsed = (ctx: RulesContext, no: unknown, exceptId?: string): boolean =>
+  usersOf(ctx)
+    .get(norm(no))
+    ?.some(({ id }) => id !== exceptId) ?? false;
+
+/** The next free certificate number, as if this entry used none. */
+export const nextCert = (ctx: RulesContext, exceptId?: string): number =>
+  maxInt(
+    usedNumbers(ctx)
+      .filter(({ id }) => id !== exceptId)
+      .map(({ no }) => no),
+  ) + 1;
+
+/** The next free distinctive number of a type of securities, as if this allotment had none. */
+export const nextDist = (ctx: RulesContext, secType: unknown, exceptId?: string): number =>
+  maxInt(
+    ctx
+      .all("allot")
+      .filter((allotment) => allotment.secType === secType && allotment.id !== exceptId)
+      .map(({ distTo }) => distTo),
+  ) + 1;

@@ -1,0 +1,162 @@
+import { daysBetween, isDate, today } from "@/rules/secretarial/book/dates";
+import { perContextAndDay } from "@/rules/secretarial/book/perContext";
+import { exact, groupedBy, inr, naturally } from "@/rules/secretarial/book/values";
+import { type CertificateEntry, type CertificateNote, certificatesOn } from "./certificates";
+import { touching } from "./ranges";
+
+/** Certificates that came from each other. */
+interface CertificateFamily {
+  i: number;
+  letter: string;
+  hue: number;
+  members: readonly CertificateEntry[];
+  /** What happened to them: "Split: 5 → 7, 8". */
+  summary: string;
+}
+
+export interface CertificateRegister {
+  list: readonly CertificateEntry[];
+  notes: readonly CertificateNote[];
+  fams: readonly CertificateFamily[];
+}
+
+/** In degrees of the colour circle. */
+const FAM_HUES = [210, 0, 140, 35, 280, 175, 320, 60];
+
+const numbers = (certificates: readonly CertificateEntry[], separator: string) =>
+  certificates.map(({ no }) => no).join(separator);
+
+function descent({ parents, origin, ordinal, of }: CertificateEntry): string {
+  if (origin === "Issued on transfer") return `Issued on transfer of ${parents[0].no}`;
+  if (origin === "Consolidation") return `Consolidated from ${numbers(parents, " + ")}`;
+  if (origin === "Split") return `Split from ${parents[0].no}${of > 1 ? ` (${ordinal} of ${of})` : ""}`;
+  return `Replaces ${numbers(parents, ", ")}`;
+}
+
+function succession({ children }: CertificateEntry): string {
+  const [{ origin, no }] = children;
+  if (origin === "Split") return `Split into ${children.length}`;
+  if (origin === "Issued on transfer") return `Cancelled on transfer; replaced by ${numbers(children, ", ")}`;
+  if (origin === "Consolidation") return `Consolidated into ${no}`;
+  return `Replaced by ${numbers(children, ", ")}`;
+}
+
+/** How a certificate hangs together with others. */
+function relation(certificate: CertificateEntry): string {
+  const { parents, children, endorsed } = certificate;
+  const rel = parents.length ? descent(certificate) : children.length ? succession(certificate) : "";
+  const endorsement = endorsed.length ? `Endorsed to ${endorsed.map(({ to }) => to).join(" → ")}` : "";
+  return [rel, endorsement].filter(Boolean).join("; ");
+}
+
+function warning({ distFrom, distTo, qty, missing }: CertificateEntry): string | undefined {
+  const span = distTo - distFrom + 1;
+  const warnings = [
+    distFrom && distTo && qty && span !== qty
+      ? `Distinctive range covers ${inr(span)} shares, not ${inr(qty)}.`
+      : "",
+    missing.length ? `Original certificate ${missing.join(", ")} not found in the register.` : "",
+  ];
+  return warnings.filter(Boolean).join(" ") || undefined;
+}
+
+/** What is still to be done after a certificate was lodged with a transfer. */
+function noteOn(certificate: CertificateEntry, now: string): CertificateNote | undefined {
+  const { no, qty, out, holder, status, children, transfers, recId: id } = certificate;
+  if (status === "Partly transferred") {
+    return {
+      lv: "warn",
+      m: `Certificate ${no} covers ${inr(qty)} shares but ${inr(out)} were transferred. Issue a balance certificate for ${inr(exact(qty - out))} to ${holder || "the holder"} and a certificate to the transferee (record each as an event).`,
+      id,
+    };
+  }
+  const open = transfers.findLast(({ mode }) => !mode);
+  if (children.length || !open) return;
+  return {
+    lv: isDate(open.d) && daysBetween(open.d, now) > 31 ? "warn" : "info",
+    m: `Certificate ${no} was surrendered on transfer to ${open.to || "the transferee"}, but no new certificate to the transferee is recorded. Section 56(4) expects delivery within one month of receiving the transfer instrument.`,
+    id,
+  };
+}
+
+function overlaps(certificates: readonly CertificateEntry[]): CertificateNote[] {
+  const ranges = certificates
+    .filter(({ live, sec, distFrom, distTo }) => live > 0 && sec !== "Debentures" && distFrom && distTo)
+    .map((certificate, place) => ({
+      certificate,
+      place,
+      from: certificate.distFrom,
+      to: certificate.distTo,
+    }));
+  const ofType = new Map(
+    [...groupedBy(ranges, ({ certificate }) => certificate.sec)].map(([sec, same]) => [sec, touching(same)]),
+  );
+  return ranges.flatMap((range) => {
+    const { no, dist, sec } = range.certificate;
+    return (ofType.get(sec)?.(range) ?? [])
+      .filter(({ place }) => place > range.place)
+      .map(({ certificate: other }) => ({
+        lv: "bad" as const,
+        m: `Distinctive numbers of certificate ${no} (${dist}) overlap certificate ${other.no} (${other.dist}). Both are shown as current.`,
+        id: other.recId,
+      }));
+  });
+}
+
+/** Gives certificates that hang together a letter and a colour, in the order of the register. */
+function familiesIn(list: readonly CertificateEntry[]): CertificateFamily[] {
+  let count = 0;
+  for (const first of list) {
+    if (first.fam !== null || !(first.parents.length || first.children.length)) continue;
+    const relatives = [first];
+    for (let next = relatives.pop(); next; next = relatives.pop()) {
+      if (next.fam !== null) continue;
+      next.fam = count;
+      next.letter = String.fromCharCode(65 + (count % 26)) + (Math.floor(count / 26) || "");
+      next.hue = FAM_HUES[count % FAM_HUES.length];
+      relatives.push(...next.parents, ...next.children);
+    }
+    count += 1;
+  }
+  const related = list.filter(({ fam }) => fam !== null);
+  return [...groupedBy(related, ({ fam }) => fam)].map(([, members], i) => {
+    const events = groupedBy(
+      members.filter(({ reg, parents }) => reg === "certev" && parents.length),
+      ({ recId }) => recId,
+    );
+    const summary = [...events.values()].map(
+      (made) =>
+        `${made[0].origin.split(" (")[0]}: ${numbers(made[0].parents, " + ")} → ${numbers(made, ", ")}`,
+    );
+    const { letter = "", hue = 0 } = members[0];
+    return { i, letter, hue, members, summary: summary.join("; ") };
+  });
+}
+
+/** The register of share certificates on a day, or with all that is recorded. */
+export const certList = perContextAndDay((ctx, asOf): CertificateRegister => {
+  const now = today();
+  const { list, byNo, notes } = certificatesOn(ctx, asOf);
+  for (const certificate of list) {
+    certificate.rel = relation(certificate);
+    certificate.warn = warning(certificate);
+  }
+  const duplicates = [...byNo.values()]
+    .filter(({ length }) => length > 1)
+    .map((same) => ({
+      lv: "bad" as const,
+      m: `Certificate no. ${same[0].no} is used for ${same.length} certificates (${same.map(({ origin }) => origin).join("; ")}).`,
+      id: same[0].recId,
+    }));
+  const sorted = list.toSorted((a, b) => naturally(a.no, b.no));
+  return {
+    list: sorted,
+    notes: [
+      ...notes,
+      ...list.map((certificate) => noteOn(certificate, now)).filter((note) => note !== undefined),
+      ...duplicates,
+      ...overlaps(list),
+    ],
+    fams: familiesIn(sorted),
+  };
+});

@@ -1,0 +1,305 @@
+import { today } from "@/rules/secretarial/book/dates";
+import type { RegisterCheck, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { perContext, perContextAndDay } from "@/rules/secretarial/book/perContext";
+import { exact, listed, naturally, norm, num, sortedBy, str, whole } from "@/rules/secretarial/book/values";
+import { certResults, type ResultingCertificate } from "./certificateNumbers";
+import { allotmentDate, tName, transferDate } from "./holders";
+import { rng } from "./ranges";
+
+interface CertificateTransfer {
+  r: RegisterEntry;
+  /** How many securities. */
+  q: number;
+  /** The day. */
+  d: string;
+  to: string;
+  /** The transferee got a new certificate, or the old one in his name; without a mode nobody said. */
+  mode?: "new" | "endorse";
+}
+
+interface Owner {
+  holder: string;
+  /** Who holds with him. */
+  joint: readonly string[];
+  folio: string;
+}
+
+export interface CertificateEntry extends Owner {
+  no: string;
+  date: string;
+  sec: string;
+  cls: string;
+  qty: number;
+  distFrom: number;
+  distTo: number;
+  dist: string;
+  /** What made it. */
+  origin: string;
+  reg: "allot" | "certev" | "transfer";
+  recId: string;
+  remarks: string;
+  /** The allotment says that it wasn't issued. */
+  notIssued: boolean;
+  /** Whom it was made out to, before any endorsement. */
+  issuedTo: Owner;
+  /** The numbers that an event's certificate replaces. */
+  from: readonly string[];
+  /** Its place among the certificates of its event. */
+  ordinal: number;
+  of: number;
+
+  parents: CertificateEntry[];
+  children: CertificateEntry[];
+  /** The transfers with which it was lodged, by date. */
+  transfers: CertificateTransfer[];
+  /** Of `from`, the numbers that no certificate has. */
+  missing: string[];
+  endorsed: readonly CertificateTransfer[];
+  /** How many securities were surrendered with it. */
+  out: number;
+  status: "Valid" | "Cancelled" | "Surrendered on transfer" | "Partly transferred" | "Not issued";
+  /** How many securities it still stands for. */
+  live: number;
+
+  /** How it hangs together with others, in words. */
+  rel: string;
+  warn?: string;
+  /** The family of certificates that came from each other. */
+  fam: number | null;
+  letter?: string;
+  hue?: number;
+}
+
+/** The names of an entry's joint holders. */
+export const jointNames = (entry: RegisterEntry, prefix: string, countField: string): string[] =>
+  Array.from({ length: Math.min(Math.max(whole(entry[countField]), 0), 20) }, (_, index) =>
+    str(entry[`${prefix}${index + 1}Name`]),
+  ).filter(Boolean);
+
+/** "A → B" */
+export const describeTransfer = (transfer: RegisterEntry): string =>
+  [str(transfer.transferor), tName(transfer)].filter(Boolean).join(" → ");
+
+interface Issue extends Pick<CertificateEntry, "no" | "date" | "reg" | "origin" | "issuedTo"> {
+  entry: RegisterEntry;
+  /** How many, and their numbers. */
+  securities: RegisterEntry | ResultingCertificate;
+  sec?: string;
+  cls?: string;
+  remarks?: string;
+  notIssued?: boolean;
+  from?: readonly string[];
+  ordinal?: number;
+  of?: number;
+}
+
+/** A certificate as it was issued, still unconnected. Written out, since there are thousands. */
+const issue = (made: Issue): CertificateEntry => ({
+  no: made.no,
+  date: made.date,
+  holder: made.issuedTo.holder,
+  joint: made.issuedTo.joint,
+  folio: made.issuedTo.folio,
+  issuedTo: made.issuedTo,
+  sec: made.sec ?? str(made.entry.secType),
+  cls: made.cls ?? str(made.entry.secClass),
+  qty: num(made.securities.qty),
+  distFrom: num(made.securities.distFrom),
+  distTo: num(made.securities.distTo),
+  dist: rng(made.securities.distFrom, made.securities.distTo),
+  origin: made.origin,
+  reg: made.reg,
+  recId: made.entry.id ?? "",
+  remarks: made.remarks ?? "",
+  notIssued: made.notIssued ?? false,
+  from: made.from ?? [],
+  ordinal: made.ordinal ?? 1,
+  of: made.of ?? 1,
+  parents: [],
+  children: [],
+  transfers: [],
+  missing: [],
+  endorsed: [],
+  out: 0,
+  status: "Valid",
+  live: 0,
+  rel: "",
+  warn: undefined,
+  fam: null,
+  letter: undefined,
+  hue: undefined,
+});
+
+function fromAllotment(entry: RegisterEntry, date: string): CertificateEntry {
+  const type = str(entry.allotType);
+  const joint = jointNames(entry, "joint", "jointHolderCount");
+  return issue({
+    no: str(entry.certNo),
+    date,
+    reg: "allot",
+    origin: type ? `Allotment (${type})` : "Allotment",
+    issuedTo: { holder: str(entry.allottee), joint, folio: str(entry.folio) },
+    entry,
+    securities: entry,
+    notIssued: entry.certIssued === "No",
+  });
+}
+
+const fromEvent = (entry: RegisterEntry, date: string): CertificateEntry[] =>
+  certResults(entry)
+    .map((result, index, { length }) =>
+      issue({
+        no: result.no,
+        date,
+        reg: "certev",
+        origin: str(entry.eventType) || "Certificate event",
+        issuedTo: { holder: str(entry.holder), joint: [], folio: str(entry.folio) },
+        entry,
+        securities: result,
+        remarks: str(entry.reason),
+        from: listed(entry.fromCert),
+        ordinal: index + 1,
+        of: length,
+      }),
+    )
+    .filter(({ no }) => no);
+
+const transfersByDate = perContext((ctx) => sortedBy(ctx.all("transfer"), transferDate));
+
+/** Where a certificate stands, after all its transfers or all but one. */
+function stateOf({ qty, issuedTo, notIssued, children, transfers }: CertificateEntry, exceptId?: string) {
+  const endorsed: CertificateTransfer[] = [];
+  let out = 0;
+  let { holder, joint, folio } = issuedTo;
+  for (const transfer of transfers) {
+    if (exceptId !== undefined && transfer.r.id === exceptId) continue;
+    if (transfer.mode === "endorse") {
+      endorsed.push(transfer);
+      holder = transfer.to;
+      joint = [];
+      folio = str(transfer.r.folioTo) || folio;
+    } else {
+      out = exact(out + transfer.q);
+    }
+  }
+  let status: CertificateEntry["status"] = notIssued ? "Not issued" : "Valid";
+  let live = Math.max(qty, 0);
+  if (children.some(({ recId }) => recId !== exceptId)) {
+    status = "Cancelled";
+    live = 0;
+  } else if (qty > 0 && out >= qty) {
+    status = "Surrendered on transfer";
+    live = 0;
+  } else if (out > 0) {
+    status = "Partly transferred";
+    live = Math.max(exact(qty - out), 0);
+  }
+  return { holder, joint, folio, endorsed, out, status, live };
+}
+
+export interface Certificates {
+  /** In the order in which the book gives them: from allotments, events, transfers. */
+  list: readonly CertificateEntry[];
+  byNo: ReadonlyMap<string, readonly CertificateEntry[]>;
+  /** What is amiss with the transfers, with the entry to open. */
+  notes: readonly CertificateNote[];
+}
+export type CertificateNote = RegisterCheck & { id: string };
+
+/** The certificates that the entries in scope make, with their originals and successors. */
+export function certificatesOf(
+  ctx: RulesContext,
+  isInScope: (entry: RegisterEntry, date: string) => boolean,
+): Certificates {
+  const list: CertificateEntry[] = [];
+  const byNo = new Map<string, CertificateEntry[]>();
+  const notes: CertificateNote[] = [];
+  const add = (certificate: CertificateEntry) => {
+    list.push(certificate);
+    const key = norm(certificate.no);
+    const sameNo = byNo.get(key);
+    if (sameNo) sameNo.push(certificate);
+    else byNo.set(key, [certificate]);
+  };
+  const replace = (parent: CertificateEntry, child: CertificateEntry) => {
+    parent.children.push(child);
+    child.parents.push(parent);
+  };
+
+  for (const entry of ctx.all("allot")) {
+    const date = allotmentDate(entry, ctx);
+    if (str(entry.certNo) && isInScope(entry, date)) add(fromAllotment(entry, date));
+  }
+  for (const entry of ctx.all("certev")) {
+    const date = str(entry.date);
+    if (isInScope(entry, date)) for (const certificate of fromEvent(entry, date)) add(certificate);
+  }
+  for (const r of transfersByDate(ctx)) {
+    const d = transferDate(r);
+    if (!isInScope(r, d)) continue;
+    const id = r.id ?? "";
+    const no = str(r.certNo);
+    const lodged = byNo.get(norm(no))?.[0];
+    if (!no) {
+      notes.push({
+        lv: "info",
+        m: `Transfer ${describeTransfer(r)} has no certificate number recorded.`,
+        id,
+      });
+    } else if (!lodged) {
+      notes.push({
+        lv: "warn",
+        m: `Transfer ${describeTransfer(r)} refers to certificate ${no}, which is not in the register (no allotment or certificate entry has that number).`,
+        id,
+      });
+    } else {
+      const to = tName(r);
+      const mode = r.newCertIssued === "Yes" ? "new" : r.newCertIssued === "No" ? "endorse" : undefined;
+      lodged.transfers.push({ r, q: num(r.qty), d, to, mode });
+      const newNo = str(r.newCertNo);
+      if (mode !== "new" || !newNo) continue;
+      const certificate = issue({
+        no: newNo,
+        date: d,
+        reg: "transfer",
+        origin: "Issued on transfer",
+        issuedTo: { holder: to, joint: [], folio: str(r.folioTo) },
+        entry: r,
+        securities: r,
+        sec: str(r.secType) || lodged.sec,
+        cls: str(r.secClass) || lodged.cls,
+      });
+      add(certificate);
+      replace(lodged, certificate);
+    }
+  }
+  for (const certificate of list) {
+    for (const no of certificate.from) {
+      const originals = byNo.get(norm(no))?.filter((original) => original !== certificate) ?? [];
+      if (!originals.length) certificate.missing.push(no);
+      for (const original of originals) replace(original, certificate);
+    }
+  }
+  for (const certificate of list) Object.assign(certificate, stateOf(certificate));
+  return { list, byNo, notes };
+}
+
+/** As on a day, or whenever; what has no date counts always. */
+export const certificatesOn = perContextAndDay((ctx, asOf) =>
+  certificatesOf(ctx, (_entry, date) => !asOf || date <= asOf),
+);
+
+/** The certificate that is lodged with a transfer, and where it would stand without that transfer. */
+export function xferCert(ctx: RulesContext, { certNo, id }: RegisterEntry) {
+  const certificate = certificatesOn(ctx)
+    .byNo.get(norm(certNo))
+    ?.find(({ recId }) => id === undefined || recId !== id);
+  return certificate && { certificate, ...stateOf(certificate, id) };
+}
+
+/** The numbers of the certificates that stand for something today. */
+export const liveNos = (_entry: RegisterEntry, ctx: RulesContext): string[] =>
+  certificatesOn(ctx, today())
+    .list.filter(({ live }) => live > 0)
+    .map(({ no }) => no)
+    .sort(naturally);

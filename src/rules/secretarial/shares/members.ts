@@ -1,0 +1,234 @@
+import { isDate } from "@/rules/secretarial/book/dates";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { perContext, perContextAndDay } from "@/rules/secretarial/book/perContext";
+import { exact, norm, num, sortedBy, str } from "@/rules/secretarial/book/values";
+import { allotmentDate, hkey, tName, transferDate } from "./holders";
+
+/** The built-in types of securities. */
+export const SEC = ["Equity Shares", "Preference Shares", "Debentures"] as const;
+export type ClassKind = "eq" | "pref" | "deb";
+const CLS = new Map<string, ClassKind>([
+  ["Equity Shares", "eq"],
+  ["Preference Shares", "pref"],
+  ["Debentures", "deb"],
+]);
+/** Securities of any other type stand in no register of members. */
+export const clsOf = (type: unknown): ClassKind | undefined => CLS.get(str(type));
+
+/** "1–100"; "?" for an end that wasn't entered. */
+export const rng = (from: unknown, to: unknown): string =>
+  str(from) || str(to) ? `${str(from) || "?"}–${str(to) || "?"}` : "";
+
+interface MemberLedgerLine {
+  /** The day. */
+  d: string;
+  cls: ClassKind;
+  /** The class, or the type of what has none. */
+  kn: string;
+  type: string;
+  /** Distinctive numbers. */
+  dist: string;
+  cert: string;
+  /** The allotment or transfer. */
+  id: string;
+  what: string;
+  /** Below 0 when they left the holder. */
+  q: number;
+}
+
+export interface MemberHolder {
+  key: string;
+  folio: string;
+  name: string;
+  eq: number;
+  pref: number;
+  deb: number;
+  /** All shares, so without debentures. */
+  total: number;
+  entries: MemberLedgerLine[];
+  /** By the name of the class, which is empty for securities without one. */
+  byClass: Record<ClassKind, Map<string, number>>;
+  /** By class or type: how many are dematerialised, how many on paper, and of how many nobody knows. */
+  form: Map<string, { dm: number; ph: number; un: number }>;
+}
+
+export interface MemberRegister {
+  /** Everybody who ever held something, in the order in which they came. */
+  rows: readonly MemberHolder[];
+  T: Readonly<Record<ClassKind | "total", number>>;
+  paidUp: number;
+  /** What was allotted of each class, or of each type that has none. */
+  K: ReadonlyMap<string, { type: string; qty: number }>;
+}
+
+/** What an allotment or a transfer changes for one holder. */
+interface Stake {
+  entry: RegisterEntry;
+  date: string;
+  cls: ClassKind;
+  key: string;
+  folio: string;
+  name: string;
+  q: number;
+  what: string;
+  /** What an allotment adds to the paid-up capital: nothing for debentures. */
+  paid?: number;
+}
+
+/** All allotments and transfers that count, by date; on one day the allotments come first. */
+const stakesOf = perContext((ctx): readonly Stake[] => {
+  const stakes: Stake[] = [];
+  const add = (
+    entry: RegisterEntry,
+    date: string,
+    [folio, name, q, what]: [unknown, string, number, string],
+    paid?: number,
+  ) => {
+    const cls = clsOf(entry.secType);
+    if (!cls || !isDate(date)) return;
+    stakes.push({ entry, date, cls, key: hkey(folio, name), folio: str(folio), name, q, what, paid });
+  };
+  for (const entry of ctx.all("allot")) {
+    const q = num(entry.qty);
+    const what = `Allotment (${str(entry.allotType) || "—"})`;
+    const paid = clsOf(entry.secType) === "deb" ? 0 : exact(q * num(entry.fv));
+    add(entry, allotmentDate(entry, ctx), [entry.folio, str(entry.allottee), q, what], paid);
+  }
+  for (const entry of ctx.all("transfer")) {
+    const date = transferDate(entry);
+    const from = str(entry.transferor);
+    const to = tName(entry);
+    add(entry, date, [entry.folioFrom, from, -num(entry.qty), `Transfer to ${to || "—"}`]);
+    add(entry, date, [entry.folioTo, to, num(entry.qty), `Transfer from ${from || "—"}`]);
+  }
+  return sortedBy(stakes, ({ date }) => date);
+});
+
+const increase = (balances: Map<string, number>, key: string, by: number) =>
+  balances.set(key, exact((balances.get(key) ?? 0) + by));
+
+/** The register of members as the allotments and transfers up to a day leave it, or all of them. */
+export const members = perContextAndDay((ctx, asOf): MemberRegister => {
+  const holders = new Map<string, MemberHolder>();
+  const K = new Map<string, { type: string; qty: number }>();
+  let paidUp = 0;
+  for (const { entry, date, cls, key, folio, name, q, what, paid } of stakesOf(ctx)) {
+    if (asOf && date > asOf) break;
+    let holder = holders.get(key);
+    if (!holder) {
+      const byClass = { eq: new Map(), pref: new Map(), deb: new Map() };
+      holder = { key, folio, name, eq: 0, pref: 0, deb: 0, total: 0, entries: [], byClass, form: new Map() };
+      holders.set(key, holder);
+    }
+    holder.name ||= name;
+    const type = str(entry.secType);
+    const secClass = str(entry.secClass);
+    const kn = secClass || type;
+    holder[cls] = exact(holder[cls] + q);
+    increase(holder.byClass[cls], secClass, q);
+    const form = holder.form.get(kn) ?? { dm: 0, ph: 0, un: 0 };
+    form[entry.caEffect === "Yes" ? "dm" : entry.caEffect === "No" ? "ph" : "un"] += q;
+    holder.form.set(kn, form);
+    const dist = rng(entry.distFrom, entry.distTo);
+    holder.entries.push({
+      d: date,
+      cls,
+      kn,
+      type,
+      dist,
+      cert: str(entry.certNo),
+      id: entry.id ?? "",
+      what,
+      q,
+    });
+    if (paid !== undefined) {
+      K.set(kn, { type, qty: exact((K.get(kn)?.qty ?? 0) + q) });
+      paidUp = exact(paidUp + paid);
+    }
+  }
+  const rows = [...holders.values()];
+  const T = { eq: 0, pref: 0, deb: 0, total: 0 };
+  for (const row of rows) {
+    row.total = exact(row.eq + row.pref);
+    for (const kind of ["eq", "pref", "deb", "total"] as const) T[kind] = exact(T[kind] + row[kind]);
+  }
+  return { rows, T, paidUp, K };
+});
+
+/** A register without one of its entries, as the checks of that entry need it: worked out from its own share. */
+interface Without {
+  /** The day that counts. */
+  asOf: string;
+  /** The entry that doesn't. */
+  id: string | undefined;
+}
+const counts =
+  ({ asOf, id }: Without) =>
+  ({ date, entry }: Stake) =>
+    date <= asOf && (id === undefined || entry.id !== id);
+
+const stakesByHolder = perContext((ctx) => {
+  const ofKey = new Map<string, Stake[]>();
+  const keysOfName = new Map<string, Set<string>>();
+  for (const stake of stakesOf(ctx)) {
+    const { key, name } = stake;
+    const stakes = ofKey.get(key);
+    if (stakes) stakes.push(stake);
+    else ofKey.set(key, [stake]);
+    if (name) keysOfName.set(norm(name), (keysOfName.get(norm(name)) ?? new Set()).add(key));
+  }
+  return { ofKey, keysOfName };
+});
+
+/** The stakes of the holder with this folio, or else of the first with this name. */
+function stakesFor(ctx: RulesContext, folio: unknown, name: unknown, without: Without): Stake[] {
+  const { ofKey, keysOfName } = stakesByHolder(ctx);
+  const wanted = norm(name);
+  const keys = [hkey(folio, name), ...(keysOfName.get(wanted) ?? [])];
+  for (const [index, key] of keys.entries()) {
+    const stakes = ofKey.get(key)?.filter(counts(without)) ?? [];
+    const isHis = index === 0 || norm(stakes.find((stake) => stake.name)?.name) === wanted;
+    if (stakes.length && isHis) return stakes;
+  }
+  return [];
+}
+
+/** What somebody holds of one kind of securities. */
+export const balanceOf = (
+  ctx: RulesContext,
+  folio: unknown,
+  name: unknown,
+  cls: ClassKind,
+  without: Without,
+): number =>
+  stakesFor(ctx, folio, name, without).reduce(
+    (balance, stake) => (stake.cls === cls ? exact(balance + stake.q) : balance),
+    0,
+  );
+
+/** The holder with this name on a day. */
+export function holderNamed(ctx: RulesContext, name: unknown, asOf: string): MemberHolder | undefined {
+  const [stake] = stakesFor(ctx, "", name, { asOf, id: undefined });
+  return stake && members(ctx, asOf).rows.find(({ key }) => key === stake.key);
+}
+
+const paidUpByDay = perContext((ctx) => {
+  let total = 0;
+  const byDay = new Map<string, number>();
+  const ofEntry = new Map<string | undefined, Stake>();
+  for (const stake of stakesOf(ctx)) {
+    if (!stake.paid) continue;
+    total = exact(total + stake.paid);
+    byDay.set(stake.date, total);
+    ofEntry.set(stake.entry.id, stake);
+  }
+  return { byDay, days: [...byDay.keys()], ofEntry };
+});
+
+/** The paid-up capital on a day, without an allotment. */
+export function paidUpOn(ctx: RulesContext, { asOf, id }: Without): number {
+  const { byDay, days, ofEntry } = paidUpByDay(ctx);
+  const paidUp = byDay.get(asOf) ?? byDay.get(days.findLast((day) => day <= asOf) ?? "") ?? 0;
+  const own = id === undefined ? undefined : ofEntry.get(id);
+  return own?.paid && own.date <= asOf ? exact(paidUp - own.paid) : paidUp;
+}

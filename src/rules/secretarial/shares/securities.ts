@@ -1,0 +1,154 @@
+import { yes } from "@/rules/secretarial/book/context";
+import { isDate } from "@/rules/secretarial/book/dates";
+import type {
+  AutofillHelpers,
+  RegisterCheck,
+  RegisterEntry,
+  RegisterField,
+  RulesContext,
+} from "@/rules/secretarial/book/model";
+import { norm, str } from "@/rules/secretarial/book/values";
+import { classNames } from "@/rules/secretarial/registers/classes";
+import { dematApplicable, isinFor } from "./demat";
+import { transferDate } from "./holders";
+
+/** What allotments and transfers ask about the securities themselves. */
+
+export const classField: RegisterField = {
+  k: "secClass",
+  l: "Class of securities",
+  t: "text",
+  col: true,
+  list: (_entry, ctx) => classNames(ctx),
+  when: (_entry, ctx) => classNames(ctx).length > 0,
+  hint: "As defined in the Classes tab",
+};
+
+export function dematFields(corporateActionHint: string): RegisterField[] {
+  const asked = (key?: string, answer?: string) => (entry: RegisterEntry, ctx: RulesContext) =>
+    dematApplicable(ctx) && (!key || entry[key] === answer);
+  return [
+    {
+      k: "isinAllot",
+      l: "Is the ISIN allotted for this class of securities?",
+      t: "yesno",
+      when: asked(),
+      hint: "Required for a company that is not a small company or an OPC. The ISIN itself is recorded in the Demat & ISIN tab.",
+    },
+    {
+      k: "isinReason",
+      l: "Reason the ISIN is not allotted",
+      t: "textarea",
+      wide: true,
+      when: asked("isinAllot", "No"),
+    },
+    {
+      k: "caEffect",
+      l: "Whether corporate action is given effect to?",
+      t: "yesno",
+      when: asked(),
+      hint: corporateActionHint,
+    },
+    { k: "caDate", l: "Corporate action given effect to on", t: "date", when: asked("caEffect", "Yes") },
+    {
+      k: "caReason",
+      l: "Reason the corporate action is not given effect to",
+      t: "textarea",
+      wide: true,
+      when: asked("caEffect", "No"),
+    },
+  ];
+}
+
+/** The late fee of a report on foreign investment that is required. */
+export const lsfFields = (req: string): RegisterField[] => [
+  { k: "lsf", l: "Late submission fee payable?", t: "yesno", when: yes(req) },
+  { k: "lsfAmt", l: "LSF amount (₹)", t: "money", when: yes(req, "lsf") },
+  { k: "lsfDate", l: "LSF paid on", t: "date", when: yes(req, "lsf") },
+];
+
+/** What a type of securities says about its class, and a class about its ISIN. */
+export function secAutofill(draft: RegisterEntry, changed: string, { ctx, put, clear }: AutofillHelpers) {
+  const secClass = str(draft.secClass);
+  if (
+    (changed === "secClass" || changed === "*") &&
+    secClass &&
+    dematApplicable(ctx) &&
+    isinFor(ctx, secClass)
+  ) {
+    put("isinAllot", "Yes");
+  }
+  if ((changed !== "secType" && changed !== "*") || !str(draft.secType)) return;
+  const classes = ctx.all("classes");
+  const ofType = classes.filter(({ secType }) => secType === draft.secType);
+  const isAmong = (some: readonly RegisterEntry[]) => some.some(({ name }) => norm(name) === norm(secClass));
+  if (changed === "secType" && secClass && !isAmong(ofType) && isAmong(classes)) {
+    clear("secClass");
+    draft.secClass = "";
+  }
+  if (ofType.length === 1) put("secClass", str(ofType[0].name));
+}
+
+/** What is amiss with the class of an allotment's or a transfer's securities, and with their form. */
+export function secClassDematChecks(
+  entry: RegisterEntry,
+  ctx: RulesContext,
+  what: "allotment" | "transfer",
+): RegisterCheck[] {
+  const out: RegisterCheck[] = [];
+  const add = (lv: RegisterCheck["lv"], m: string) => out.push({ lv, m });
+  const { isinAllot, caEffect, caDate } = entry;
+  const type = str(entry.secType);
+  const secClass = str(entry.secClass);
+  const known = secClass && ctx.all("classes").find(({ name }) => norm(name) === norm(secClass));
+  if (secClass && !known) {
+    add("info", `"${secClass}" is not in the Classes tab. Add it there.`);
+  } else if (known && type && str(known.secType) !== type) {
+    add(
+      "warn",
+      `"${str(known.name)}" is defined as ${str(known.secType)} in the Classes tab, but this entry is for ${type}.`,
+    );
+  } else if (!secClass && type && classNames(ctx).length) {
+    add("info", "Select the class of securities.");
+  }
+  if (!dematApplicable(ctx)) return out;
+
+  if (!isinAllot) {
+    add("info", "Say whether the ISIN is allotted for this class of securities.");
+  } else if (isinAllot === "No") {
+    add(
+      "warn",
+      "The ISIN is not yet allotted for this class of securities. Obtain it so the securities can be held in dematerialised form.",
+    );
+    if (!str(entry.isinReason)) add("info", "Give the reason the ISIN is not allotted.");
+  } else if (secClass && !isinFor(ctx, secClass)) {
+    add("info", `Record the ISIN for "${secClass}" in the Demat & ISIN tab.`);
+  }
+
+  if (!caEffect) {
+    add(
+      "info",
+      `Say whether the corporate action (credit in the demat account) is given effect to for this ${what}.`,
+    );
+  } else if (caEffect === "No") {
+    add(
+      "warn",
+      `The corporate action is not yet given effect to for this ${what}. Securities must be held in dematerialised form.`,
+    );
+    if (!str(entry.caReason)) add("info", "Give the reason the corporate action is not given effect to.");
+  } else {
+    if (!isDate(caDate)) add("info", "Enter the date the corporate action was given effect to.");
+    const key = secClass || type;
+    if (key && !isinFor(ctx, key)) {
+      add("warn", `No ISIN is recorded as obtained for ${key} in the Demat & ISIN tab.`);
+    }
+    const date = what === "transfer" ? transferDate(entry) : entry.allotDate;
+    if (isDate(date) && isDate(caDate) && date > caDate) {
+      add(
+        "warn",
+        `The corporate action is dated before the ${what === "transfer" ? "transfer was approved" : "allotment"}.`,
+      );
+    }
+  }
+  return out;
+}

@@ -1,0 +1,295 @@
+import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { companyChecks } from "@/rules/secretarial/book/companyWide";
+import { validateEntry } from "@/rules/secretarial/book/evaluation";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { TRANSFER } from "@/rules/secretarial/registers/transfer";
+import { bookOf, findingsOn, typedInto } from "@/rules/secretarial/testing";
+import { certList } from "./certificateRegister";
+import { certReport } from "./certificateReport";
+import { dematChecks } from "./demat";
+import { members } from "./members";
+
+beforeEach(() => {
+  vi.setSystemTime(new Date("2025-08-20T12:00:00"));
+});
+afterEach(() => vi.useRealTimers());
+
+const COMPANY = { name: "Silk House", kind: "Private Limited", small: "No", incDate: "2022-05-10" };
+const EQUITY = { secType: "Equity Shares", fv: "10" };
+const MOA = {
+  event: "Incorporation",
+  date: "2022-05-10",
+  acCount: "1",
+  ac1Type: "Equity Shares",
+  ac1Qty: "10000",
+  ac1Fv: "10",
+};
+
+/** Asha subscribes 5,000 shares and sells half of them, split off her certificate; Vikram gets 6,000 new ones. */
+function company() {
+  const entries = { moa: [MOA], allot: [] as RegisterEntry[], certev: [] as RegisterEntry[] };
+  const ctx = () => bookOf(entries, COMPANY);
+  entries.allot.push(typedInto("allot", { ...EQUITY, allottee: "Asha Rao", qty: "5000" }, ctx()));
+  entries.allot.push(
+    typedInto(
+      "allot",
+      { allotType: "Rights", ...EQUITY, allottee: "Vikram Shah", qty: "6000", allotDate: "2025-07-15" },
+      ctx(),
+    ),
+  );
+  entries.certev.push(
+    typedInto("certev", { eventType: "Split", date: "2025-08-20", fromCert: "1", resultCount: "2" }, ctx()),
+  );
+  const transfer = typedInto(
+    "transfer",
+    {
+      transferType: "Sale",
+      certNo: "3",
+      newCertIssued: "Yes",
+      transferee: "Others",
+      transfereeName: "Meera Pillai",
+      approvalDate: "2025-08-20",
+    },
+    ctx(),
+  );
+  return { ...entries, transfer: [transfer] };
+}
+
+test("the registers number, fill in and add up one company's shares", () => {
+  const registers = company();
+  const ctx = bookOf(registers, COMPANY);
+  const [asha, vikram] = registers.allot;
+  expect(asha).toMatchObject({
+    allotType: "Subscribers to MoA",
+    certNo: "1",
+    folio: "001",
+    distFrom: "1",
+    distTo: "5000",
+  });
+  expect(vikram).toMatchObject({ certNo: "2", folio: "002", distFrom: "5001", distTo: "11000" });
+  expect(registers.certev[0]).toMatchObject({
+    rc1No: "3",
+    rc2No: "4",
+    rc2Qty: "2500",
+    rc2From: "2501",
+    holder: "Asha Rao",
+  });
+  expect(registers.transfer[0]).toMatchObject({
+    transferor: "Asha Rao",
+    folioFrom: "001",
+    qty: "2500",
+    distTo: "2500",
+    newCertNo: "5",
+    folioTo: "003",
+  });
+
+  const { rows, T, paidUp } = members(ctx, "2025-08-20");
+  expect(rows.map(({ name, total }) => `${name} ${((total / T.total) * 100).toFixed(2)}`)).toEqual([
+    "Asha Rao 22.73",
+    "Vikram Shah 54.55",
+    "Meera Pillai 22.73",
+  ]);
+  expect(paidUp).toBe(110_000);
+  expect(members(ctx, "2025-07-14").rows).toHaveLength(1);
+
+  const { list, fams } = certList(ctx, "2025-08-20");
+  expect(list.map(({ no, status, rel, letter }) => [no, status, rel, letter].join(", "))).toEqual([
+    "1, Cancelled, Split into 2, A",
+    "2, Valid, , ",
+    "3, Cancelled, Split from 1 (1 of 2), A",
+    "4, Valid, Split from 1 (2 of 2), A",
+    "5, Valid, Issued on transfer of 3, A",
+  ]);
+  expect(fams[0].summary).toBe("Split: 1 → 3, 4");
+  expect(dematChecks(ctx).at(-1)?.m).toBe(
+    "Demat account not recorded for 3 shareholders: Asha Rao, Vikram Shah, Meera Pillai.",
+  );
+});
+
+test("the report tells the split before the transfer of its certificate", () => {
+  const { sections } = certReport(bookOf(company(), COMPANY));
+  expect(sections.map(({ title }) => title)).toEqual([
+    "1. Share certificates issued at the time of incorporation (10 May 2022)",
+    "2. Event 1 – Allotment (Rights) (15 Jul 2025)",
+    "3. Updated share certificates list after Event 1",
+    "4. Event 2 – Split + Transfer of shares (20 Aug 2025)",
+    "5. Updated share certificates list after Event 2",
+  ]);
+  expect(sections[3]).toMatchObject({
+    lines: expect.arrayContaining([
+      ["Certificates cancelled / surrendered", "1"],
+      ["New certificates issued", "4, 5"],
+    ]),
+  });
+});
+
+const moved = (values: RegisterEntry) => ({
+  transferType: "Sale",
+  secType: "Equity Shares",
+  transferor: "Asha Rao",
+  folioFrom: "001",
+  transferee: "Vikram Shah",
+  folioTo: "002",
+  approvalDate: "2025-08-20",
+  qty: "5000",
+  certNo: "1",
+  ...values,
+});
+const withTransfer = (values: RegisterEntry) =>
+  bookOf({ allot: company().allot, transfer: [moved(values)] }, { ...COMPANY, small: "Yes" });
+
+test.each([
+  [{ newCertIssued: "No" }, "Valid", 5000, "Endorsed to Vikram Shah", ""],
+  [{ newCertIssued: "Yes", newCertNo: "3" }, "Cancelled", 0, "Cancelled on transfer; replaced by 3", ""],
+  [{ newCertIssued: "Yes" }, "Surrendered on transfer", 0, "", ""],
+  [{}, "Surrendered on transfer", 0, "", "info: Certificate 1 was surrendered"],
+  [{ approvalDate: "2025-07-19" }, "Surrendered on transfer", 0, "", "warn: Certificate 1 was surrendered"],
+  [{ qty: "2000" }, "Partly transferred", 3000, "", "warn: Certificate 1 covers 5,000 shares but 2,000"],
+  [{ certNo: "9" }, "Valid", 5000, "", "warn: Transfer Asha Rao → Vikram Shah refers to certificate 9"],
+])("a transfer with %o leaves certificate 1 as %s", (values, status, live, rel, note) => {
+  const { list, notes } = certList(withTransfer(values), "2025-08-20");
+  expect(list[0]).toMatchObject({ no: "1", status, live, rel });
+  expect(notes.map(({ lv, m }) => `${lv}: ${m}`).join()).toContain(note);
+  expect(notes).toHaveLength(note ? 1 : 0);
+});
+
+test("a certificate is transferred whole, whether its transfer is new or saved", () => {
+  const ctx = withTransfer({ newCertIssued: "Yes", newCertNo: "3" });
+  const [saved] = ctx.all("transfer");
+  expect(validateEntry(TRANSFER, saved, ctx)).toBeUndefined();
+  expect(validateEntry(TRANSFER, { ...saved, qty: "2000" }, ctx)).toEqual({
+    field: "qty",
+    message: "Certificate 1 covers 5,000 shares. Split it first to transfer 2,000 shares.",
+  });
+  expect(findingsOn("transfer", saved, ctx)).toEqual([]);
+  expect(findingsOn("transfer", { ...saved, id: undefined }, ctx)).toEqual([
+    "bad: Asha Rao holds 0 equity shares on 20 Aug 2025 as per the register of members, less than the 5,000 being transferred.",
+    "bad: Certificate no. 3 is already used.",
+  ]);
+});
+
+/** Without the entry's own share, a transfer is looked up by folio, or else by name. */
+test.each([
+  [{ folioFrom: "001" }, undefined],
+  [{ folioFrom: "" }, undefined],
+  [{ folioFrom: "7" }, undefined],
+  [{ folioFrom: "7", transferor: "Nobody" }, "bad: Nobody holds 0"],
+  [{ approvalDate: "2022-05-09" }, "bad: Asha Rao holds 0"],
+  [{ secType: "Debentures" }, "bad: Asha Rao holds 0"],
+  [{ secType: "Convertible Note" }, undefined],
+])("a transfer with %o: %s", (values, finding) => {
+  const ctx = withTransfer({ newCertIssued: "No", ...values });
+  const found = findingsOn("transfer", ctx.all("transfer")[0], ctx).join();
+  expect(found.startsWith(finding ?? "bad")).toBe(finding !== undefined);
+});
+
+test("fully issued capital of odd decimals doesn't exceed the authorised capital", () => {
+  const line = { ac1Type: "Equity Shares", ac1Qty: "3", ac1Fv: "1.1" };
+  const moa = typedInto("moa", { event: "Incorporation", acCount: "1", ...line }, bookOf({}, COMPANY));
+  expect(moa).toMatchObject({ newAuthCap: "3.3", date: "2022-05-10" });
+  const one = { ...EQUITY, fv: "1.1", qty: "1", allotType: "Rights", allotDate: "2023-01-01" };
+  const allot = ["A", "B", "C"].map((allottee) => ({ ...one, allottee }));
+  const ctx = bookOf({ moa: [moa], allot }, COMPANY);
+  const findings = [
+    ...companyChecks(ctx).map(({ m }) => m),
+    ...ctx.all("allot").flatMap((entry) => findingsOn("allot", entry, ctx)),
+  ];
+  expect(findings.filter((message) => message.includes("exceeds"))).toEqual([]);
+  expect(findingsOn("allot", { ...one, allottee: "D" }, ctx)).toContain(
+    "bad: Paid-up capital after this allotment (₹4.4) exceeds authorised capital of ₹3.3 (MoA (incorporation)). Record the change in authorised capital in the MoA register first.",
+  );
+});
+
+test.each([
+  [{ fv: "1", premium: "0.14" }, { issuePrice: "1.14" }],
+  [{ fv: "10", premium: "5", qty: "10", amount: "155" }, { surplus: "5" }],
+  [{ fv: "10", premium: "5", qty: "10", amount: "150" }, { surplus: "0" }],
+  [
+    { secType: "Preference Shares", qty: "100" },
+    { distFrom: "1", distTo: "100" },
+  ],
+  [
+    { secType: "Equity Shares", qty: "1,000", distFrom: "501" },
+    { distFrom: "501", distTo: "1500" },
+  ],
+  [{ allottee: " asha RAO " }, { folio: "001" }],
+])("an allotment with %o gets %o", (typed, filled) => {
+  expect(typedInto("allot", typed, bookOf({ allot: company().allot }))).toMatchObject(filled);
+});
+
+test("consolidated certificates share a range only when it is whole", () => {
+  const certificate = { ...EQUITY, allottee: "Asha Rao", allotType: "Rights" };
+  const ctx = bookOf({
+    allot: [
+      { ...certificate, certNo: "3", qty: "50", distFrom: "1", distTo: "50" },
+      { ...certificate, certNo: "4", qty: "30", distFrom: "61", distTo: "90" },
+      { ...certificate, certNo: "5", qty: "10", distFrom: "51", distTo: "60" },
+    ],
+  });
+  const join = (...numbers: string[]) => {
+    const originals = Object.fromEntries(numbers.map((no, index) => [`orig${index + 1}`, no]));
+    return typedInto("certev", { eventType: "Consolidation", fromCount: "3", ...originals }, ctx);
+  };
+  expect(join("3", "4")).toMatchObject({ fromCert: "3, 4", qty: "80", distFrom: "", distTo: "" });
+  expect(join("3", "4", "5")).toMatchObject({ certNo: "6", qty: "90", distFrom: "1", distTo: "90" });
+});
+
+const subscriber = { sub1Name: "Asha Rao", sub1Type: "Equity Shares", sub1Qty: "5000", sub1Fv: "10" };
+const subscribed = (qty: string, more = {}) => ({
+  allotType: "Subscribers to MoA",
+  allottee: "asha rao",
+  ...EQUITY,
+  qty,
+  ...more,
+});
+test.each([
+  [[], ['allot: MoA subscriber "Asha Rao" has no "Subscribers to MoA" allotment in the Allotments tab.']],
+  [[subscribed("3000"), subscribed("2000")], []],
+  [
+    [subscribed("3000")],
+    ['allot: "Asha Rao": the MoA shows 5,000 securities, but the Allotments tab shows 3,000.'],
+  ],
+  [
+    [subscribed("5000", { secType: "Debentures" })],
+    [
+      'moa: "Asha Rao": the MoA shows Equity Shares, but the allotment is of Debentures.',
+      'allot: "Asha Rao": the MoA shows 5,000 securities, but the Allotments tab shows 0.',
+    ],
+  ],
+])("the memorandum's subscriber against the allotments %o", (allot, messages) => {
+  const moa = [{ ...MOA, subCount: "1", ...subscriber }];
+  const found = companyChecks(bookOf({ moa, allot })).filter(({ m }) => m.includes('"'));
+  expect(found.map((check) => `${"go" in check && check.go}: ${check.m}`)).toEqual(messages);
+});
+
+/** A company with thousands of shareholders is worked with as smoothly as any. */
+test("the findings of 2,250 entries are there in a moment", () => {
+  const allot = Array.from({ length: 1500 }, (_, index) => ({
+    ...EQUITY,
+    allotType: "Rights",
+    allotDate: `20${10 + (index % 15)}-01-01`,
+    allottee: `Holder ${index}`,
+    folio: String(index + 1),
+    certNo: String(index + 1),
+    qty: "100",
+    distFrom: String(index * 100 + 1),
+    distTo: String(index * 100 + 100),
+  }));
+  const transfer = allot.slice(0, 750).map(({ allottee, folio, certNo }, index) =>
+    moved({
+      transferor: allottee,
+      folioFrom: folio,
+      certNo,
+      qty: "100",
+      newCertIssued: "Yes",
+      newCertNo: `${2000 + index}`,
+    }),
+  );
+  const ctx: RulesContext = bookOf({ allot, transfer }, COMPANY);
+  const start = performance.now();
+  for (const register of ["allot", "transfer"] as const) {
+    for (const entry of ctx.all(register)) findingsOn(register, entry, ctx);
+  }
+  certList(ctx, "2025-08-20");
+  expect(performance.now() - start).toBeLessThan(2000);
+});

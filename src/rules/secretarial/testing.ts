@@ -1,0 +1,41 @@
+import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import { REGISTERS } from "./book/catalogue";
+import { checksFor, runAutofill } from "./book/evaluation";
+import type { RegisterEntry, RulesContext } from "./book/model";
+
+/** A company's book for tests. Entries are numbered by register: "allot1", "allot2". */
+export function bookOf(
+  registers: Partial<Record<SecretarialRegister, RegisterEntry[]>>,
+  company: Record<string, unknown> = {},
+): RulesContext {
+  const entries = new Map(
+    Object.entries(registers).map(([register, list]) => [
+      register,
+      list.map((entry, index) => ({ id: `${register}${index + 1}`, ...entry })),
+    ]),
+  );
+  return {
+    company: { kind: "Private Limited", small: "Yes", ...company },
+    all: (register) => entries.get(register) ?? [],
+    filesFor: () => ({}),
+  };
+}
+
+/** What is found about an entry, level and message in one text. */
+export const findingsOn = (register: SecretarialRegister, entry: RegisterEntry, ctx: RulesContext) =>
+  checksFor(REGISTERS[register], entry, ctx).map(({ lv, m }) => `${lv}: ${m}`);
+
+/** The draft after somebody typed these values one after the other into a new entry. */
+export function typedInto(
+  register: SecretarialRegister,
+  values: Record<string, string>,
+  ctx: RulesContext,
+): RegisterEntry {
+  const def = REGISTERS[register];
+  let filled = runAutofill(def, {}, "*", { ctx, isNew: true, auto: new Set(), typed: false });
+  for (const [key, value] of Object.entries(values)) {
+    const draft = { ...filled.draft, [key]: value };
+    filled = runAutofill(def, draft, key, { ctx, isNew: true, auto: filled.auto, typed: true });
+  }
+  return filled.draft;
+}
