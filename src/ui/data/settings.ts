@@ -29,7 +29,9 @@ const settingIn = <K extends SettingKey>(settings: TenantSettings, key: K) =>
   (settings[key] ?? SETTING_DEFAULTS[key]) as SettingValue<K>;
 
 const settingsQuery = queryOptions({ queryKey: ["settings", "list"], queryFn: settingsHttpSource.list });
-const useSettingsList = () => useQuery(settingsQuery).data ?? {};
+/** All that the firm has stored, once it is loaded. */
+export const useStoredSettings = () => useQuery(settingsQuery).data;
+const useSettingsList = () => useStoredSettings() ?? {};
 
 /** One of the firm's settings as it counts; its built-in value until they are loaded. */
 export const useSetting = <K extends SettingKey>(key: K): SettingValue<K> =>

@@ -9,6 +9,8 @@ export const buttonVariants = {
   outlined: "border-brand-tint bg-card text-secondary hover:text-primary hover:border-brand",
   ghost: "border-transparent text-muted hover:bg-header hover:text-primary",
   danger: "border-danger-tint bg-danger-tint text-danger hover:bg-danger-tint-border hover:text-danger-dark",
+  /** A danger that doesn't call for attention, such as deleting the record that one edits. */
+  quietDanger: "border-transparent text-danger hover:bg-danger-tint hover:text-danger-dark",
   link: "border-transparent text-brand hover:underline",
 };
 

@@ -11,16 +11,31 @@ export const toCsv = (table: readonly (readonly Cell[])[]): string =>
 export const toQuotedCsv = (table: readonly (readonly Cell[])[]): string =>
   table.map((row) => row.map(quoted).join(",")).join("\r\n");
 
+/** So many bytes become letters at once: more arguments than that no call takes. */
+const PART = 32_768;
+
+/** A text as files travel: its bytes in base64. */
+export function textToBase64(text: string): string {
+  const bytes = new TextEncoder().encode(text);
+  let letters = "";
+  for (let at = 0; at < bytes.length; at += PART) {
+    letters += String.fromCharCode(...bytes.subarray(at, at + PART));
+  }
+  return btoa(letters);
+}
+
+/** The text of a file. The mark that some programs put before it is left out. */
+export const base64ToText = (base64: string): string =>
+  new TextDecoder().decode(Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0)));
+
 /** Saves CSV text where the user wants it. False when he changed his mind. */
-export function exportCsv(csv: string, fileName: string): Promise<boolean> {
-  const bytes = Array.from(new TextEncoder().encode(csv), (byte) => String.fromCharCode(byte));
-  return window.api.saveExportedFile({
+export const exportCsv = (csv: string, fileName: string): Promise<boolean> =>
+  window.api.saveExportedFile({
     defaultFileName: fileName,
-    base64Data: btoa(bytes.join("")),
+    base64Data: textToBase64(csv),
     filterName: "CSV",
     filterExtensions: ["csv"],
   });
-}
 
 interface Sheet {
   /** The first row holds the headings. */

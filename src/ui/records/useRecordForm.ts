@@ -28,6 +28,15 @@ type Kept<F extends Fields> = [
 const concerns = (path: string, name: string) =>
   [path, path.replace(/^[a-z]+\./i, "")].some((place) => place === name || place.startsWith(`${name}.`));
 
+/** Brings the user to the field that is refused: it may lie out of sight. */
+export function useFocusOnRefusal(refusal: object | undefined): void {
+  useEffect(() => {
+    if (!refusal) return;
+    // What lies behind an open dialog is hidden.
+    document.querySelector<HTMLElement>("[aria-invalid=true]:not([aria-hidden=true] *)")?.focus();
+  }, [refusal]);
+}
+
 function useForm<F extends Fields>(
   fields: F,
   record: Partial<Record<keyof F, unknown>> | undefined,
@@ -47,12 +56,7 @@ function useForm<F extends Fields>(
   }
 
   const [refusal, setRefusal] = useState<{ errors: Record<string, string[]>; values: ValuesOf<F> }>();
-  // The refused field may lie out of sight.
-  useEffect(() => {
-    if (!refusal) return;
-    // What lies behind an open dialog is hidden.
-    document.querySelector<HTMLElement>("[aria-invalid=true]:not([aria-hidden=true] *)")?.focus();
-  }, [refusal]);
+  useFocusOnRefusal(refusal);
   const refuse = (errors: Record<string, string[]>) => setRefusal({ errors, values: latest.current.values });
 
   const isChanged = Object.keys(changesIn(fields, before, values)).length > 0;

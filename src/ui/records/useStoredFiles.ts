@@ -19,6 +19,13 @@ interface Words {
   notRemoved?: string;
 }
 
+/** Lets the user choose a file. Nothing when he changed his mind. */
+export async function pickDocument(): Promise<PickedFile | null> {
+  const file = await window.api.pickFile();
+  if (file && file.base64Data.length > FILE_LIMITS.document) throw new Error(tooLarge(FILE_LIMITS.document));
+  return file;
+}
+
 /** Puts a copy of a stored file where the user wants it. */
 export async function saveCopy(
   read: () => ReturnType<FileStore["read"]>,
@@ -46,9 +53,8 @@ export function useStoredFiles(
 ) {
   const adding = useSaving(
     async () => {
-      const file = await window.api.pickFile();
+      const file = await pickDocument();
       if (!file) return undefined;
-      if (file.base64Data.length > FILE_LIMITS.document) throw new Error(tooLarge(FILE_LIMITS.document));
       await upload(file);
       return file.fileName;
     },

@@ -15,8 +15,8 @@ export interface TableColumn<T> {
   width: number;
   /** Takes its share of the room that the table has left. */
   grows?: boolean;
-  /** Stays in sight when the table scrolls sideways. */
-  pinned?: boolean;
+  /** Stays in sight when the table scrolls sideways. At the end only the last columns do, which can't grow. */
+  pinned?: boolean | "end";
   /** Numbers stand at the right, digit under digit. */
   numeric?: boolean;
   /** For a column of buttons: a click in it doesn't open the row. */
@@ -40,12 +40,16 @@ interface DataTableProps<T> {
   emptyState?: ReactNode;
   /** Takes the height that its parent has left and scrolls inside. */
   fillHeight?: boolean;
+  /** Does without its foot while all rows are in sight. */
+  isPlain?: boolean;
   rowHeight?: number;
   onRowClick?: (record: T) => void;
   /** What the row of totals opens. For the keyboard one of its cells has a button, which needs no handler of its own. */
   onTotalsClick?: () => void;
   variant?: "lines" | "cards";
 }
+
+const PAGE_SIZE = 25;
 
 /** A click in a dialog or menu of a row arrives there too, from elsewhere in the page; and to mark a text isn't to open. */
 const isMeant = ({ currentTarget, target }: MouseEvent) =>
@@ -81,13 +85,14 @@ export function DataTable<T extends { id: string }>({
   onSelectionChange,
   emptyState,
   fillHeight = false,
+  isPlain = false,
   rowHeight = 52,
   onRowClick,
   onTotalsClick,
   variant = "lines",
   ...owner
 }: DataTableProps<T>) {
-  const [ownPage, setOwnPage] = useState<Page>({ pageIndex: 0, pageSize: 25 });
+  const [ownPage, setOwnPage] = useState<Page>({ pageIndex: 0, pageSize: PAGE_SIZE });
   const { page = ownPage, onPageChange = setOwnPage } = owner;
   const { pageSize } = page;
   // The last rows may have gone meanwhile.
@@ -107,7 +112,7 @@ export function DataTable<T extends { id: string }>({
   const boxes: TableColumn<T> = {
     header: "",
     width: 40,
-    pinned: columns.some(({ pinned }) => pinned),
+    pinned: columns.some(({ pinned }) => pinned === true),
     keepsClicks: true,
     cell: (record) => (
       <Checkbox
@@ -119,7 +124,8 @@ export function DataTable<T extends { id: string }>({
   };
   const shownColumns = selection ? [boxes, ...columns] : columns;
   const { places, narrowest, pinnedWidth } = columnPlaces(shownColumns);
-  const lastPinned = shownColumns.findLastIndex(({ pinned }) => pinned);
+  const lastPinned = shownColumns.findLastIndex(({ pinned }) => pinned === true);
+  const firstAtEnd = shownColumns.findIndex(({ pinned }) => pinned === "end");
   const look = LOOKS[variant];
   /** The classes that all cells of one column share. */
   const place = (column: TableColumn<T>, index: number) =>
@@ -131,6 +137,8 @@ export function DataTable<T extends { id: string }>({
       // Only once something has gone under it.
       index === lastPinned &&
         "border-r border-r-transparent [@container_scroll-state(scrollable:left)]:border-r-faint",
+      index === firstAtEnd &&
+        "border-l border-l-transparent [@container_scroll-state(scrollable:right)]:border-l-faint",
     );
 
   const scroller = useRef<HTMLDivElement>(null);
@@ -218,7 +226,7 @@ export function DataTable<T extends { id: string }>({
                         look.cell,
                         place(column, index),
                       )}
-                      style={{ left: places[index].left }}
+                      style={{ left: places[index].left, right: places[index].right }}
                       {...(column.keepsClicks && keepsClicks)}
                     >
                       {column.cell(record)}
@@ -242,7 +250,7 @@ export function DataTable<T extends { id: string }>({
                       column.pinned ? "z-3" : "sticky z-2",
                       place(column, index),
                     )}
-                    style={{ left: places[index].left }}
+                    style={{ left: places[index].left, right: places[index].right }}
                   >
                     {column.total ? column.total(data) : column === columns[0] && "Total"}
                   </td>
@@ -255,13 +263,15 @@ export function DataTable<T extends { id: string }>({
           <div className="sticky left-0 grid flex-1 place-items-center">{emptyState}</div>
         )}
       </div>
-      <TablePager
-        pageIndex={pageIndex}
-        pageSize={pageSize}
-        rowCount={data.length}
-        selectedCount={selection?.size ?? 0}
-        onChange={onPageChange}
-      />
+      {!(isPlain && data.length <= Math.min(pageSize, PAGE_SIZE)) && (
+        <TablePager
+          pageIndex={pageIndex}
+          pageSize={pageSize}
+          rowCount={data.length}
+          selectedCount={selection?.size ?? 0}
+          onChange={onPageChange}
+        />
+      )}
     </div>
   );
 }

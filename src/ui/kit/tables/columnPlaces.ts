@@ -1,7 +1,13 @@
 interface ColumnWidth {
   width: number;
   grows?: boolean;
-  pinned?: boolean;
+  pinned?: boolean | "end";
+}
+
+interface ColumnPlace {
+  width: string;
+  left?: string;
+  right?: string;
 }
 
 const sum = (columns: readonly ColumnWidth[]) => columns.reduce((total, { width }) => total + width, 0);
@@ -20,9 +26,16 @@ export function columnPlaces(columns: readonly ColumnWidth[]) {
     const width = grows
       ? `round(down, ${least}px + max(0px, 100cqw - ${narrowest}px) * ${share}, 1px)`
       : `${least}px`;
-    const place = { width, left: pinned ? left : undefined };
-    if (pinned) left = `calc(${left} + ${width})`;
+    const isLeading = pinned === true;
+    const place: ColumnPlace = { width, left: isLeading ? left : undefined };
+    if (isLeading) left = `calc(${left} + ${width})`;
     return place;
   });
+  let right = 0;
+  for (const [index, { width, pinned }] of [...columns.entries()].reverse()) {
+    if (pinned !== "end") continue;
+    places[index].right = `${right}px`;
+    right += width;
+  }
   return { places, narrowest, pinnedWidth: left };
 }

@@ -64,6 +64,9 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   teamDetail: lazyScreen(
     async () => (await import("@/ui/modules/team/employee/EmployeeDetailView")).EmployeeDetailView,
   ),
+  secretarial: lazyScreen(
+    async () => (await import("@/ui/modules/secretarial/company/SecretarialView")).SecretarialView,
+  ),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
   salesAnalyticsDashboard: lazyScreen(
     async () =>

@@ -1,0 +1,46 @@
+import { queryOptions, useQuery } from "@tanstack/react-query";
+import { callApi } from "./engine/callApi";
+import { showChange } from "./engine/liveRefresh";
+import { useById } from "./engine/useById";
+import { byId, useChange } from "./engine/useChange";
+
+const secretarialHttpSource = {
+  listCompanies: async () => (await callApi("secretarial.companies.list", {})).items,
+  /** The entries of all registers, in the order in which they were recorded. */
+  listRecords: async (companyId: string) => (await callApi("secretarial.records.list", { companyId })).items,
+  /** What is attached to them, without the files themselves. */
+  listDocuments: async (companyId: string) =>
+    (await callApi("secretarial.documents.list", { companyId })).items,
+  getDocument: (id: string) => callApi("secretarial.documents.get", { id }),
+};
+
+const companiesQuery = queryOptions({
+  queryKey: ["secretarialCompanies"],
+  queryFn: secretarialHttpSource.listCompanies,
+});
+
+/** The companies whose registers the firm keeps, by name. */
+export const useSecretarialCompanies = () => useQuery(companiesQuery);
+export const useSecretarialRecords = (companyId?: string) =>
+  useById(["secretarial", "records"], secretarialHttpSource.listRecords, companyId);
+export const useSecretarialDocuments = (companyId?: string) =>
+  useById(["secretarial", "documents"], secretarialHttpSource.listDocuments, companyId);
+
+export const readSecretarialDocument = secretarialHttpSource.getDocument;
+
+/** Loads what somebody else has changed meanwhile, when a save was refused for it. */
+export const refreshSecretarialCompanies = () => showChange("secretarial-companies");
+export const refreshSecretarialRecords = () => showChange("secretarial");
+
+export const useCreateSecretarialCompany = () => useChange("secretarial.companies.create");
+export const useUpdateSecretarialCompany = () => useChange("secretarial.companies.update");
+export const useLinkSecretarialCompanyClient = () => useChange("secretarial.companies.linkClient");
+export const useDeleteSecretarialCompany = () => useChange("secretarial.companies.delete", byId);
+export const useImportSecretarialCompany = () => useChange("secretarial.companies.import");
+
+export const useCreateSecretarialRecord = () => useChange("secretarial.records.create");
+export const useUpdateSecretarialRecord = () => useChange("secretarial.records.update");
+export const useDeleteSecretarialRecord = () => useChange("secretarial.records.delete", byId);
+
+export const useUploadSecretarialDocument = () => useChange("secretarial.documents.upload");
+export const useDeleteSecretarialDocument = () => useChange("secretarial.documents.delete", byId);

@@ -1,0 +1,52 @@
+import { Download, Upload } from "lucide-react";
+import type { SecretarialCompany } from "@/contract/secretarialCompanies";
+import { today } from "@/rules/secretarial/book/dates";
+import { usePermissions } from "@/ui/data/authStore";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
+import { textToBase64 } from "@/ui/records/exports";
+import { useSaving } from "@/ui/records/useSaving";
+import { toBackup } from "./backup";
+
+/** For who may add companies. */
+export const ImportBackupButton = ({ onClick }: { onClick: () => void }) =>
+  usePermissions().can("secretarial", "create") && (
+    <Button variant="ghost" onClick={onClick}>
+      <Icon icon={Upload} size={14} />
+      Import JSON backup
+    </Button>
+  );
+
+interface ExportBackupButtonProps {
+  company: SecretarialCompany;
+  book: RegisterBook;
+}
+
+/** Saves a company with its whole register book as a file. */
+export function ExportBackupButton({ company, book: { records } }: ExportBackupButtonProps) {
+  const { can } = usePermissions();
+  const { save, isSaving } = useSaving(
+    () =>
+      window.api.saveFile({
+        suggestedName: `${slug(company.name)}-secretarial-backup-${today()}.json`,
+        base64Data: textToBase64(JSON.stringify(toBackup(company, records), null, 2)),
+      }),
+    {
+      done: (isSaved) =>
+        isSaved && {
+          title: "Backup exported",
+          body: `${records.length} entries. Uploaded documents are not included.`,
+        },
+      failed: "Could not export backup",
+    },
+  );
+  return (
+    can("secretarial", "export") && (
+      <Button variant="ghost" disabled={isSaving} onClick={() => save()}>
+        <Icon icon={Download} size={14} />
+        Export JSON backup
+      </Button>
+    )
+  );
+}

@@ -1,0 +1,75 @@
+import { Fragment } from "react";
+import { SECRETARIAL_TABS } from "@/rules/secretarial/book/catalogue";
+import { cn } from "@/ui/kit/cn";
+
+interface NavButtonProps {
+  label: string;
+  isCurrent: boolean;
+  count?: number;
+  isFlagged?: boolean;
+  onClick: () => void;
+}
+
+const NavButton = ({ label, isCurrent, count = 0, isFlagged, onClick }: NavButtonProps) => (
+  <button
+    type="button"
+    aria-current={isCurrent ? "page" : undefined}
+    className={cn(
+      "flex h-7 w-full items-center justify-between gap-2 rounded-control px-2 text-left -outline-offset-2",
+      isCurrent ? "bg-brand-tint font-semibold text-brand" : "text-muted hover:bg-search hover:text-primary",
+    )}
+    onClick={onClick}
+  >
+    <span className="truncate">{label}</span>
+    {isFlagged ? (
+      <span
+        role="img"
+        title="Needs attention"
+        aria-label="Needs attention"
+        className="size-2 shrink-0 rounded-full bg-red"
+      />
+    ) : (
+      count > 0 && (
+        <span className={cn("font-mono font-normal text-tiny", isCurrent ? "text-brand" : "text-faint")}>
+          {count}
+        </span>
+      )
+    )}
+  </button>
+);
+
+interface RegisterNavProps {
+  /** "dash" for the overview, or a tab's key. */
+  view: string;
+  /** How many entries each register has. */
+  counts: ReadonlyMap<string, number>;
+  /** The tabs that need attention. */
+  flags: ReadonlySet<string>;
+  onSelect: (view: string) => void;
+}
+
+/** All pages of a company's register book. */
+export const RegisterNav = ({ view, counts, flags, onSelect }: RegisterNavProps) => (
+  <nav
+    aria-label="Registers"
+    className="overflow-y-auto border-faint border-r pt-2 pr-2 pb-4 pl-3 [scrollbar-width:none] narrow:pl-2"
+  >
+    <NavButton label="Overview" isCurrent={view === "dash"} onClick={() => onSelect("dash")} />
+    {SECRETARIAL_TABS.map(({ key, group, short }, index) => (
+      <Fragment key={key}>
+        {group !== SECRETARIAL_TABS[index - 1]?.group && (
+          <h2 className="px-2 pt-2.5 pb-0.5 font-semibold text-faint text-micro uppercase tracking-[0.06em]">
+            {group}
+          </h2>
+        )}
+        <NavButton
+          label={short}
+          isCurrent={view === key}
+          count={counts.get(key)}
+          isFlagged={flags.has(key)}
+          onClick={() => onSelect(key)}
+        />
+      </Fragment>
+    ))}
+  </nav>
+);

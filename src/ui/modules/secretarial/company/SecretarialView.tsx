@@ -1,0 +1,148 @@
+import { Landmark } from "lucide-react";
+import { type ReactNode, useEffect, useMemo, useState } from "react";
+import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import type { SecretarialCompany } from "@/contract/secretarialCompanies";
+import { REGISTERS, SECRETARIAL_TABS } from "@/rules/secretarial/book/catalogue";
+import { usePermissions } from "@/ui/data/authStore";
+import { useSecretarialCompanies } from "@/ui/data/secretarial";
+import { Button } from "@/ui/kit/Button";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Select } from "@/ui/kit/fields/Select";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { findingsOf, NO_FINDINGS } from "@/ui/modules/secretarial/findings";
+import { OverviewPage } from "@/ui/modules/secretarial/overview/OverviewPage";
+import { RegisterPage } from "@/ui/modules/secretarial/register/RegisterPage";
+import { type RegisterBook, useRegisterBook } from "@/ui/modules/secretarial/registerBook";
+import { PageActions } from "@/ui/navigation/PageActions";
+import { OpenRecord } from "@/ui/records/OpenRecord";
+import { QueryState } from "@/ui/records/QueryState";
+import { ImportBackupButton } from "./BackupButtons";
+import { CompanyDialog } from "./CompanyDialog";
+import { RegisterNav } from "./RegisterNav";
+import { read, write } from "./remembered";
+import { useBackupImport } from "./useBackupImport";
+
+/** The statutory register books of the firm's companies, one company at a time. */
+export function SecretarialView() {
+  const { can } = usePermissions();
+  const query = useSecretarialCompanies();
+  const companies = query.data ?? [];
+  const [companyId, setCompanyId] = useState(() => read("secretarial.company"));
+  const [view, setView] = useState(() => read("secretarial.view") ?? "dash");
+  /** Null for a new company. */
+  const [editedId, setEditedId] = useState<string | null>();
+  const company = companies.find(({ id }) => id === companyId) ?? companies[0];
+  // It stays when a colleague adds one that comes before it.
+  if (company && company.id !== companyId) setCompanyId(company.id);
+
+  const isLoaded = query.data !== undefined;
+  useEffect(() => {
+    if (isLoaded) write("secretarial.company", company?.id);
+  }, [isLoaded, company?.id]);
+  useEffect(() => write("secretarial.view", view), [view]);
+
+  function show(id: string | undefined) {
+    setCompanyId(id);
+    setView("dash");
+  }
+  const backup = useBackupImport(show);
+  const closeDialog = () => setEditedId(undefined);
+  const dialog = { onSaved: show, onDeleted: () => show(undefined), onClose: closeDialog };
+
+  return (
+    <>
+      {company ? (
+        <>
+          <PageActions>
+            <div className="w-80 *:h-7.5! *:font-semibold narrow:w-60">
+              <Select
+                aria-label="Company"
+                options={companies.map(({ id, name }) => ({ value: id, label: name }))}
+                value={company.id}
+                onValueChange={show}
+              />
+            </div>
+            <Button onClick={() => setEditedId(company.id)}>
+              {can("secretarial", "edit") ? "Edit company" : "View company"}
+            </Button>
+            {can("secretarial", "create") && <Button onClick={() => setEditedId(null)}>New company</Button>}
+          </PageActions>
+          <CompanyBook company={company} view={view} onView={setView} onImport={backup.pick} />
+        </>
+      ) : (
+        <ScreenBody>
+          <QueryState query={query} what="companies">
+            <EmptyState
+              size="lg"
+              icon={Landmark}
+              title="Add your first company"
+              description="Each company gets its own MoA, AoA, allotment, transfer, meetings, director, SBO, charges and filing registers. Entries cross-check each other, documents attach to every entry, and deadlines are worked out from the dates you enter."
+              action={
+                can("secretarial", "create") && (
+                  <div className="flex gap-2">
+                    <Button variant="primary" onClick={() => setEditedId(null)}>
+                      Add company
+                    </Button>
+                    <ImportBackupButton onClick={backup.pick} />
+                  </div>
+                )
+              }
+            />
+          </QueryState>
+        </ScreenBody>
+      )}
+      {editedId === null && <CompanyDialog {...dialog} />}
+      {editedId && (
+        <OpenRecord key={editedId} record={companies.find(({ id }) => id === editedId)} noun="company">
+          {(edited) => <CompanyDialog company={edited} {...dialog} />}
+        </OpenRecord>
+      )}
+      {backup.dialog}
+    </>
+  );
+}
+
+interface CompanyBookProps {
+  company: SecretarialCompany;
+  view: string;
+  onView: (view: string) => void;
+  onImport: () => void;
+}
+
+/** The pages of one company's book, beside their list. */
+function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
+  const query = useRegisterBook(company);
+  const { data: book } = query;
+  const findings = useMemo(() => (book ? findingsOf(book) : NO_FINDINGS), [book]);
+
+  function page(loaded: RegisterBook): ReactNode {
+    const tab = SECRETARIAL_TABS.find(({ key }) => key === view);
+    if (!tab) {
+      return (
+        <OverviewPage company={company} book={loaded} {...findings} onOpen={onView} onImport={onImport} />
+      );
+    }
+    const def = REGISTERS[tab.key as SecretarialRegister];
+    if (def) return <RegisterPage company={company} tab={tab} def={def} book={loaded} />;
+    return (
+      <EmptyState
+        size="lg"
+        icon={Landmark}
+        title={tab.title}
+        description="This register is being built in an upcoming phase."
+      />
+    );
+  }
+
+  return (
+    <div className="mt-3 grid min-h-0 flex-1 grid-cols-[212px_minmax(0,1fr)] grid-rows-[minmax(0,1fr)] border-faint border-t narrow:grid-cols-[176px_minmax(0,1fr)] short:mt-2">
+      <RegisterNav view={view} {...findings} onSelect={onView} />
+      <div className="flex min-h-0 flex-col">
+        {/* Another register begins with an empty search, at its top. */}
+        <ScreenBody key={`${company.id} ${view}`}>
+          {book ? page(book) : <QueryState query={query} what="registers" />}
+        </ScreenBody>
+      </div>
+    </div>
+  );
+}

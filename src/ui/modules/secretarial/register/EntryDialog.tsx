@@ -1,0 +1,211 @@
+import { Fragment, useMemo, useState } from "react";
+import type { SecretarialCompany } from "@/contract/secretarialCompanies";
+import type { SecretarialRecord } from "@/contract/secretarialRecords";
+import { describe } from "@/rules/secretarial/book/catalogue";
+import { today } from "@/rules/secretarial/book/dates";
+import {
+  checksFor,
+  duesFor,
+  pruneHidden,
+  runAutofill,
+  validateEntry,
+  visible,
+  visibleFields,
+} from "@/rules/secretarial/book/evaluation";
+import type { EntryProblem, RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
+import { usePermissions } from "@/ui/data/authStore";
+import {
+  refreshSecretarialRecords,
+  useCreateSecretarialRecord,
+  useUpdateSecretarialRecord,
+} from "@/ui/data/secretarial";
+import { Button } from "@/ui/kit/Button";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { OpenRecord } from "@/ui/records/OpenRecord";
+import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { CheckList } from "./CheckList";
+import { DeleteEntryDialog } from "./DeleteEntryDialog";
+import { EntryDocuments } from "./EntryDocuments";
+import { FieldInput } from "./FieldInput";
+import { FilingTimeline } from "./FilingTimeline";
+import { SectionLabel } from "./SectionLabel";
+import { useDraft, type Versioned } from "./useDraft";
+
+interface EntryDialogProps {
+  company: SecretarialCompany;
+  def: RegisterDef;
+  /** The register's. */
+  title: string;
+  book: RegisterBook;
+  /** None for a new entry. */
+  recordId?: string;
+  onClose: () => void;
+}
+
+/** One entry of any register: its values, what follows from them, and its documents. */
+export const EntryDialog = ({ recordId, ...dialog }: EntryDialogProps) =>
+  recordId ? (
+    <OpenRecord record={dialog.book.recordById(recordId)} noun="entry">
+      {(record) => <EntryForm {...dialog} record={record} />}
+    </OpenRecord>
+  ) : (
+    <EntryForm {...dialog} />
+  );
+
+const versioned = ({ id, version, data }: SecretarialRecord): Versioned => ({
+  id,
+  version,
+  values: { ...data, id },
+});
+
+interface EntryFormProps extends Omit<EntryDialogProps, "recordId"> {
+  record?: SecretarialRecord;
+}
+
+function EntryForm({ company, def, title, book, record, onClose }: EntryFormProps) {
+  const { ctx } = book;
+  const { can } = usePermissions();
+  const [begun] = useState(() =>
+    runAutofill(def, {}, "*", { ctx, isNew: true, auto: new Set(), typed: false }),
+  );
+  const form = useDraft({
+    record: record && versioned(record),
+    start: begun.draft,
+    newest: (id) => {
+      const known = book.recordById(id);
+      return known && versioned(known);
+    },
+    refresh: refreshSecretarialRecords,
+  });
+  const draft: RegisterEntry = form.values;
+  const [auto, setAuto] = useState<ReadonlySet<string>>(record ? new Set() : begun.auto);
+  const [problem, setProblem] = useState<EntryProblem>();
+  useFocusOnRefusal(problem);
+  const [isDeleting, setIsDeleting] = useState(false);
+
+  const saved = form.filledBy;
+  const mayWrite = can("secretarial", saved ? "edit" : "create");
+  const checks = useMemo(() => checksFor(def, draft, ctx), [def, draft, ctx]);
+  const dues = useMemo(() => duesFor(def, draft, ctx, today()), [def, draft, ctx]);
+
+  function change(key: string, value: string) {
+    const options = { ctx, isNew: !saved, auto, typed: true };
+    const filled = runAutofill(def, { ...draft, [key]: value }, key, options);
+    form.change(filled.draft);
+    setAuto(filled.auto);
+  }
+
+  function findProblem(): EntryProblem | undefined {
+    const found = validateEntry(def, draft, ctx);
+    setProblem(found);
+    return found;
+  }
+
+  const create = useCreateSecretarialRecord();
+  const update = useUpdateSecretarialRecord();
+  const add = (data: Record<string, unknown>) =>
+    create.mutateAsync({ companyId: company.id, register: def.key, data });
+
+  const { save, isSaving } = useSaving(
+    async () => {
+      const data = pruneHidden(def, draft, ctx);
+      if (saved) await update.mutateAsync({ id: saved.id, version: saved.version, data });
+      else await add(data);
+      return checks.filter(({ lv }) => lv === "bad").length;
+    },
+    {
+      done: (issues) => ({
+        title: saved ? "Saved" : "Entry added",
+        ...(issues > 0 && {
+          body: `Saved with ${issues} issue${issues > 1 ? "s" : ""} flagged.`,
+          tone: "warning",
+        }),
+      }),
+      failed: "Could not save entry",
+      form,
+      close: onClose,
+    },
+  );
+
+  /** The entry that a document is attached to: a new one is saved first. */
+  async function recordForDocument(): Promise<string | undefined> {
+    if (saved) return saved.id;
+    const found = findProblem();
+    const { push } = useToastStore.getState();
+    if (found) {
+      push({ title: "Complete the entry first", body: found.message, tone: "warning" });
+      return undefined;
+    }
+    const added = await add(pruneHidden(def, draft, ctx));
+    form.saved(draft, { id: added.id, version: added.version, values: { ...draft, id: added.id } });
+    push({ title: "Entry added", body: "Now attach the document.", tone: "success" });
+    return added.id;
+  }
+
+  const slots = def.docs.filter((slot) => visible(slot, draft, ctx));
+  return (
+    <>
+      <EditDialog
+        title={saved ? describe(def.key, draft, ctx) || title : "New entry"}
+        subtitle={saved ? `${mayWrite ? "Edit" : "View"} entry · ${title}` : title}
+        width={760}
+        form={form}
+        onClose={onClose}
+        onSave={mayWrite ? () => findProblem() || save() : undefined}
+        isSaving={isSaving || create.isPending}
+        saveLabel={saved ? "Save changes" : "Add entry"}
+        footerStart={
+          saved &&
+          can("secretarial", "delete") && (
+            <Button size="sm" variant="quietDanger" className="-ml-2.5" onClick={() => setIsDeleting(true)}>
+              Delete entry
+            </Button>
+          )
+        }
+      >
+        <FieldGrid>
+          {visibleFields(def, draft, ctx).map((field) => (
+            <Fragment key={field.k}>
+              {field.section && <SectionLabel className="col-span-2">{field.section}</SectionLabel>}
+              <FieldInput
+                field={field}
+                draft={draft}
+                ctx={ctx}
+                onChange={change}
+                error={problem?.field === field.k ? problem.message : undefined}
+                autoFilled={auto.has(field.k)}
+              />
+            </Fragment>
+          ))}
+        </FieldGrid>
+        {checks.length > 0 && (
+          <>
+            <SectionLabel>Checks against other registers</SectionLabel>
+            <CheckList checks={checks} />
+          </>
+        )}
+        <FilingTimeline dues={dues} />
+        <SectionLabel>Documents</SectionLabel>
+        <EntryDocuments
+          slots={slots}
+          documents={book.docsFor(saved?.id)}
+          recordForDocument={recordForDocument}
+          mayUpload={can("secretarial", "edit") && (!!saved || can("secretarial", "create"))}
+          isSaving={isSaving}
+        />
+        {!saved && mayWrite && slots.length > 0 && (
+          <p className="mt-2 text-faint text-small">
+            Uploading a document adds the entry first; the form stays open so you can attach the rest.
+          </p>
+        )}
+      </EditDialog>
+      {isDeleting && saved && (
+        <DeleteEntryDialog recordId={saved.id} onDeleted={onClose} onClose={() => setIsDeleting(false)} />
+      )}
+    </>
+  );
+}

@@ -1,0 +1,136 @@
+import { Paperclip, Trash2, Upload } from "lucide-react";
+import { useState } from "react";
+import type { SecretarialDocument } from "@/contract/secretarialDocuments";
+import type { DocSlot } from "@/rules/secretarial/book/model";
+import {
+  readSecretarialDocument,
+  useDeleteSecretarialDocument,
+  useUploadSecretarialDocument,
+} from "@/ui/data/secretarial";
+import { Button } from "@/ui/kit/Button";
+import { cn } from "@/ui/kit/cn";
+import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
+import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
+import { useSaving } from "@/ui/records/useSaving";
+import { pickDocument, saveCopy } from "@/ui/records/useStoredFiles";
+
+interface EntryDocumentsProps {
+  /** Those that the entry has a place for. */
+  slots: readonly DocSlot[];
+  documents: readonly SecretarialDocument[];
+  /** The entry that a document goes to. None when it can't be saved yet. */
+  recordForDocument: () => Promise<string | undefined>;
+  mayUpload: boolean;
+  isSaving: boolean;
+}
+
+const KILOBYTE = 1024;
+
+/** The documents of an entry, each in its place. */
+export function EntryDocuments({
+  slots,
+  documents,
+  recordForDocument,
+  mayUpload,
+  isSaving,
+}: EntryDocumentsProps) {
+  const upload = useUploadSecretarialDocument();
+  const uploading = useSaving(
+    async (slot: string) => {
+      const recordId = await recordForDocument();
+      const file = recordId && (await pickDocument());
+      if (!file) return undefined;
+      await upload.mutateAsync({ recordId, slot, ...file });
+      return file.fileName;
+    },
+    {
+      done: (fileName) => !!fileName && { title: "Document attached", body: fileName },
+      failed: "Could not upload document",
+    },
+  );
+  const removing = useSaving(useDeleteSecretarialDocument().mutateAsync, {
+    done: "Document removed",
+    failed: "Could not remove document",
+  });
+  const [removedId, setRemovedId] = useState<string>();
+
+  const download = (id: string) =>
+    saveCopy(async () => {
+      const { fileName: originalName, base64Data } = await readSecretarialDocument(id);
+      return { originalName, base64Data };
+    }, "Could not download document");
+
+  if (slots.length === 0) return <p className="text-faint">No documents for this entry type.</p>;
+  return (
+    <>
+      <ul className="grid grid-cols-2 gap-2">
+        {slots.map(({ k, l, opt }) => {
+          const held = documents.filter(({ slot }) => slot === k);
+          return (
+            <li
+              key={k}
+              className={cn(
+                "min-w-0 rounded-control border py-2 pr-2 pl-3",
+                held.length > 0 ? "border-success-tint bg-success-tint" : "border-faint",
+              )}
+            >
+              <div className="flex items-start justify-between gap-2">
+                <h4 className="pt-1 font-medium text-control text-primary">
+                  {l}
+                  {opt && " (optional)"}
+                </h4>
+                {mayUpload && (
+                  <Button
+                    size="sm"
+                    className={held.length > 0 ? "bg-card" : undefined}
+                    aria-label={`Upload ${l}`}
+                    disabled={uploading.isSaving || isSaving}
+                    onClick={() => uploading.save(k)}
+                  >
+                    <Icon icon={Upload} size={13} />
+                    Upload
+                  </Button>
+                )}
+              </div>
+              {held.length === 0 && <p className="text-small text-subtle leading-6.5">Not uploaded</p>}
+              {held.map(({ id, fileName, sizeBytes }) => (
+                <p key={id} className="flex h-6.5 items-center gap-1.5 text-small text-subtle">
+                  <Icon icon={Paperclip} size={13} />
+                  <button
+                    type="button"
+                    className="min-w-0 truncate font-medium text-brand hover:underline"
+                    onClick={() => download(id)}
+                  >
+                    {fileName}
+                  </button>
+                  <span className="shrink-0">{Math.max(1, Math.round(sizeBytes / KILOBYTE))} KB</span>
+                  {mayUpload && (
+                    <span className="ml-auto">
+                      <IconButton
+                        icon={Trash2}
+                        title="Remove document"
+                        aria-label={`Remove document ${fileName}`}
+                        onClick={() => setRemovedId(id)}
+                      />
+                    </span>
+                  )}
+                </p>
+              ))}
+            </li>
+          );
+        })}
+      </ul>
+      {removedId && (
+        <ConfirmDialog
+          tone="danger"
+          title="Remove document?"
+          description="The file is removed from this entry."
+          confirmLabel="Remove"
+          onConfirm={() => removing.save(removedId)}
+          onClose={() => setRemovedId(undefined)}
+        />
+      )}
+    </>
+  );
+}

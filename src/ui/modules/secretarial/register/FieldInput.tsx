@@ -1,0 +1,86 @@
+import { optionsOf } from "@/rules/secretarial/book/evaluation";
+import type { RegisterEntry, RegisterField, RulesContext } from "@/rules/secretarial/book/model";
+import { str, str0 } from "@/rules/secretarial/book/values";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
+import { Select } from "@/ui/kit/fields/Select";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { Textarea } from "@/ui/kit/fields/Textarea";
+
+interface FieldInputProps {
+  field: RegisterField;
+  draft: RegisterEntry;
+  ctx: RulesContext;
+  onChange: (key: string, value: string) => void;
+  error?: string;
+  required?: boolean;
+  /** The value follows from others, and nobody has changed it since. */
+  autoFilled?: boolean;
+}
+
+/** Any field of a register or of the company, as its definition describes it. */
+export function FieldInput({ field, draft, ctx, onChange, error, required, autoFilled }: FieldInputProps) {
+  const { k, l, t, hint, wide } = field;
+  return (
+    <FormField
+      label={l}
+      required={required}
+      error={error}
+      hint={[autoFilled && "Auto-filled", hint].filter(Boolean).join(" · ")}
+      htmlFor={`sf_${k}`}
+      className={wide || t === "textarea" ? "col-span-2" : undefined}
+    >
+      <Control {...{ field, draft, ctx }} value={str0(draft[k])} onChange={(value) => onChange(k, value)} />
+    </FormField>
+  );
+}
+
+interface ControlProps extends Pick<FieldInputProps, "field" | "draft" | "ctx"> {
+  value: string;
+  onChange: (value: string) => void;
+}
+
+const INPUT_TYPES: Partial<Record<RegisterField["t"], string>> = { date: "date", number: "number" };
+
+function Control({ field, draft, ctx, value, onChange }: ControlProps) {
+  const { k, t, list, mono, max } = field;
+  if (t === "textarea") {
+    return <Textarea value={value} maxLength={max} onChange={({ target }) => onChange(target.value)} />;
+  }
+  if (t === "select" || t === "yesno") {
+    const options = [...new Set(optionsOf(field, draft, ctx))];
+    return (
+      <Select
+        placeholder="Select"
+        options={namedOptions(options)}
+        // What is stored may have blanks around it, which no option has.
+        value={str(value)}
+        onValueChange={onChange}
+      />
+    );
+  }
+  const isNumber = t === "number" || t === "money";
+  const suggestions = [...new Set(list?.(draft, ctx).map(str0))].filter(Boolean);
+  return (
+    <>
+      <Input
+        type={INPUT_TYPES[t] ?? "text"}
+        {...(t === "number" && { min: 0 })}
+        inputMode={t === "money" ? "decimal" : undefined}
+        mono={mono || isNumber || t === "date"}
+        maxLength={max}
+        autoComplete="off"
+        list={suggestions.length > 0 ? `sf_${k}_list` : undefined}
+        value={value}
+        onChange={({ target }) => onChange(target.value)}
+      />
+      {suggestions.length > 0 && (
+        <datalist id={`sf_${k}_list`}>
+          {suggestions.map((suggestion) => (
+            <option key={suggestion} value={suggestion} />
+          ))}
+        </datalist>
+      )}
+    </>
+  );
+}

@@ -1,0 +1,129 @@
+import { Download, Plus } from "lucide-react";
+import { type ReactNode, useMemo, useState } from "react";
+import type { SecretarialCompany } from "@/contract/secretarialCompanies";
+import type { SecretarialTab } from "@/rules/secretarial/book/catalogue";
+import { cellText, sortEntries } from "@/rules/secretarial/book/evaluation";
+import type { RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
+import { usePermissions } from "@/ui/data/authStore";
+import { Button } from "@/ui/kit/Button";
+import { SearchField } from "@/ui/kit/fields/SearchField";
+import { Icon } from "@/ui/kit/Icon";
+import { DataTable } from "@/ui/kit/tables/DataTable";
+import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
+import { exportCsv, toCsv } from "@/ui/records/exports";
+import { useSaving } from "@/ui/records/useSaving";
+import { useSearchText } from "@/ui/records/useSearchText";
+import { DeleteEntryDialog } from "./DeleteEntryDialog";
+import { EntryDialog } from "./EntryDialog";
+import { ledgerCsv } from "./ledgerCsv";
+import { ledgerTable, type Row } from "./ledgerTable";
+import { RegisterHeader } from "./RegisterHeader";
+
+interface RegisterPageProps {
+  company: SecretarialCompany;
+  tab: SecretarialTab;
+  def: RegisterDef;
+  book: RegisterBook;
+  /** Above the search. */
+  pre?: ReactNode;
+  /** Below the entries. */
+  post?: ReactNode;
+  /** Which entries are meant, where the page narrows them. */
+  rowFilter?: (entry: RegisterEntry) => boolean;
+}
+
+/** One register of a company: its entries, how each stands, and the way to add and change them. */
+export function RegisterPage({ company, tab, def, book, pre, post, rowFilter }: RegisterPageProps) {
+  const { ctx } = book;
+  const { can } = usePermissions();
+  const [search, setSearch] = useState("");
+  const searchText = useSearchText(search, setSearch);
+  /** Null for a new entry. */
+  const [openId, setOpenId] = useState<string | null>();
+  const [deletedId, setDeletedId] = useState<string>();
+
+  const entries = useMemo(() => sortEntries(def, ctx.all(def.key)) as readonly Row[], [def, ctx]);
+  const rows = useMemo(() => {
+    const needle = search.trim().toLowerCase();
+    const isFound = (entry: Row) =>
+      !needle || def.fields.some((field) => cellText(field, entry).toLowerCase().includes(needle));
+    return entries.filter((entry) => (!rowFilter || rowFilter(entry)) && isFound(entry));
+  }, [def, entries, rowFilter, search]);
+
+  const exporting = useSaving(
+    () => exportCsv(toCsv(ledgerCsv(def, rows, ctx)), `${slug(company.name)}-${slug(tab.title)}.csv`),
+    { done: (isSaved) => isSaved && "CSV exported", failed: "Could not export" },
+  );
+
+  const columns = ledgerTable(def, rows, book, {
+    openLabel: can("secretarial", "edit") ? "Edit" : "View",
+    onOpen: ({ id }) => setOpenId(id),
+    onDelete: can("secretarial", "delete") ? ({ id }) => setDeletedId(id) : undefined,
+  });
+
+  return (
+    <>
+      <RegisterHeader
+        title={tab.title}
+        actions={
+          <>
+            {can("secretarial", "export") && rows.length > 0 && (
+              <Button disabled={exporting.isSaving} onClick={() => exporting.save()}>
+                <Icon icon={Download} size={14} />
+                Export CSV
+              </Button>
+            )}
+            {can("secretarial", "create") && (
+              <Button variant="primary" onClick={() => setOpenId(null)}>
+                <Icon icon={Plus} size={14} />
+                Add entry
+              </Button>
+            )}
+          </>
+        }
+      >
+        {company.name}
+        {company.cin && (
+          <>
+            {" · "}
+            <span className="font-mono">{company.cin}</span>
+          </>
+        )}
+      </RegisterHeader>
+      {pre}
+      {entries.length > 0 && (
+        <SearchField {...searchText} placeholder="Search entries" className="w-full shrink-0" />
+      )}
+      {rows.length > 0 ? (
+        <DataTable
+          isPlain
+          rowHeight={40}
+          columns={columns}
+          data={rows}
+          onRowClick={({ id }) => setOpenId(id)}
+        />
+      ) : (
+        <p className="shrink-0 rounded-card border border-faint bg-card px-4 py-8 text-center text-faint shadow-card">
+          {entries.length > 0
+            ? "No entries match the selected filters."
+            : `No entries in the ${tab.title.toLowerCase()} register yet.${
+                can("secretarial", "create") ? " Use Add entry to record the first one." : ""
+              }`}
+        </p>
+      )}
+      {post}
+      {openId !== undefined && (
+        <EntryDialog
+          key={openId}
+          company={company}
+          def={def}
+          title={tab.title}
+          book={book}
+          recordId={openId ?? undefined}
+          onClose={() => setOpenId(undefined)}
+        />
+      )}
+      {deletedId && <DeleteEntryDialog recordId={deletedId} onClose={() => setDeletedId(undefined)} />}
+    </>
+  );
+}

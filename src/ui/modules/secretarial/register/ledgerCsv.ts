@@ -1,0 +1,24 @@
+import { today } from "@/rules/secretarial/book/dates";
+import { checksFor, docStats, rowStatus } from "@/rules/secretarial/book/evaluation";
+import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { str } from "@/rules/secretarial/book/values";
+
+/** A register's entries with all their values as they are stored, and how each stands. */
+export function ledgerCsv(def: RegisterDef, rows: readonly RegisterEntry[], ctx: RulesContext) {
+  const onDate = today();
+  return [
+    [...def.fields.map(({ l }) => l), "Documents uploaded", "Documents required", "Status", "Checks"],
+    ...rows.map((row) => {
+      const files = ctx.filesFor?.(row.id) ?? {};
+      const { have, total } = docStats(def, row, ctx, files);
+      const checks = checksFor(def, row, ctx).filter(({ lv }) => lv !== "info");
+      return [
+        ...def.fields.map(({ k }) => str(row[k])),
+        have,
+        total,
+        rowStatus(def, row, ctx, files, onDate).text,
+        checks.map(({ m }) => m).join(" | "),
+      ];
+    }),
+  ];
+}

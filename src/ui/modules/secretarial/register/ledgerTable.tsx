@@ -1,0 +1,112 @@
+import { today } from "@/rules/secretarial/book/dates";
+import { cellText, docStats, ledgerColumns, rowStatus } from "@/rules/secretarial/book/evaluation";
+import type { RegisterDef, RegisterEntry, RegisterField } from "@/rules/secretarial/book/model";
+import { Button } from "@/ui/kit/Button";
+import { cn } from "@/ui/kit/cn";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
+import { Pill } from "./Pill";
+
+/** An entry that was saved. */
+export type Row = RegisterEntry & { id: string };
+
+const WIDTHS: Record<RegisterField["t"], number> = {
+  text: 160,
+  textarea: 200,
+  number: 120,
+  money: 126,
+  date: 112,
+  select: 150,
+  yesno: 100,
+};
+
+const isFigure = ({ t }: RegisterField) => t === "number" || t === "money";
+
+interface RowButtons {
+  /** What the button that opens an entry says. */
+  openLabel: "Edit" | "View";
+  onOpen: (row: Row) => void;
+  onDelete?: (row: Row) => void;
+}
+
+/** The columns of a register's list: what its definition names, then how each entry stands and what one does with it. */
+export function ledgerTable(
+  def: RegisterDef,
+  rows: readonly Row[],
+  { ctx }: RegisterBook,
+  { openLabel, onOpen, onDelete }: RowButtons,
+): TableColumn<Row>[] {
+  const fields = ledgerColumns(def, rows);
+  // By whose name people know an entry.
+  const subject = fields.find(({ t, mono }) => t === "text" && !mono);
+  const filesOf = ({ id }: Row) => ctx.filesFor?.(id) ?? {};
+  const onDate = today();
+
+  return [
+    ...fields.map((field): TableColumn<Row> => {
+      const isMono = field.mono || field.t === "date" || isFigure(field);
+      return {
+        header: field.l,
+        width: WIDTHS[field.t],
+        grows: field.t !== "date" && !isFigure(field),
+        numeric: isFigure(field),
+        cell: (row) => {
+          const text = cellText(field, row);
+          if (!text) return <span className="text-fainter">—</span>;
+          return (
+            <span
+              className={cn(
+                "block max-w-80 truncate",
+                isFigure(field) && "ml-auto",
+                isMono && "font-mono text-small tracking-[-0.02em]",
+                field === subject && "font-semibold text-primary",
+              )}
+            >
+              {text}
+            </span>
+          );
+        },
+      };
+    }),
+    {
+      header: "Docs",
+      width: 66,
+      cell: (row) => {
+        const { have, total } = docStats(def, row, ctx, filesOf(row));
+        return <span className="font-mono text-small text-subtle">{`${have}/${total}`}</span>;
+      },
+    },
+    {
+      header: "Status",
+      width: 176,
+      pinned: "end",
+      cell: (row) => {
+        const { tone, text } = rowStatus(def, row, ctx, filesOf(row), onDate);
+        return <Pill tone={tone}>{text}</Pill>;
+      },
+    },
+    {
+      header: "",
+      width: onDelete ? 136 : 72,
+      pinned: "end",
+      keepsClicks: true,
+      cell: (row) => (
+        <div className="flex justify-end">
+          <Button size="sm" variant="ghost" onClick={() => onOpen(row)}>
+            {openLabel}
+          </Button>
+          {onDelete && (
+            <Button
+              size="sm"
+              variant="ghost"
+              className="group-hover/row:text-danger!"
+              onClick={() => onDelete(row)}
+            >
+              Delete
+            </Button>
+          )}
+        </div>
+      ),
+    },
+  ];
+}

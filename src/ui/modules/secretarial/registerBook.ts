@@ -1,0 +1,95 @@
+import { useMemo } from "react";
+import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import type { SecretarialCompany } from "@/contract/secretarialCompanies";
+import type { SecretarialDocument } from "@/contract/secretarialDocuments";
+import type { SecretarialRecord } from "@/contract/secretarialRecords";
+import type { RegisterEntry, RulesContext, SlotCounts } from "@/rules/secretarial/book/model";
+import { useSecretarialDocuments, useSecretarialRecords } from "@/ui/data/secretarial";
+import { useStoredSettings } from "@/ui/data/settings";
+
+/** All that stands in a company's registers, as every page of them reads it. */
+export interface RegisterBook {
+  /** Of all registers, in the order in which they were recorded. */
+  records: readonly SecretarialRecord[];
+  /** What the rules read of it. */
+  ctx: RulesContext;
+  recordById: (recordId: string) => SecretarialRecord | undefined;
+  /** The files that are attached to an entry. */
+  docsFor: (recordId: string | undefined) => readonly SecretarialDocument[];
+}
+
+function groupedBy<Key, Item>(items: readonly Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
+  const groups = new Map<Key, Item[]>();
+  for (const item of items) {
+    const group = groups.get(keyOf(item));
+    if (group) group.push(item);
+    else groups.set(keyOf(item), [item]);
+  }
+  return groups;
+}
+
+/** A slot may be called anything, "constructor" too: the counts have no prototype. */
+function slotCounts(documents: readonly SecretarialDocument[]): SlotCounts {
+  const counts: Record<string, number> = Object.create(null);
+  for (const { slot } of documents) counts[slot] = (counts[slot] ?? 0) + 1;
+  return counts;
+}
+
+const NOTHING: readonly never[] = [];
+
+export function registerBookOf(
+  { data, name, cin, kind, incDate }: SecretarialCompany,
+  records: readonly SecretarialRecord[],
+  documents: readonly SecretarialDocument[],
+  lists?: RulesContext["lists"],
+): RegisterBook {
+  const byId = new Map(records.map((record) => [record.id, record]));
+  const byRegister = groupedBy(records, ({ register }) => register);
+  const entries = new Map<SecretarialRegister, RegisterEntry[]>();
+  for (const [register, held] of byRegister) {
+    entries.set(
+      register,
+      held.map((record) => ({ ...record.data, id: record.id })),
+    );
+  }
+  const attached = groupedBy(documents, ({ recordId }) => recordId);
+  const counts = new Map([...attached].map(([recordId, held]) => [recordId, slotCounts(held)]));
+  return {
+    records,
+    recordById: (recordId) => byId.get(recordId),
+    docsFor: (recordId = "") => attached.get(recordId) ?? NOTHING,
+    ctx: {
+      company: { ...data, name, cin, kind, incDate },
+      all: (register) => entries.get(register) ?? NOTHING,
+      filesFor: (recordId = "") => counts.get(recordId) ?? {},
+      lists,
+    },
+  };
+}
+
+/** The register book of a company, once all of it is loaded. */
+export function useRegisterBook(company: SecretarialCompany | undefined) {
+  const records = useSecretarialRecords(company?.id);
+  const documents = useSecretarialDocuments(company?.id);
+  const lists = useStoredSettings();
+  const data = useMemo(
+    () =>
+      company && records.data && documents.data
+        ? registerBookOf(company, records.data, documents.data, lists)
+        : undefined,
+    [company, records.data, documents.data, lists],
+  );
+  return {
+    data,
+    error: records.error ?? documents.error,
+    isFetching: records.isFetching || documents.isFetching,
+    refetch: () => Promise.all([records.refetch(), documents.refetch()]),
+  };
+}
+
+/** What the names of exported files begin with: "abc-pvt-ltd". */
+export const slug = (name: string): string =>
+  (name || "company")
+    .toLowerCase()
+    .replace(/[^a-z0-9]+/g, "-")
+    .replace(/^-|-$/g, "");
