@@ -15,6 +15,8 @@ const bank = await add("Bank audit", "2026-08-10");
 await owner.call("tasks.updateStatus", { id: bank.id, status: "Completed" });
 await add("Net worth certificate", "2026-09-01", { assigneeIds: [bina.user.id] });
 await add("Some day", undefined);
+// Her tasks are still to be found.
+await owner.call("team.deactivate", { id: bina.user.id });
 
 const { page } = await startSignedIn(server, owner.email);
 await page.clock.setFixedTime("2026-08-10T06:00:00Z");

@@ -1,8 +1,9 @@
 import { keepPreviousData, useQuery } from "@tanstack/react-query";
+import { useMemo } from "react";
 import type { PageInput } from "@/contract/registry";
 import type { AssignableUser } from "@/contract/team";
 import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
-import { fullName } from "@/ui/kit/words";
+import { compareNames, fullName } from "@/ui/kit/words";
 import { useAuthStore, usePermissions } from "./authStore";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
@@ -54,6 +55,20 @@ const asOptions = (staff: AssignableUser[]): SelectOption[] =>
 /** To choose one of them. */
 export const useAssignableOptions = () =>
   useQuery({ ...assignableUsersQuery, select: asOptions }).data ?? NO_OPTIONS;
+
+interface Named {
+  id: string;
+  name: string;
+}
+/** To ask for the records of one of them: also of whoever has left since, and is only `named` by some. */
+export function usePeopleOptions(named: readonly Named[]): readonly SelectOption[] {
+  const staff = useAssignableOptions();
+  return useMemo(() => {
+    const options = new Map(named.map(({ id, name }) => [id, { value: id, label: name }]));
+    for (const option of staff) options.set(option.value, option);
+    return [...options.values()].sort((one, other) => compareNames(one.label, other.label));
+  }, [named, staff]);
+}
 
 export const useAddStaff = () => useChange("team.addStaff");
 export const useImportStaff = () =>

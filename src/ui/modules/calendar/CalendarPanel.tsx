@@ -2,8 +2,9 @@ import { CalendarDays, CircleCheck, Clock } from "lucide-react";
 import type { ReactNode } from "react";
 import type { Progress } from "@/rules/calendar/taskMonth";
 import { categoryHue } from "@/rules/services/categoryHue";
+import type { Person } from "@/rules/tasks/people";
 import { useAuthStore } from "@/ui/data/authStore";
-import { useAssignableUsers } from "@/ui/data/team";
+import { usePeopleOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly, formatWeekday } from "@/ui/kit/dates";
@@ -11,7 +12,6 @@ import { Select } from "@/ui/kit/fields/Select";
 import { HUES } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { formatNumber } from "@/ui/kit/numbers";
-import { fullName } from "@/ui/kit/words";
 
 const PROGRESS = [
   { id: "all", label: "All Events", icon: CalendarDays },
@@ -24,6 +24,8 @@ export const EVERYBODY = "all";
 interface CalendarPanelProps {
   today: string;
   onToday: () => void;
+  /** Whoever works on a task, also if he has left. */
+  workers: readonly Person[];
   person: string;
   onPersonChange: (person: string) => void;
   progress: Progress;
@@ -39,6 +41,7 @@ interface CalendarPanelProps {
 export function CalendarPanel({
   today,
   onToday,
+  workers,
   person,
   onPersonChange,
   progress,
@@ -48,10 +51,9 @@ export function CalendarPanel({
   children,
 }: CalendarPanelProps) {
   const userId = useAuthStore((store) => store.userId);
-  const people = (useAssignableUsers().data ?? []).map((member) => ({
-    value: member.id,
-    label: member.id === userId ? `${fullName(member)} (Me)` : fullName(member),
-  }));
+  const people = usePeopleOptions(workers).map((option) =>
+    option.value === userId ? { ...option, label: `${option.label} (Me)` } : option,
+  );
 
   return (
     <aside

@@ -2,6 +2,7 @@ import { useMemo, useState } from "react";
 import { tasksByDay } from "@/rules/calendar/months";
 import { categoryOf, dueIn, type Progress } from "@/rules/calendar/taskMonth";
 import { categoryHue } from "@/rules/services/categoryHue";
+import { type Person, peopleOf } from "@/rules/tasks/people";
 import { useTasks } from "@/ui/data/tasks";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
 import { formatMonth, localTodayIso } from "@/ui/kit/dates";
@@ -16,6 +17,8 @@ import { TaskList } from "./TaskList";
 
 const LAYOUTS = ["Month View", "List View"] as const;
 
+const NOBODY: readonly Person[] = [];
+
 /** The firm's tasks on the days that they are due. */
 export function CalendarView() {
   const query = useTasks();
@@ -25,6 +28,7 @@ export function CalendarView() {
   const [person, setPerson] = useState(EVERYBODY);
   const [progress, setProgress] = useState<Progress>("all");
 
+  const workers = useMemo(() => query.data?.flatMap((task) => peopleOf(task, "Assignee")), [query.data]);
   const due = useMemo(
     () => dueIn(month, query.data ?? [], person === EVERYBODY ? undefined : person),
     [month, query.data, person],
@@ -37,6 +41,7 @@ export function CalendarView() {
       <CalendarPanel
         today={today}
         onToday={() => setMonth(today.slice(0, 7))}
+        workers={workers ?? NOBODY}
         person={person}
         onPersonChange={setPerson}
         progress={progress}

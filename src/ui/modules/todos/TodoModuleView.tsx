@@ -1,7 +1,8 @@
 import { CalendarClock, Plus } from "lucide-react";
-import { useRef, useState } from "react";
+import { useMemo, useRef, useState } from "react";
+import type { Todo } from "@/contract/todos";
 import { useClientOptions } from "@/ui/data/clients";
-import { useAssignableOptions } from "@/ui/data/team";
+import { usePeopleOptions } from "@/ui/data/team";
 import { useTodos } from "@/ui/data/todos";
 import { Button } from "@/ui/kit/Button";
 import { localTodayIso } from "@/ui/kit/dates";
@@ -17,6 +18,9 @@ import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { AddTodoDialog } from "./AddTodoDialog";
 import { type TodoList, TodoRail } from "./TodoRail";
 import { TodoRow } from "./TodoRow";
+
+const assigneesOf = ({ assignees }: Todo) =>
+  assignees.map(({ userId, displayName }) => ({ id: userId, name: displayName }));
 
 /** The user's own to-dos, and those that colleagues gave him. */
 export function TodoModuleView() {
@@ -36,7 +40,9 @@ export function TodoModuleView() {
   const tag = tags.includes(chosenTag) ? chosenTag : "";
   const todos = tag ? found.filter((todo) => todo.tag === tag) : found;
   const clients = useClientOptions();
-  const staff = useAssignableOptions();
+  // Whoever is chosen stays among them, also when he has none of what else is asked for.
+  const all = useTodos({ filter: list }).data;
+  const people = usePeopleOptions(useMemo(() => all?.flatMap(assigneesOf) ?? [], [all]));
   const entry = useEntryDialog();
   const [startsWithTag, setStartsWithTag] = useState(false);
   const today = localTodayIso();
@@ -66,7 +72,7 @@ export function TodoModuleView() {
       <TodoRail
         list={list}
         onListChange={setList}
-        count={todos.length}
+        count={query.data && todos.length}
         tags={tags}
         tag={tag}
         onTagChange={setChosenTag}
@@ -86,7 +92,7 @@ export function TodoModuleView() {
           <div className="max-w-50 flex-[1_1_130px]">
             <Select
               aria-label="Filter by assignee"
-              options={[{ value: "", label: "All Assignees" }, ...staff]}
+              options={[{ value: "", label: "All Assignees" }, ...people]}
               value={assigneeId}
               onValueChange={setAssigneeId}
             />

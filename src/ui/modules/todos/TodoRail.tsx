@@ -23,8 +23,8 @@ const LOOK = { active: "bg-brand-tint font-semibold text-brand", idle: "text-mut
 interface TodoRailProps {
   list: TodoList;
   onListChange: (list: TodoList) => void;
-  /** How many to-dos the list shows. */
-  count: number;
+  /** How many to-dos the list shows, once they are there. */
+  count: number | undefined;
   tags: readonly string[];
   tag: string;
   onTagChange: (tag: string) => void;

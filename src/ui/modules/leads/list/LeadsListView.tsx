@@ -3,7 +3,7 @@ import { useMemo, useState } from "react";
 import type { Lead } from "@/contract/leads";
 import { conversionRate, isConverted, isLost, isOpen, openValue } from "@/rules/leads/pipeline";
 import { leadName, useLeadSettings, useLeads } from "@/ui/data/leads";
-import { useAssignableOptions } from "@/ui/data/team";
+import { useEmployees, usePeopleOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { namedOptions } from "@/ui/kit/fields/selectOptions";
@@ -14,6 +14,7 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
 import { useShortcut } from "@/ui/kit/useShortcut";
+import { fullName } from "@/ui/kit/words";
 import { AddLeadDialog } from "@/ui/modules/leads/form/AddLeadDialog";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
@@ -31,9 +32,19 @@ const kindsOf = (lead: Lead) => [
   isLost(lead) && "Lost",
 ];
 
-function useLeadFilters() {
+/** Who holds a lead. It doesn't say his name. */
+function useHolders(leads: readonly Lead[] | undefined) {
+  const staff = useEmployees().data;
+  return useMemo(() => {
+    const names = new Map(staff?.map((member) => [member.id, fullName(member)]));
+    const holders = new Set(leads?.flatMap(({ assignedTo }) => assignedTo ?? []));
+    return [...holders].map((id) => ({ id, name: names.get(id) ?? "Someone" }));
+  }, [leads, staff]);
+}
+
+function useLeadFilters(leads: readonly Lead[] | undefined) {
   const { pipelineStages, sources } = useLeadSettings();
-  const staff = useAssignableOptions();
+  const people = usePeopleOptions(useHolders(leads));
   return useMemo(
     () => ({
       kind: { of: kindsOf },
@@ -46,10 +57,10 @@ function useLeadFilters() {
       assignee: {
         of: ({ assignedTo }: Lead) => assignedTo,
         all: "Anyone",
-        options: staff,
+        options: people,
       },
     }),
-    [pipelineStages, sources, staff],
+    [pipelineStages, sources, people],
   );
 }
 
@@ -59,7 +70,7 @@ const openLead = (lead: Lead) =>
 /** Whoever may become a client of the firm, and what that would be worth. */
 export function LeadsListView() {
   const query = useLeads();
-  const list = useList(query.data, { textOf, filters: useLeadFilters() });
+  const list = useList(query.data, { textOf, filters: useLeadFilters(query.data) });
   const selection = useSelection(query.data);
   const [isAdding, setIsAdding] = useState(false);
   const figures = useMemo(
