@@ -51,3 +51,46 @@ test("the log is read by what one may view, and always one's own entries", async
   const settings = { entityType: "setting", entityId: leave };
   await expect(bina.call("auditLog.list", settings)).rejects.toThrow("forbidden");
 });
+
+test("a task's history holds that of its checklist, expenses and files, a client's not that of his invoices", async () => {
+  const { id: clientId } = await asha.client("Silk House");
+  const { id: taskId } = await asha.call("tasks.create", {
+    clientId,
+    name: "GSTR-9",
+    startDate: "2027-01-05",
+  });
+  await asha.call("taskChecklistItems.create", { taskId, title: "Turnover" });
+  await asha.call("taskExpenses.create", {
+    taskId,
+    particulars: "Courier",
+    amount: 90,
+    expenseDate: "2027-01-05",
+    transactionType: "Non-Billable",
+    paymentType: "UPI",
+    incurredBy: "Firm",
+  });
+  const file = { fileName: "letter\u202efdp.exe", mimeType: "text/plain", base64Data: "aGVsbG8=" };
+  await asha.call("taskAttachments.upload", { taskId, ...file });
+  await asha.call("clientContacts.create", { clientId, firstName: "Meera" });
+  const { id: billingOrgId } = await asha.call("billingOrgs.create", { legalName: "Rao & Co." });
+  await asha.call("invoices.create", {
+    documentType: "invoice",
+    billingOrgId,
+    clientId,
+    issueDate: "2027-01-05",
+    dueDate: "2027-01-20",
+    lineItems: [{ description: "GSTR-9", price: 500 }],
+  });
+  const historyOf = async (entityType: string, entityId: string) =>
+    (await asha.call("auditLog.list", { entityType, entityId })).items.map(({ summary }) => summary);
+  expect(await historyOf("task", taskId)).toEqual([
+    "added the file letterfdp.exe to GSTR-9",
+    "added the expense Courier to GSTR-9",
+    "added the checklist item Turnover to GSTR-9",
+    "added the task GSTR-9 to Silk House",
+  ]);
+  expect(await historyOf("client", clientId)).toEqual([
+    "added the contact Meera to Silk House",
+    "added the client Silk House",
+  ]);
+});

@@ -49,6 +49,7 @@ export interface LogQuery {
   actorId?: string;
   module?: string;
   entityType?: string;
+  /** With its type, the record's whole history. */
   entityId?: string;
   /** The first and the last day in India. */
   from?: string;
@@ -130,8 +131,20 @@ export function readEntries(
     values.push(...(given as (string | null)[]));
   };
   const { limit, cursor, sight, text, actors = [], from, to } = query;
-  where("entityType = ?", query.entityType);
-  where("entityId = ?", query.entityId?.toLowerCase());
+  const { entityType, entityId } = query;
+  if (entityType && entityId) {
+    // With what lies under it: a task's checklist, expenses and files. What belongs to another module takes other rights.
+    const id = entityId.toLowerCase();
+    where(
+      `number IN (SELECT number FROM audit WHERE firm = ? AND entityType = ? AND entityId = ?
+        UNION SELECT number FROM audit WHERE firm = ? AND aboutId = ? AND module = ?)`,
+      ...[firm, entityType, id],
+      ...[firm, id, moduleOf(entityType) ?? NO_MODULE],
+    );
+  } else {
+    where("entityType = ?", entityType);
+    where("entityId = ?", entityId?.toLowerCase());
+  }
   where("actorId = ?", query.actorId?.toLowerCase());
   where("module = ?", query.module);
   where("at >= ?", from && startOfDay(from));

@@ -33,4 +33,9 @@ export const upgrades: ((database: Database) => void)[] = [
       UPDATE audit SET aboutTable = 'clientGroups',
         aboutId = (SELECT json_extract(data, '$.groupId') FROM clientGroupPortalContacts WHERE id = entityId)
         WHERE entityType = 'clientGroupPortalContact';`),
+  // A record's history holds that of what lies under it.
+  (database) =>
+    database.exec(
+      `CREATE INDEX "audit by what it is about" ON audit (firm, aboutId) WHERE aboutId IS NOT NULL`,
+    ),
 ];
