@@ -84,7 +84,7 @@ export function SuperAdminDashboard() {
       <main className="min-h-0 flex-1 overflow-y-auto p-5 narrow:p-4">
         <SectionCard
           icon={Building2}
-          title={`Firms (${data?.items.length ?? 0})`}
+          title={data ? `Firms (${data.items.length})` : "Firms"}
           subtitle="Firms that signed up for Kavlo"
         >
           {data && data.items.length > 0 && <DataTable key={tab} columns={columns} data={data.items} />}

@@ -98,7 +98,7 @@ export function TodayAttendance({ date, onDateChange }: TodayAttendanceProps) {
       <SectionCard
         icon={CalendarDays}
         title="Today's Attendance"
-        count={shown.length}
+        count={query.data && shown.length}
         className="min-h-75 flex-1 short:min-h-60"
         actions={
           <>

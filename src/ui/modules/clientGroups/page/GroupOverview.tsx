@@ -84,9 +84,11 @@ export function GroupOverview({ group, onViewAll }: GroupOverviewProps) {
               <p className="font-mono font-semibold text-figure text-primary tracking-[-0.04em]">
                 {outstanding}
               </p>
-              <p className="text-small text-subtle">
-                across {counted(stats?.unpaidInvoiceCount ?? 0, "unpaid invoice")}
-              </p>
+              {stats && (
+                <p className="text-small text-subtle">
+                  across {counted(stats.unpaidInvoiceCount ?? 0, "unpaid invoice")}
+                </p>
+              )}
               {(billToClientName || !isPartlySeen) && (
                 <p className="mt-3 rounded-control bg-header px-3 py-2 text-secondary text-small">
                   Bill to: {billToClientName ?? "not set — edit group to choose"}
