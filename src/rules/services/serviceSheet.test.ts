@@ -10,6 +10,11 @@ test.each([
   [{ "Service Name *": "Audit" }, "Missing Category."],
   [{ ...row, Frequency: "monthly" }, 'Unrecognized frequency "monthly".'],
   [{ ...row, Frequency: "-" }, 'Unrecognized frequency "-".'],
+  [
+    { ...row, "Professional Fee": "on request" },
+    'Unreadable Professional Fee "on request" — use 2500 or 2,500.',
+  ],
+  [{ ...row, "Maximum Budget": "2,5" }, 'Unreadable Maximum Budget "2,5" — use 2500 or 2,500.'],
 ])("%o is skipped: %s", (cells, error) => {
   expect(mapRow(cells, 7)).toEqual({ rowNumber: 7, error });
 });
@@ -23,7 +28,6 @@ test("what a cell can't mean is left out, and keeps no row from coming in", () =
     "Start Day": " 5 ",
     "End Day": "soon",
     "Target Due Day": " ",
-    "Professional Fee": "on request",
     "SAC Code": 998231,
     "TAT - in Days": true,
   };
@@ -33,11 +37,37 @@ test("what a cell can't mean is left out, and keeps no row from coming in", () =
   });
 });
 
-test("amounts and tax rates mean what the spreadsheet shows", () => {
+test.each([
+  [" ₹ 1,50,000.50 ", 150_000.5],
+  ["Rs. 2,500", 2500],
+  ["Rs 2,500.00/-", 2500],
+  ["900 INR", 900],
+  ["₹ -  ", 0],
+  [0, 0],
+])("a fee of %j is %d", (fee, amount) => {
+  expect(mapRow({ ...row, "Professional Fee": fee }, 1)).toMatchObject({ input: { fee: amount } });
+});
+
+test("a service with a frequency recurs unless the row says no", () => {
+  const recurs = (Recurring: string | undefined, Frequency?: string) => {
+    const { input } = mapRow({ ...row, Recurring, Frequency }, 1) as { input: { isRecurring: boolean } };
+    return input.isRecurring;
+  };
+  expect([undefined, "Y", "yes", "NO"].map((said) => recurs(said, "Monthly"))).toEqual([
+    true,
+    true,
+    true,
+    false,
+  ]);
+  expect(recurs(undefined)).toBe(false);
+});
+
+test("hours and tax rates mean what the spreadsheet shows", () => {
   const read = (cells: Parameters<typeof mapRow>[0]) => mapRow({ ...row, ...cells }, 1);
-  expect(read({ "Professional Fee": " ₹ 1,50,000.50 ", "Tax Rate": 0.28 })).toMatchObject({
-    input: { fee: 150_000.5, taxRate: "28%" },
+  expect(read({ "TAT - in Hrs (00:00)": 0.1875, "Tax Rate": 0.28 })).toMatchObject({
+    input: { tatHours: "04:30", taxRate: "28%" },
   });
+  expect(read({ "TAT - in Hrs (00:00)": 4 })).toMatchObject({ input: { tatHours: "4" } });
   expect(read({ "Tax Rate": 18 })).toMatchObject({ input: { taxRate: "18%" } });
   expect(read({ "Tax Rate": "GST 18 %" })).toMatchObject({ input: { taxRate: "GST 18 %" } });
 });

@@ -41,20 +41,46 @@ export function serviceToExportRow(service: Service) {
   );
 }
 
+const textOf = (cell: Row[string]) => String(cell ?? "").trim() || undefined;
+
 const oneOf = <const Values extends readonly string[]>(values: Values, text: string | undefined) =>
   values.find((value) => value === text) as Values[number] | undefined;
 
 /** Spreadsheets keep a cell that shows 18% as 0.18. */
 const percentOf = (rate: number) => `${rate < 1 ? Number((rate * 100).toFixed(4)) : rate}%`;
 
+/** "₹1,50,000", "Rs. 2,500.50/-" and "900 INR". */
+const RUPEES = /^(?:₹|rs\.?|inr)?\s*(\d+|\d{1,3}(?:,\d{2,3})*,\d{3})(\.\d*)?\s*(?:\/-|rs\.?|inr)?$/i;
+/** How accountants' formats show 0. */
+const DASH = /^₹?\s*-$/;
+const MINUTES_A_DAY = 24 * 60;
+const AMOUNTS = {
+  fee: "Professional Fee",
+  oopExpenses: "Out of Pocket Expenses",
+  maxBudget: "Maximum Budget",
+};
+
+/** No number where none can be read. */
+function amountIn(cell: Row[string]): number | undefined {
+  if (typeof cell === "number") return cell;
+  const written = String(cell).trim();
+  if (DASH.test(written)) return 0;
+  const [, rupees, paise = ""] = RUPEES.exec(written) ?? [];
+  return rupees ? Number(rupees.replaceAll(",", "") + paise) : undefined;
+}
+
+/** Spreadsheets keep a time as its part of the day. */
+const hoursIn = (cell: Row[string]) =>
+  typeof cell === "number" && cell < 1
+    ? new Date(Math.round(cell * MINUTES_A_DAY) * 60_000).toISOString().slice(11, 16)
+    : cell;
+
 /** The service that a row makes, or why it makes none. */
 export function mapRow(row: Row, rowNumber: number) {
-  const textIn = (...headers: string[]) =>
-    headers.map((header) => String(row[header] ?? "").trim()).find(Boolean);
-  /** What can't be read as a number counts as missing. Amounts may be written "₹1,50,000". */
+  const textIn = (...headers: string[]) => headers.map((header) => textOf(row[header])).find(Boolean);
+  /** What can't be read as a number counts as missing. */
   const numberIn = (header: string) => {
-    const cell = row[header];
-    const number = Number(typeof cell === "string" ? cell.replace(/[₹,]/g, "") : cell);
+    const number = Number(row[header]);
     return textIn(header) && Number.isFinite(number) ? number : undefined;
   };
 
@@ -65,27 +91,38 @@ export function mapRow(row: Row, rowNumber: number) {
   const rhythm = textIn("Frequency");
   const frequency = rhythm ? oneOf(serviceFrequencies, rhythm) : "-";
   if (!frequency || rhythm === "-") return { rowNumber, error: `Unrecognized frequency "${rhythm}".` };
+  const amounts: Partial<Record<keyof typeof AMOUNTS, number>> = {};
+  for (const [field, header] of Object.entries(AMOUNTS)) {
+    const written = textIn(header);
+    if (!written) continue;
+    const amount = amountIn(row[header]);
+    // Read as nothing, it would be billed as nothing.
+    if (amount === undefined)
+      return { rowNumber, error: `Unreadable ${header} "${written}" — use 2500 or 2,500.` };
+    amounts[field as keyof typeof AMOUNTS] = amount;
+  }
 
+  const said = textIn("Recurring")?.toLowerCase();
   const tax = row["Tax Rate"];
   const input: NewService = {
     name,
     category,
     frequency,
     difficulty: oneOf(serviceDifficulties, textIn("Difficulty Level")),
-    isRecurring: textIn("Recurring")?.toLowerCase() === "yes",
+    isRecurring: rhythm ? said !== "no" : said === "yes",
     description: textIn("Description (max 50 chars)", "Description"),
     dueTiming: oneOf(serviceDueTimings, textIn("Due Timing")),
     startDay: numberIn("Start Day"),
     targetDueDay: numberIn("Target Due Day"),
     endDay: numberIn("End Day"),
-    fee: numberIn("Professional Fee") ?? 0,
+    fee: amounts.fee ?? 0,
     taxRate: typeof tax === "number" ? percentOf(tax) : textIn("Tax Rate"),
     sacCode: textIn("SAC Code"),
     exemptionReason: textIn("Exemption Reason"),
-    oopExpenses: numberIn("Out of Pocket Expenses"),
-    maxBudget: numberIn("Maximum Budget"),
+    oopExpenses: amounts.oopExpenses,
+    maxBudget: amounts.maxBudget,
     tatDays: numberIn("TAT - in Days"),
-    tatHours: textIn("TAT - in Hrs (00:00)"),
+    tatHours: textOf(hoursIn(row["TAT - in Hrs (00:00)"])),
   };
   return { rowNumber, input };
 }
