@@ -43,6 +43,16 @@ test("a client counts as changed when his services are, but not when all stays a
   expect([after > before, await changedAt()]).toEqual([true, after]);
 });
 
+test("a service that doesn't recur has no periods, whatever frequency it or the client once had", async () => {
+  const frequency = async () => (await shown())[0].frequency;
+  await toggle(true, { frequency: "Quarterly" });
+  await call("services.update", { id: serviceId, isRecurring: false });
+  expect(await frequency()).toBe("-");
+  expect((await call("tasks.generateFromCompliance", { clientId })).created).toEqual([]);
+  await call("services.update", { id: serviceId, isRecurring: true });
+  expect(await frequency()).toBe("Quarterly");
+});
+
 test("a service that is no longer offered is listed while the client takes it", async () => {
   await call("services.update", { id: serviceId, status: "Inactive" });
   expect(await shown()).toHaveLength(1);

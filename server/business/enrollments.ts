@@ -8,7 +8,8 @@ export function describeEnrollment(
 ): ClientServiceEnrollment {
   // Spelled out: a page that shows thousands of clients asks for each of them.
   return {
-    frequency: enrollment?.frequency ?? service.frequency,
+    // What doesn't recur has no periods, whatever else is said of it.
+    frequency: service.isRecurring ? (enrollment?.frequency ?? service.frequency) : "-",
     startDay: enrollment?.startDay ?? service.startDay,
     targetDueDay: enrollment?.targetDueDay ?? service.targetDueDay,
     endDay: enrollment?.endDay ?? service.endDay,
