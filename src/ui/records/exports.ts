@@ -1,7 +1,14 @@
 type Cell = string | number;
 
-const quoted = (cell: Cell): string => `"${String(cell).replaceAll('"', '""')}"`;
-const quotedIfNeeded = (cell: Cell): string => (/[",\r\n]/.test(String(cell)) ? quoted(cell) : String(cell));
+/** What spreadsheets would compute, or even run. Signs before digits alone are amounts and telephone numbers. */
+const FORMULA = /^(?:[=@]|[+-].*\p{L})/su;
+
+const written = (cell: Cell): string =>
+  typeof cell === "string" && FORMULA.test(cell) ? `'${cell}` : String(cell);
+const inQuotes = (text: string): string => `"${text.replaceAll('"', '""')}"`;
+const quoted = (cell: Cell): string => inQuotes(written(cell));
+const quotedIfNeeded = (cell: Cell): string =>
+  /[",\r\n]/.test(written(cell)) ? quoted(cell) : written(cell);
 
 /** A table as CSV text, its first row being the headings. */
 export const toCsv = (table: readonly (readonly Cell[])[]): string =>
