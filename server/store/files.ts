@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { inReadingOrder } from "@/contract/choices/files";
 import { pictureIn, tooManyPixels } from "@/rules/files/pictures";
 import { Refusal } from "./refusal";
 import type { Store } from "./store";
@@ -34,10 +35,11 @@ export class Files {
     const fault = picture && tooManyPixels(picture);
     if (fault) throw new Refusal("validation_failed", fault);
     const id = randomUUID();
+    const originalName = inReadingOrder(fileName);
     this.store
       .sql("INSERT INTO files (id, firm, name, mimeType, bytes) VALUES (?, ?, ?, ?, ?)")
-      .run(id, this.firm, fileName, mimeType, bytes);
-    return { id, originalName: fileName, mimeType, sizeBytes: bytes.length };
+      .run(id, this.firm, originalName, mimeType, bytes);
+    return { id, originalName, mimeType, sizeBytes: bytes.length };
   }
 
   need(id: string): FileContent {

@@ -7,3 +7,9 @@ export function tooLarge(limit: number): string {
     kilobytes < 1000 ? `${Math.floor(kilobytes / 100) * 100} kB` : `${Math.floor(kilobytes / 1000)} MB`;
   return `This file is too large. ${most} is the most.`;
 }
+
+/** They turn the writing around, so that "fdp.exe" reads as "exe.pdf". */
+const TURNING_SIGNS = /[\u202a-\u202e\u2066-\u2069]/g;
+
+/** A file's name as it reads from left to right. */
+export const inReadingOrder = (fileName: string): string => fileName.replace(TURNING_SIGNS, "") || "file";
