@@ -7,11 +7,14 @@ export type Cells = (CellValue | undefined)[];
 export const MAX_ROWS = 20_001;
 export const MAX_CELLS = 2_000_000;
 
+/** Why a spreadsheet can't be read, as the user sees it. */
+export class Unreadable extends Error {}
+
 /**
  * Refuses a spreadsheet that would take minutes, or all memory. Readers see to it themselves, before a file fills it: a
  * thread that runs out of memory at once takes the whole app along, whatever its limit is.
  */
-export class TooLarge extends Error {
+export class TooLarge extends Unreadable {
   constructor() {
     super("This file is too large. Copy up to 20,000 rows into a new one and import that.");
   }

@@ -31,6 +31,14 @@ test("statuses have their colours, and columns the width of what they hold", asy
   expect([1, 2, 8].map((column) => sheet.getColumn(column).width)).toEqual([40, 10, 10]);
 });
 
+test("all cells have one face", async () => {
+  const sheet = await built("Attendance");
+  // Cells without a font have the workbook's own.
+  const faces = new Set<string>();
+  sheet.eachRow((row) => row.eachCell(({ font }) => font && faces.add(`${font.name} ${font.size}`)));
+  expect([...faces]).toEqual(["Calibri 14", "Calibri 11"]);
+});
+
 test.each([
   [undefined, 1],
   ["Attendance of all staff in April 2026", 2],

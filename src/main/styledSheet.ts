@@ -1,5 +1,7 @@
 import type { StyledSheet } from "@/bridge/channels";
 
+/** That of cells without a font of their own. Whoever gives one and leaves this out gets another face. */
+const FACE = { name: "Calibri", family: 2, scheme: "minor", size: 11 } as const;
 const TITLE_FONT_ARGB = "FF1F2A44";
 const HEADER_FILL_ARGB = "FF4472C4";
 const HEADER_FONT_ARGB = "FFFFFFFF";
@@ -28,13 +30,13 @@ export async function buildStyledSheet({
   if (title) {
     const cell = sheet.addRow([title]).getCell(1);
     if (headers.length > 1) sheet.mergeCells(1, 1, 1, headers.length);
-    cell.font = { bold: true, size: 14, color: { argb: TITLE_FONT_ARGB } };
+    cell.font = { ...FACE, bold: true, size: 14, color: { argb: TITLE_FONT_ARGB } };
     cell.alignment = { horizontal: "center" };
   }
 
   const header = sheet.addRow(headers);
   header.eachCell((cell) => {
-    cell.font = { bold: true, color: { argb: HEADER_FONT_ARGB } };
+    cell.font = { ...FACE, bold: true, color: { argb: HEADER_FONT_ARGB } };
     cell.fill = { type: "pattern", pattern: "solid", fgColor: { argb: HEADER_FILL_ARGB } };
     cell.alignment = { horizontal: "center" };
   });
@@ -43,9 +45,9 @@ export async function buildStyledSheet({
     sheet.addRow(row).eachCell((cell, column) => {
       const text = String(cell.value).trim();
       const status = STATUS_FONT_ARGB.get(text);
-      if (column <= FROZEN_LEADING_COLUMNS) cell.font = { bold: true };
-      else if (status) cell.font = { bold: true, color: { argb: status } };
-      else if (text === "-") cell.font = { color: { argb: DASH_FONT_ARGB } };
+      if (column <= FROZEN_LEADING_COLUMNS) cell.font = { ...FACE, bold: true };
+      else if (status) cell.font = { ...FACE, bold: true, color: { argb: status } };
+      else if (text === "-") cell.font = { ...FACE, color: { argb: DASH_FONT_ARGB } };
     });
   }
 

@@ -107,6 +107,25 @@ test.each([
   expect(parseSpreadsheet(Buffer.from(await content()), kind)).rejects.toThrow("too large"),
 );
 
+test("a workbook that can't be read says why", async () => {
+  const old = (content: string) =>
+    Buffer.concat([Buffer.from("d0cf11e0a1b11ae1", "hex"), Buffer.from(content, "utf16le")]);
+  const chartsAlone = archiveOf({
+    "_rels/.rels": `<Relationships><Relationship Id="1" Type="http://relations/officeDocument" Target="main.xml"/></Relationships>`,
+    "main.xml": "<workbook><sheets/></workbook>",
+  });
+  for (const [bytes, reason] of [
+    [old("Root Entry EncryptedPackage"), "has a password"],
+    [old("Root Entry Workbook"), "old .xls form"],
+    [chartsAlone, "no sheet with cells"],
+    [Buffer.from("<table><tr><td>Name</td></tr></table>"), "no Excel workbook"],
+  ] as const) {
+    await expect(parseSpreadsheet(bytes, "xlsx")).rejects.toThrow(reason);
+  }
+  // Whatever its name is.
+  await expect(parseSpreadsheet(old("Workbook"), "csv")).rejects.toThrow("old .xls form");
+});
+
 test.each([
   ["nothing", []],
   ["a header row alone", [["Name"]]],

@@ -1,7 +1,7 @@
 import type { CellValue, ParsedSpreadsheet, Requests } from "@/bridge/channels";
 import { readCsv } from "./csv";
 import { type Cells, MAX_CELLS, MAX_ROWS, TooLarge } from "./sheet";
-import { readXlsx } from "./xlsx";
+import { isWorkbook, readXlsx } from "./xlsx";
 
 type RecordList = Parameters<Requests["dialog:pickAndWriteSpreadsheet"]>[0]["rows"];
 
@@ -12,7 +12,8 @@ export async function parseSpreadsheet(
 ): Promise<Omit<ParsedSpreadsheet, "fileName">> {
   const sheet: Cells[] = [];
   let size = 0;
-  for (const cells of kind === "csv" ? readCsv(bytes) : await readXlsx(Buffer.from(bytes))) {
+  const file = Buffer.from(bytes);
+  for (const cells of kind === "csv" && !isWorkbook(file) ? readCsv(bytes) : await readXlsx(file)) {
     if (cells.every(isBlank)) continue;
     size += cells.length;
     if (sheet.push(cells) > MAX_ROWS || size > MAX_CELLS) throw new TooLarge();

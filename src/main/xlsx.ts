@@ -1,6 +1,6 @@
 import { posix } from "node:path";
 import type { CellValue } from "@/bridge/channels";
-import { type Cells, MAX_CELLS, MAX_ROWS, TooLarge } from "./sheet";
+import { type Cells, MAX_CELLS, MAX_ROWS, TooLarge, Unreadable } from "./sheet";
 import { type Attributes, readXml } from "./xml";
 import { readZip, type ZippedFile } from "./zip";
 
@@ -10,6 +10,16 @@ const EXCEL_EPOCH_OFFSET_DAYS = 25_569;
 /** Excel for Mac long began to count in 1904. */
 const DAYS_UNTIL_1904 = 1462;
 
+/** The form of old workbooks, in which new ones with a password are wrapped. */
+const OLD_BEGINNING = Buffer.from("d0cf11e0a1b11ae1", "hex");
+const ZIP_BEGINNING = Buffer.from("PK\x03\x04", "latin1");
+const ENCRYPTED = Buffer.from("EncryptedPackage", "utf16le");
+
+const HAS_PASSWORD = "This workbook has a password. Save a copy without one and import that.";
+const IS_OLD = "This is a workbook in the old .xls form. Open it, save it as .xlsx and import that.";
+const HAS_NO_SHEET =
+  "This workbook has no sheet with cells, or hides them all. Show the list's sheet, or copy it into a new workbook.";
+
 /** What a part of the workbook refers to. */
 interface Related {
   id: string | undefined;
@@ -18,15 +28,24 @@ interface Related {
   file: ZippedFile | undefined;
 }
 
+const beginsWith = (file: Buffer, beginning: Buffer) => file.subarray(0, beginning.length).equals(beginning);
+
+/** Whether a file is one, whatever its name says. */
+export const isWorkbook = (file: Buffer) =>
+  beginsWith(file, ZIP_BEGINNING) || beginsWith(file, OLD_BEGINNING);
+
 /**
  * The rows of a workbook's first sheet that hold a value. Many a list is formatted down to the last of a million rows,
  * and whoever keeps each cell with its format fills the memory: here only values cost anything.
  */
 export async function readXlsx(file: Buffer): Promise<Cells[]> {
+  if (beginsWith(file, OLD_BEGINNING)) {
+    throw new Unreadable(file.includes(ENCRYPTED) ? HAS_PASSWORD : IS_OLD);
+  }
   try {
     return await readFirstSheet(readZip(file));
   } catch (cause) {
-    if (cause instanceof TooLarge) throw cause;
+    if (cause instanceof Unreadable) throw cause;
     throw new Error("This is no Excel workbook. Save it as .xlsx or .csv and try again.", { cause });
   }
 }
@@ -49,7 +68,7 @@ async function readFirstSheet(files: Map<string, ZippedFile>): Promise<Cells[]> 
     },
   });
   const [sheet] = sheets;
-  if (!sheet?.file) throw new Error("It has no sheet.");
+  if (!sheet?.file) throw new Unreadable(HAS_NO_SHEET);
   const strings = await readStrings(fileOf("sharedStrings"));
   return readRows(sheet.file, strings, isFrom1904 ? await readDateStyles(fileOf("styles")) : []);
 }
