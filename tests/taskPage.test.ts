@@ -82,6 +82,10 @@ test("a colleague's changes show at once, and leave alone what one is typing", a
   await page.keyboard.type("270412345678901234");
   await button("Send for Review", colleague).click();
   await sees("Sent for Review", page);
+  // The rest of it stands in a mail, or in another task.
+  await button(/^Back to/).click();
+  await openTask(page);
+  await openTab("UDIN");
   expect(await page.getByLabel("UDIN Number").inputValue()).toBe("270412345678901234");
   await button("Save").click();
   await sees("UDIN updated");

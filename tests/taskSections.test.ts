@@ -185,6 +185,10 @@ test("a client is mailed what is still missing, in words that one may change", a
   await open("Comments");
   await open("Document Request");
   expect(await findBarriers(page)).toEqual([]);
+  await button(/^Back to/).click();
+  await openTask();
+  await open("Document Request");
+  await writeMail();
   await button("Send").dblclick();
   await sees("Document request sent to vikram@silk.example, rekha@silk.example.");
   const mail = server.lastMessage();
@@ -193,6 +197,9 @@ test("a client is mailed what is still missing, in words that one may change", a
   );
   expect(mail).toContain("Urgent! Hi Silk House,");
   expect(mail).not.toContain("Bank statements");
+  await writeMail();
+  expect(await message.inputValue()).toMatch(/^Hi Silk House,/);
+  await button("Put the mail away").click();
 });
 
 test("what the client has handed in is looked at here, or saved where that can't be", async () => {

@@ -1,6 +1,7 @@
 import { use, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { ApiError } from "@/ui/data/engine/ApiError";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { useDraft } from "@/ui/navigation/useDraft";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { type NameIn, valueAt, withValueAt } from "./fieldNames";
 import {
@@ -123,6 +124,16 @@ export const useRecordForm = <F extends Fields>(fields: F, record?: Partial<Reco
 /** The form of a whole screen. What was typed stays in its navigation entry until that is closed. */
 export const usePageForm = <F extends Fields>(fields: F, record?: Partial<Record<keyof F, unknown>>) =>
   useForm(fields, record, useTabState<Edited<ValuesOf<F>> | undefined>("form", undefined));
+
+/** The form of a part of a page. What was typed lasts until `drop` is called, also when the page is closed meanwhile. */
+export function useDraftForm<F extends Fields>(
+  fields: F,
+  place: string,
+  record?: Partial<Record<keyof F, unknown>>,
+) {
+  const [draft, setDraft] = useDraft<Edited<ValuesOf<F>>>(place);
+  return { ...useForm(fields, record, [draft, setDraft]), drop: () => setDraft(undefined) };
+}
 
 /** What a field needs of its form. */
 export interface FormOf<Values> {

@@ -15,11 +15,11 @@ import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { fullName, spacedMobile } from "@/ui/kit/words";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { fieldsFor, valuesOf } from "@/ui/records/fieldsFor";
+import { fieldsFor } from "@/ui/records/fieldsFor";
 import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { TextField } from "@/ui/records/RecordFields";
-import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useDraftForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
 const contactFields = fieldsFor<"clientGroups.createPortalContact">()({
@@ -37,8 +37,8 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
   const { id: groupId, isPartlySeen } = group;
   const query = useClientGroupPortalContacts(groupId);
   const contacts = query.data ?? [];
-  const form = useRecordForm(contactFields);
-  const [isAdding, setIsAdding] = useState(false);
+  const form = useDraftForm(contactFields, `client group ${groupId} contact`);
+  const [isAdding, setIsAdding] = useState(form.isChanged);
   const addButton = useRef<HTMLButtonElement>(null);
   const { deleted } = use(OpenRecordContext);
   const create = useCreateClientGroupPortalContact();
@@ -50,7 +50,7 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
     failed: "Could not add portal contact",
     form,
     close: () => {
-      form.set(valuesOf(contactFields));
+      form.drop();
       setIsAdding(false);
     },
   });

@@ -15,7 +15,7 @@ import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
 import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { personInitials } from "@/ui/kit/words";
-import { useTabState } from "@/ui/navigation/useTabState";
+import { useDraft } from "@/ui/navigation/useDraft";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -71,11 +71,11 @@ export function NotesTab({ clientId, focusRequest = 0 }: NotesTabProps) {
 }
 
 function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
-  const [draft, setDraft] = useTabState("noteDraft", "");
+  const [draft = "", setDraft] = useDraft<string>(`client ${clientId} note`);
   const body = draft.trim();
   const { save, isSaving } = useSaving(useCreateClientNote(clientId).mutateAsync, {
     failed: "Could not post note",
-    close: () => setDraft(""),
+    close: () => setDraft(undefined),
   });
   const send = () => body && save(body);
 

@@ -11,6 +11,7 @@ import { cn } from "@/ui/kit/cn";
 import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Input } from "@/ui/kit/fields/Input";
+import { useDraft } from "@/ui/navigation/useDraft";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { AddButton, RemoveButton } from "./InvoiceLinks";
@@ -19,14 +20,14 @@ import { Nothing, SidebarSection } from "./SidebarSection";
 /** When to ask the client for the money. */
 export function FollowUps({ invoiceId }: { invoiceId: string }) {
   const query = useInvoiceFollowUps(invoiceId);
-  const [isAdding, setIsAdding] = useState(false);
+  const [note = "", setNote] = useDraft<string>(`invoice ${invoiceId} follow-up`);
+  const [isAdding, setIsAdding] = useState(note !== "");
   const [dueDate, setDueDate] = useState(localTodayIso);
-  const [note, setNote] = useState("");
   const adding = useSaving(useCreateInvoiceFollowUp(invoiceId).mutateAsync, {
     failed: "Could not add follow-up",
     close: () => {
       setIsAdding(false);
-      setNote("");
+      setNote(undefined);
     },
   });
   const marking = useSaving(useSetInvoiceFollowUpCompleted().mutateAsync, {

@@ -15,7 +15,7 @@ import { useTabState } from "@/ui/navigation/useTabState";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
-import { usePageForm } from "@/ui/records/useRecordForm";
+import { useDraftForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
 const ACTION_LABEL: Record<string, string> = {
@@ -102,7 +102,7 @@ const logFields = fieldsFor<"leads.logActivity">()({ content: "" });
 
 function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }) {
   const log = useLogLeadActivity();
-  const form = usePageForm(logFields);
+  const form = useDraftForm(logFields, `lead ${leadId} log`);
   const { content } = form.values;
   const [pill, setPill] = useTabState<keyof typeof KINDS>("logKind", "Note");
   const { kind, placeholder } = KINDS[pill];
@@ -110,7 +110,7 @@ function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }
   const { save, isSaving } = useSaving(() => log.mutateAsync({ id: leadId, kind, ...form.filledIn() }), {
     failed: "Could not save log",
     close: () => {
-      form.set({ content: "" });
+      form.drop();
       onLogged();
     },
   });

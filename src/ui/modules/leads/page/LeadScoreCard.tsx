@@ -11,7 +11,7 @@ import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { NumberField } from "@/ui/records/RecordFields";
-import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useDraftForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { SidebarCard } from "./SidebarCard";
 
@@ -33,7 +33,8 @@ const PARTS: { name: keyof LeadScore; label: string }[] = [
 
 /** What the lead is worth to the firm's time, as its people judge it. */
 export function LeadScoreCard({ lead }: { lead: Lead }) {
-  const [isEditing, setIsEditing] = useState(false);
+  const form = useDraftForm(scoreFields, `lead ${lead.id} score`, lead.leadScore);
+  const [isEditing, setIsEditing] = useState(form.isChanged);
   const card = useRef<HTMLDivElement>(null);
   const keptFocus = useKeptFocus(() => card.current?.querySelector<HTMLElement>("input, button"));
   const { scoreLabels } = useLeadSettings();
@@ -62,7 +63,14 @@ export function LeadScoreCard({ lead }: { lead: Lead }) {
             <span className="text-figure">{leadScoreOf(lead.leadScore)}</span>
           </ProgressRing>
           {isEditing ? (
-            <ScoreForm lead={lead} onClose={() => setIsEditing(false)} />
+            <ScoreForm
+              leadId={lead.id}
+              form={form}
+              onClose={() => {
+                form.drop();
+                setIsEditing(false);
+              }}
+            />
           ) : (
             <ul className="grid min-w-0 flex-1 gap-1">
               {PARTS.map(({ name, label }, index) => (
@@ -98,10 +106,15 @@ const Count = ({ value, label }: { value: number; label: string }) => (
   </div>
 );
 
-function ScoreForm({ lead, onClose }: { lead: Lead; onClose: () => void }) {
-  const form = useRecordForm(scoreFields, lead.leadScore);
+interface ScoreFormProps {
+  leadId: string;
+  form: ReturnType<typeof useDraftForm<typeof scoreFields>>;
+  onClose: () => void;
+}
+
+function ScoreForm({ leadId, form, onClose }: ScoreFormProps) {
   const update = useUpdateLeadScore();
-  const { save, isSaving } = useSaving(() => update.mutateAsync({ id: lead.id, ...form.changes() }), {
+  const { save, isSaving } = useSaving(() => update.mutateAsync({ id: leadId, ...form.changes() }), {
     failed: "Could not update lead score",
     form,
     close: onClose,

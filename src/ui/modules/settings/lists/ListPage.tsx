@@ -10,6 +10,7 @@ import { counted } from "@/ui/kit/words";
 import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
+import { useDraft } from "@/ui/navigation/useDraft";
 
 interface ListPageProps {
   title: string;
@@ -53,10 +54,15 @@ export function ListPage({ title, icon, hue, addLabel, names, onAdd, onRemove }:
 
 /** A button that becomes a text box when it is pressed. */
 function AddName({ label, onAdd }: { label: string; onAdd: (name: string) => void }) {
-  const [name, setName] = useState<string>();
-  if (name === undefined) {
+  const [name = "", setName] = useDraft<string>(label);
+  const [isAdding, setIsAdding] = useState(name !== "");
+  const close = () => {
+    setName(undefined);
+    setIsAdding(false);
+  };
+  if (!isAdding) {
     return (
-      <Button variant="primary" onClick={() => setName("")}>
+      <Button variant="primary" onClick={() => setIsAdding(true)}>
         {label}
       </Button>
     );
@@ -68,7 +74,7 @@ function AddName({ label, onAdd }: { label: string; onAdd: (name: string) => voi
         event.preventDefault();
         if (!name.trim()) return;
         onAdd(name.trim());
-        setName(undefined);
+        close();
       }}
     >
       <Input
@@ -77,7 +83,7 @@ function AddName({ label, onAdd }: { label: string; onAdd: (name: string) => voi
         placeholder="Name"
         value={name}
         onChange={(event) => setName(event.target.value)}
-        onKeyDown={(event) => event.key === "Escape" && setName(undefined)}
+        onKeyDown={(event) => event.key === "Escape" && close()}
       />
       <Button variant="primary" type="submit">
         Add

@@ -9,7 +9,7 @@ import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { DateField, TextField } from "@/ui/records/RecordFields";
-import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useDraftForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { Field } from "./Field";
 import { PanelHeading } from "./PanelHeading";
@@ -18,7 +18,8 @@ const udinFields = fieldsFor<"tasks.updateBilling">()({ udinNumber: "", udinGene
 
 /** The number under which the institute knows what was signed for this task. */
 export function UdinPanel({ task }: { task: Task }) {
-  const [isEditing, setIsEditing] = useState(false);
+  const form = useDraftForm(udinFields, `task ${task.id} UDIN`, task);
+  const [isEditing, setIsEditing] = useState(form.isChanged);
   const panel = useRef<HTMLDivElement>(null);
   const keptFocus = useKeptFocus(() => panel.current?.querySelector<HTMLElement>("input, button"));
   return (
@@ -29,7 +30,14 @@ export function UdinPanel({ task }: { task: Task }) {
         )}
       </PanelHeading>
       {isEditing ? (
-        <UdinForm task={task} onClose={() => setIsEditing(false)} />
+        <UdinForm
+          taskId={task.id}
+          form={form}
+          onClose={() => {
+            form.drop();
+            setIsEditing(false);
+          }}
+        />
       ) : (
         <dl className="grid gap-3">
           <Field label="UDIN Number" value={task.udinNumber} mono />
@@ -40,10 +48,15 @@ export function UdinPanel({ task }: { task: Task }) {
   );
 }
 
-function UdinForm({ task, onClose }: { task: Task; onClose: () => void }) {
-  const form = useRecordForm(udinFields, task);
+interface UdinFormProps {
+  taskId: string;
+  form: ReturnType<typeof useDraftForm<typeof udinFields>>;
+  onClose: () => void;
+}
+
+function UdinForm({ taskId, form, onClose }: UdinFormProps) {
   const { deleted } = use(OpenRecordContext);
-  const { save, isSaving } = useSaving(useUpdateTaskBilling(task.id).mutateAsync, {
+  const { save, isSaving } = useSaving(useUpdateTaskBilling(taskId).mutateAsync, {
     done: "UDIN updated",
     failed: "Could not update UDIN",
     form,

@@ -16,7 +16,7 @@ import { useTaskFiles } from "@/ui/modules/tasks/useTaskFiles";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
-import { usePageForm } from "@/ui/records/useRecordForm";
+import { useDraftForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
 /** What the staff say to each other about a task, the latest first. */
@@ -63,13 +63,13 @@ function useAuthorNames() {
 const commentFields = fieldsFor<"taskComments.create">()({ body: "" });
 
 function Composer({ taskId }: { taskId: string }) {
-  const form = usePageForm(commentFields);
+  const form = useDraftForm(commentFields, `task ${taskId} comment`);
   const body = form.values.body.trim();
   const { deleted } = use(OpenRecordContext);
   const files = useTaskFiles(taskId);
   const { save, isSaving } = useSaving(useCreateTaskComment(taskId).mutateAsync, {
     failed: "Could not post comment",
-    close: () => form.set({ body: "" }),
+    close: form.drop,
   });
 
   return (

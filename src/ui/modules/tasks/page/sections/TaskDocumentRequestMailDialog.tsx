@@ -20,6 +20,7 @@ import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { fullName } from "@/ui/kit/words";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
+import { useDraft } from "@/ui/navigation/useDraft";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -36,9 +37,16 @@ const primaryOf = (contacts: readonly ClientContact[]) =>
   contacts.find(({ isPrimary }) => isPrimary) ?? contacts[0];
 const reachable = (contacts: readonly ClientContact[]) => contacts.filter(({ email }) => email);
 
+/** What the user has made of the mail. All else of it is written anew at each opening. */
+interface MailDraft {
+  contactIds?: string[];
+  subject?: string;
+  body?: string;
+}
+
 /**
- * A mail that asks the client for what is missing, in a window that leaves the page free. Each opening writes it anew
- * until the user has changed it.
+ * A mail that asks the client for what is missing, in a window that leaves the page free. What the user changes in it
+ * lasts until it is sent.
  */
 export function TaskDocumentRequestMailDialog({
   task,
@@ -49,9 +57,8 @@ export function TaskDocumentRequestMailDialog({
   const staffName = useAuthStore(({ userName }) => userName);
   const { data: contacts = [] } = useClientContactsList(task.clientId);
   const [isMinimised, setIsMinimised] = useSectionState("mail.isMinimised", false);
-  const [chosenIds, setChosenIds] = useSectionState<string[] | undefined>("mail.contactIds", undefined);
-  const [subject, setSubject] = useSectionState("mail.subject", `Urgent: Documents needed for ${task.name}`);
-  const [edited, setEdited] = useSectionState<string | undefined>("mail.body", undefined);
+  const [draft, setDraft] = useDraft<MailDraft>(`task ${task.id} mail`);
+  const change = (changes: MailDraft) => setDraft({ ...draft, ...changes });
   const [prepared] = useState(() =>
     buildDocumentRequestMessage({
       clientName: task.businessName ?? "—",
@@ -61,7 +68,11 @@ export function TaskDocumentRequestMailDialog({
       staffName,
     }),
   );
-  const body = edited ?? prepared;
+  const {
+    contactIds: chosenIds,
+    subject = `Urgent: Documents needed for ${task.name}`,
+    body = prepared,
+  } = draft ?? {};
 
   const chosen = reachable(contacts).filter((contact) =>
     chosenIds ? chosenIds.includes(contact.id) : contact === primaryOf(contacts),
@@ -73,7 +84,10 @@ export function TaskDocumentRequestMailDialog({
   const { save, isSaving } = useSaving(() => sendMail({ taskId: task.id, to, subject, body }), {
     done: { title: "Email sent", body: `Document request sent to ${recipients}.` },
     failed: "Could not send email",
-    close: onClose,
+    close: () => {
+      setDraft(undefined);
+      onClose();
+    },
   });
   const send = () =>
     to.length > 0
@@ -129,7 +143,7 @@ export function TaskDocumentRequestMailDialog({
                   <ContactChoice
                     clientId={task.clientId}
                     chosenIds={chosen.map(({ id }) => id)}
-                    onChoose={setChosenIds}
+                    onChoose={(contactIds) => change({ contactIds })}
                   />
                 )}
               </SelectPopover>
@@ -141,7 +155,11 @@ export function TaskDocumentRequestMailDialog({
               <label htmlFor="mail-subject" className="w-14 shrink-0 text-subtle">
                 Subject:
               </label>
-              <Input id="mail-subject" value={subject} onChange={({ target }) => setSubject(target.value)} />
+              <Input
+                id="mail-subject"
+                value={subject}
+                onChange={({ target }) => change({ subject: target.value })}
+              />
               <div className="w-44 shrink-0">
                 <Select
                   aria-label="Template"
@@ -155,7 +173,7 @@ export function TaskDocumentRequestMailDialog({
               rows={14}
               className="min-h-24 resize-none!"
               value={body}
-              onChange={({ target }) => setEdited(target.value)}
+              onChange={({ target }) => change({ body: target.value })}
             />
           </div>
           <footer className="flex shrink-0 items-center gap-2 border-faint border-t px-4 py-2.5">

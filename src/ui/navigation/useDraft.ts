@@ -1,0 +1,18 @@
+import { useCallback } from "react";
+import { useShellStore } from "./shellStore";
+
+/** No navigation entry has this id, so none takes the drafts along when it is closed. */
+const DRAFTS = "drafts";
+
+/**
+ * What somebody has begun to write on a record's page. It lasts until it is sent, saved or given up, also when he closes
+ * the page meanwhile. `place` names the record and what is written there: `task ${id} comment`.
+ */
+export function useDraft<T>(place: string): [T | undefined, (draft: T | undefined) => void] {
+  const draft = useShellStore(({ tabState }) => tabState[DRAFTS]?.[place]) as T | undefined;
+  const setDraft = useCallback(
+    (next: T | undefined) => useShellStore.getState().setTabState(DRAFTS, place, next),
+    [place],
+  );
+  return [draft, setDraft];
+}
