@@ -6,6 +6,7 @@ import {
   emptyOutputSchema,
   idSchema,
   itemsOf,
+  mobile,
   object,
   oneOf,
   type Read,
@@ -25,7 +26,7 @@ const dscFields = {
   /** A contact's name, or the client's on a certificate of its own. */
   holderName: text({ min: 1, max: 200 }),
   holderContactId: uuid().optional(),
-  mobile: text({ max: 20 }).optional(),
+  mobile: mobile({ max: 20 }).optional(),
   email: email(320).optional(),
   issuedDate: text({ max: 10 }).optional(),
   expiryDate: text({ max: 10 }),

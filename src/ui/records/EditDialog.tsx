@@ -18,6 +18,8 @@ interface EditDialogProps extends Omit<DialogProps, "footer" | "holdsInput"> {
   onCancel?: () => void;
   /** At the left of the footer: to delete the record, to go a step back. */
   footerStart?: ReactNode;
+  /** Beside the buttons: what is still missing. */
+  footerNote?: string;
 }
 
 /** A form over one record. It stays while it saves. */
@@ -32,6 +34,7 @@ export function EditDialog({
   onCancel = onClose,
   isOpen = true,
   footerStart,
+  footerNote,
   width = 720,
   children,
   ...dialog
@@ -51,13 +54,14 @@ export function EditDialog({
         <>
           {footerStart && <div className="mr-auto flex gap-2">{footerStart}</div>}
           {deleted && <DeletedNote noun={deleted} />}
+          {footerNote && <span className="self-center text-small text-subtle">{footerNote}</span>}
           <Button size="sm" disabled={isSaving} onClick={onCancel}>
             {onSave ? "Cancel" : "Close"}
           </Button>
           {onSave && (
             <Button
               // Each step of a longer form has a button of its own: nobody means the next one by a double click.
-              key={dialog.subtitle}
+              key={`${dialog.subtitle} ${saveLabel}`}
               size="sm"
               variant="primary"
               type="submit"

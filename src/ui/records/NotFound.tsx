@@ -6,7 +6,8 @@ import { describe } from "./describe";
 interface NotFoundProps {
   /** What the screen would show: "client". */
   noun: string;
-  error: unknown;
+  /** Why, where somebody was asked for it. */
+  error?: unknown;
 }
 
 /** Stands in place of a record that was deleted or that the user may not see. */
@@ -15,7 +16,7 @@ export function NotFound({ noun, error }: NotFoundProps) {
   return (
     <DetailHeader
       title={`${capitalized(noun)} not found.`}
-      subtitle={describe(error)}
+      subtitle={error ? describe(error) : `It was deleted, or isn't among those that you may see.`}
       onBack={goBack}
       backLabel={label}
     />

@@ -83,6 +83,31 @@ export const LoadedRecord = <Item,>({ query, noun, children }: LoadedRecordProps
   </OpenRecord>
 );
 
+interface ListedRecordProps<Item> extends Pick<OpenRecordProps<Item>, "noun" | "children"> {
+  query: ComponentProps<typeof QueryState>["query"] & { data: readonly Item[] | undefined };
+  id: string;
+}
+
+/** The same for one record of a list that is loaded whole. */
+export const ListedRecord = <Item extends { id: string }>({
+  query,
+  id,
+  noun,
+  children,
+}: ListedRecordProps<Item>) => (
+  <OpenRecord
+    record={query.data?.find((record) => record.id === id)}
+    noun={noun}
+    otherwise={
+      <QueryState query={query} what={noun}>
+        <NotFound noun={noun} />
+      </QueryState>
+    }
+  >
+    {children}
+  </OpenRecord>
+);
+
 /** Stands beside the buttons of a form whose record is gone. */
 export const DeletedNote = ({ noun }: { noun: string }) => (
   <p role="alert" className="min-w-0 flex-1 self-center text-danger text-small">

@@ -18,7 +18,8 @@ export const queryClient = new QueryClient({
       // menu that is still closed doesn't: it would open on "Loading…" for ever.
       throwOnError: () => false,
     },
-    mutations: { networkMode: "always" },
+    // Nobody asks for a change that is over, and what was typed into one may be a password.
+    mutations: { networkMode: "always", gcTime: 0 },
   },
 });
 

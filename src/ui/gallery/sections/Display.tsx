@@ -14,10 +14,12 @@ import { Example } from "@/ui/gallery/Example";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
+import { CopyButton } from "@/ui/kit/CopyButton";
 import { BarList } from "@/ui/kit/charts/BarList";
 import { ChartLine } from "@/ui/kit/charts/ChartLine";
 import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { DetailRow } from "@/ui/kit/DetailRow";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { IconTile } from "@/ui/kit/IconTile";
 import { InfoCard } from "@/ui/kit/InfoCard";
@@ -26,7 +28,9 @@ import { PdfViewer } from "@/ui/kit/PdfViewer";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { StatTile } from "@/ui/kit/StatTile";
+import { StepMarker } from "@/ui/kit/StepMarker";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
+import { WebLink } from "@/ui/kit/WebLink";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 
 const stats = [
@@ -137,6 +141,23 @@ export function Display() {
           <TwoLineCell initials="AA" primary="Aarohan Textiles Private Limited" secondary="CL-0027" />
         </div>
         <TwoLineCell initials="VD" primary="Vikram Desai" avatarShape="circle" />
+      </Example>
+      <Example title="Facts in a narrow column">
+        <dl className="grid w-66 gap-3">
+          <DetailRow label="Username">
+            aarohan_surat
+            <CopyButton value="aarohan_surat" />
+          </DetailRow>
+          <DetailRow label="Link">
+            <WebLink address="https://services.gst.gov.in" />
+          </DetailRow>
+          <DetailRow label="Remark">{undefined}</DetailRow>
+        </dl>
+      </Example>
+      <Example title="Steps">
+        <StepMarker index={1} done />
+        <StepMarker index={2} active />
+        <StepMarker index={3} />
       </Example>
       <Example title="Charts">
         <div className="w-100">

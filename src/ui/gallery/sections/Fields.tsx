@@ -3,11 +3,13 @@ import { Example } from "@/ui/gallery/Example";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { NotYet } from "@/ui/kit/fields/NotYet";
+import { PasswordInput } from "@/ui/kit/fields/PasswordInput";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 
 export function Fields() {
   const [date, setDate] = useState("");
   const [time, setTime] = useState("10:30");
+  const [password, setPassword] = useState("Tana-Bana#1108");
 
   return (
     <>
@@ -42,6 +44,9 @@ export function Fields() {
         </FormField>
         <FormField label="Number" className="w-64">
           <Input type="number" defaultValue={12} step={1} min={0} />
+        </FormField>
+        <FormField label="Password" className="w-64">
+          <PasswordInput value={password} onChange={setPassword} />
         </FormField>
       </Example>
       <Example title="Text area">

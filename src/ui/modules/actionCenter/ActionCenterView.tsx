@@ -1,15 +1,14 @@
 import type { InvoiceStatus } from "@/contract/choices/invoices";
-import type { ModuleId } from "@/contract/choices/permissions";
+import { useDscList } from "@/ui/data/dsc";
 import { useInvoices } from "@/ui/data/invoices";
 import { leadName, useLeads } from "@/ui/data/leads";
+import { useLicensesList } from "@/ui/data/licenses";
 import { useTasks } from "@/ui/data/tasks";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { EmptyState } from "@/ui/kit/EmptyState";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { formatAmount } from "@/ui/kit/numbers";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { MODULE_META } from "@/ui/navigation/modules";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { ActionList, ActionRow } from "./ActionList";
 import { type ActionTab, countOf } from "./actionTab";
@@ -23,8 +22,8 @@ export function ActionCenterView() {
     useTasksInReview(),
     useLeadTasks(),
     useUnpaidInvoices(),
-    comingTab("expiredDsc", "Expired DSC", "dsc", "Digital signatures past their expiry date"),
-    comingTab("expiredLicense", "Expired License", "license", "Trade licenses past their expiry date"),
+    useExpiredDscs(),
+    useExpiredLicenses(),
     useLeaveApprovals(),
     useReimbursements(),
   ];
@@ -37,22 +36,6 @@ export function ActionCenterView() {
     </>
   );
 }
-
-/** Of an area that isn't built yet. */
-const comingTab = (id: string, label: string, module: ModuleId, what: string): ActionTab => ({
-  id,
-  label,
-  content: (
-    <div className="m-auto">
-      <EmptyState
-        size="lg"
-        icon={MODULE_META[module].icon}
-        title={label}
-        description={`${what} will appear here. This list is being built in an upcoming phase.`}
-      />
-    </div>
-  ),
-});
 
 function useTasksInReview(): ActionTab {
   const query = useTasks();
@@ -139,6 +122,71 @@ function useUnpaidInvoices(): ActionTab {
                 <Badge variant={UNPAID_STATUSES[status]}>{status}</Badge>
               </>
             }
+          />
+        )}
+      </ActionList>
+    ),
+  };
+}
+
+/** The day since which something can't be used any more. */
+const ExpiredBadge = ({ expiryDate }: { expiryDate: string }) => (
+  <Badge variant="danger">Expired {formatDateOnly(expiryDate)}</Badge>
+);
+
+function useExpiredDscs(): ActionTab {
+  const query = useDscList();
+  const rows = (query.data ?? []).filter(({ status }) => status === "Expired");
+  return {
+    id: "expiredDsc",
+    label: "Expired DSC",
+    count: countOf(rows, query),
+    content: (
+      <ActionList
+        rows={rows}
+        query={query}
+        what="DSC records"
+        empty={{
+          title: "No Expired DSCs",
+          description: "Digital signatures past their expiry date appear here.",
+        }}
+      >
+        {({ id, holderName, clientName, expiryDate }) => (
+          <ActionRow
+            title={holderName}
+            details={clientName}
+            opens={{ kind: "dscDetail", dscId: id }}
+            aside={<ExpiredBadge expiryDate={expiryDate} />}
+          />
+        )}
+      </ActionList>
+    ),
+  };
+}
+
+function useExpiredLicenses(): ActionTab {
+  const query = useLicensesList();
+  const rows = (query.data ?? []).filter(({ status }) => status === "Expired");
+  return {
+    id: "expiredLicense",
+    label: "Expired License",
+    count: countOf(rows, query),
+    content: (
+      <ActionList
+        rows={rows}
+        query={query}
+        what="licenses"
+        empty={{
+          title: "No Expired Licenses",
+          description: "Trade licenses past their expiry date appear here.",
+        }}
+      >
+        {({ id, licenseName, clientName, expiryDate }) => (
+          <ActionRow
+            title={licenseName}
+            details={clientName}
+            opens={{ kind: "licenseDetail", licenseId: id }}
+            aside={<ExpiredBadge expiryDate={expiryDate} />}
           />
         )}
       </ActionList>

@@ -2,6 +2,8 @@ import { Settings } from "lucide-react";
 import type { ComponentType } from "react";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { NoticeManagement } from "@/ui/modules/notices/NoticeManagement";
+import { PasswordManagerView } from "./catalogues/PasswordManagerView";
+import { ServiceCategoryView } from "./catalogues/ServiceCategoryView";
 import { Departments, Designations } from "./lists/NameList";
 import { headingOf, type SettingsPageId } from "./pages";
 import { RolesPage } from "./roles/RolesPage";
@@ -11,6 +13,8 @@ import { SettingsFrame } from "./SettingsFrame";
 const CONTENTS: { [Page in SettingsPageId]?: ComponentType } = {
   departments: Departments,
   designations: Designations,
+  "password-manager": PasswordManagerView,
+  "service-category": ServiceCategoryView,
   "notice-management": NoticeManagement,
 };
 

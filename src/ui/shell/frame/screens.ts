@@ -66,6 +66,19 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   ),
   secretarial: lazyScreen(
     async () => (await import("@/ui/modules/secretarial/company/SecretarialView")).SecretarialView,
+  passwordsList: lazyScreen(
+    async () => (await import("@/ui/modules/passwords/list/PasswordsListView")).PasswordsListView,
+  ),
+  passwordDetail: lazyScreen(
+    async () => (await import("@/ui/modules/passwords/page/PasswordDetailView")).PasswordDetailView,
+  ),
+  dscList: lazyScreen(async () => (await import("@/ui/modules/dsc/list/DscListView")).DscListView),
+  dscDetail: lazyScreen(async () => (await import("@/ui/modules/dsc/page/DscDetailView")).DscDetailView),
+  licenseList: lazyScreen(
+    async () => (await import("@/ui/modules/licenses/list/LicenseListView")).LicenseListView,
+  ),
+  licenseDetail: lazyScreen(
+    async () => (await import("@/ui/modules/licenses/page/LicenseDetailView")).LicenseDetailView,
   ),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
   salesAnalyticsDashboard: lazyScreen(

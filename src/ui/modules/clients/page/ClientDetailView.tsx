@@ -1,7 +1,9 @@
 import {
   Building2,
   ChevronDown,
+  FilePen,
   IdCard,
+  Key,
   ListChecks,
   MapPin,
   ReceiptIndianRupee,
@@ -26,6 +28,10 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { businessInitials } from "@/ui/kit/words";
 import { ClientStatusBadge } from "@/ui/modules/clients/StatusBadges";
+import { AddDscDialog } from "@/ui/modules/dsc/form/AddDscDialog";
+import { DscTab } from "@/ui/modules/dsc/list/DscTab";
+import { AddPasswordDialog } from "@/ui/modules/passwords/form/AddPasswordDialog";
+import { PasswordsTab } from "@/ui/modules/passwords/list/PasswordsTab";
 import { AddTaskDialog } from "@/ui/modules/tasks/add/AddTaskDialog";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
@@ -72,6 +78,8 @@ const TABS: ClientTab[] = [
     label: "Notes",
     content: ({ id }, noteRequests) => <NotesTab clientId={id} focusRequest={noteRequests} />,
   },
+  { id: "passwords", label: "Passwords", content: ({ id }) => <PasswordsTab clientId={id} /> },
+  { id: "dsc", label: "Digital Signatures", content: ({ id }) => <DscTab clientId={id} /> },
   { id: "group", label: "Group Companies", content: () => <GroupTab groups={[]} /> },
   { id: "docs", label: "Document", content: () => <DocsTab docs={[]} /> },
   { id: "clientDocuments", label: "Documents", content: ({ id }) => <ClientDocumentsTab clientId={id} /> },
@@ -98,6 +106,7 @@ function LoadedClient({ client, initialTab }: { client: ClientRecord; initialTab
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
   const [noteRequests, setNoteRequests] = useState(0);
   const newTask = useEntryDialog();
+  const [added, setAdded] = useState<"passwords" | "dsc">();
 
   function addTask() {
     setTab("tasks");
@@ -107,6 +116,12 @@ function LoadedClient({ client, initialTab }: { client: ClientRecord; initialTab
     setTab("notes");
     setNoteRequests((count) => count + 1);
   }
+
+  function add(what: "passwords" | "dsc") {
+    setTab(what);
+    setAdded(what);
+  }
+  const closeAdded = () => setAdded(undefined);
 
   return (
     <>
@@ -120,6 +135,12 @@ function LoadedClient({ client, initialTab }: { client: ClientRecord; initialTab
             <DropdownMenuItem icon={StickyNote} onSelect={writeNote}>
               Note
             </DropdownMenuItem>
+            <DropdownMenuItem icon={Key} onSelect={() => add("passwords")}>
+              Password
+            </DropdownMenuItem>
+            <DropdownMenuItem icon={FilePen} onSelect={() => add("dsc")}>
+              DSC
+            </DropdownMenuItem>
           </>
         }
       >
@@ -127,6 +148,8 @@ function LoadedClient({ client, initialTab }: { client: ClientRecord; initialTab
       </ClientHeader>
       <ScreenBody key={tab}>{content(client, noteRequests)}</ScreenBody>
       {newTask.dialog && <AddTaskDialog initialClientId={client.id} {...newTask.dialog} />}
+      {added === "passwords" && <AddPasswordDialog initialClientId={client.id} onClose={closeAdded} />}
+      {added === "dsc" && <AddDscDialog initialClientId={client.id} onClose={closeAdded} />}
     </>
   );
 }

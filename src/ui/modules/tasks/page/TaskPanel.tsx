@@ -1,4 +1,4 @@
-import { BookOpen, KeyRound } from "lucide-react";
+import { BookOpen } from "lucide-react";
 import type { ReactNode } from "react";
 import type { Task } from "@/contract/tasks";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -7,6 +7,7 @@ import { useTabState } from "@/ui/navigation/useTabState";
 import { AuditTrailSection } from "./AuditTrailSection";
 import { FilesTab } from "./FilesTab";
 import { InfoTab } from "./InfoTab";
+import { PasswordTab } from "./PasswordTab";
 import { PinsTab } from "./PinsTab";
 import { UdinPanel } from "./UdinPanel";
 
@@ -26,18 +27,7 @@ const TABS: PanelTab[] = [
   { id: "pins", label: "Pins", content: ({ id }) => <PinsTab taskId={id} /> },
   { id: "udin", label: "UDIN", content: (task) => <UdinPanel task={task} /> },
   { id: "files", label: "Files", content: ({ id }) => <FilesTab taskId={id} /> },
-  {
-    id: "password",
-    label: "Password",
-    content: () => (
-      <EmptyState
-        icon={KeyRound}
-        hue="red"
-        title="Passwords — coming soon"
-        description="The client's stored passwords will stand here."
-      />
-    ),
-  },
+  { id: "password", label: "Password", content: ({ clientId }) => <PasswordTab clientId={clientId} /> },
   { id: "activity", label: "Activity", content: ({ id }) => <AuditTrailSection taskId={id} /> },
 ];
 

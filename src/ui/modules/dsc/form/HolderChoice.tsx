@@ -1,0 +1,72 @@
+import { Check } from "lucide-react";
+import { useState } from "react";
+import type { ClientContact } from "@/contract/clientContacts";
+import { useClientContactsList } from "@/ui/data/clientContacts";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Button } from "@/ui/kit/Button";
+import { cn } from "@/ui/kit/cn";
+import { Icon } from "@/ui/kit/Icon";
+import { fullName, personInitials, spacedMobile } from "@/ui/kit/words";
+import { AddContactDialog } from "@/ui/modules/clients/page/AddContactDialog";
+import { QueryState } from "@/ui/records/QueryState";
+import { ChoiceCard } from "./ChoiceCard";
+
+interface HolderChoiceProps {
+  clientId: string;
+  holder: ClientContact | undefined;
+  onChoose: (holder: ClientContact | undefined) => void;
+}
+
+/** Which of a client's people holds the certificate. The first of them can be added here. */
+export function HolderChoice({ clientId, holder, onChoose }: HolderChoiceProps) {
+  const query = useClientContactsList(clientId);
+  const [isAdding, setIsAdding] = useState(false);
+  return (
+    <section className="mt-4">
+      <h3 className="mb-2 font-semibold text-primary">
+        Select Holder
+        <span className="ml-2 font-normal text-small text-subtle">
+          optional — you can type a name instead
+        </span>
+      </h3>
+      {query.data?.length ? (
+        <div className="grid grid-cols-2 gap-3">
+          {query.data.map((contact) => {
+            const isChosen = contact.id === holder?.id;
+            return (
+              <ChoiceCard
+                key={contact.id}
+                isChosen={isChosen}
+                onClick={() => onChoose(isChosen ? undefined : contact)}
+                leading={<Avatar size={28} initials={personInitials(fullName(contact))} />}
+                title={fullName(contact)}
+                lines={[contact.email, contact.mobile && spacedMobile(contact.mobile)]}
+              >
+                <span
+                  className={cn(
+                    "grid size-4 shrink-0 place-items-center rounded-[4px] border-[1.5px]",
+                    isChosen ? "border-brand bg-brand text-on-brand" : "border-input bg-card",
+                  )}
+                >
+                  {isChosen && <Icon icon={Check} size={11} />}
+                </span>
+              </ChoiceCard>
+            );
+          })}
+        </div>
+      ) : (
+        <QueryState query={query} what="contacts">
+          <div className="flex items-center justify-between gap-3 rounded-control border border-faint px-3 py-2.5">
+            This client has no contacts on file yet.
+            <Button size="sm" onClick={() => setIsAdding(true)}>
+              + Add Contact
+            </Button>
+          </div>
+        </QueryState>
+      )}
+      {isAdding && (
+        <AddContactDialog clientId={clientId} onClose={() => setIsAdding(false)} onSaved={onChoose} />
+      )}
+    </section>
+  );
+}

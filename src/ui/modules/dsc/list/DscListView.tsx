@@ -1,0 +1,146 @@
+import {
+  Building2,
+  CircleCheck,
+  CircleX,
+  Clock,
+  FilePen,
+  Plus,
+  RotateCw,
+  SlidersHorizontal,
+  User,
+} from "lucide-react";
+import { useState } from "react";
+import { dscTypes } from "@/contract/choices/dsc";
+import type { Dsc } from "@/contract/dsc";
+import { useDscList } from "@/ui/data/dsc";
+import { Button } from "@/ui/kit/Button";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Select } from "@/ui/kit/fields/Select";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { DataTable } from "@/ui/kit/tables/DataTable";
+import { AddDscDialog } from "@/ui/modules/dsc/form/AddDscDialog";
+import { openDsc } from "@/ui/modules/dsc/openDsc";
+import { PageActions } from "@/ui/navigation/PageActions";
+import { ListToolbar } from "@/ui/records/ListToolbar";
+import { OpenRecord } from "@/ui/records/OpenRecord";
+import { QueryState } from "@/ui/records/QueryState";
+import { useByClient } from "@/ui/records/useByClient";
+import { useList } from "@/ui/records/useList";
+import { useSelection } from "@/ui/records/useSelection";
+import { registerColumns } from "./dscColumns";
+import { useDscActions } from "./useDscActions";
+
+const textOf = ({ displayId, holderName, clientName }: Dsc) => [displayId, holderName, clientName];
+const FILTERS = {
+  status: { of: ({ status }: Dsc) => status },
+  type: { of: ({ dscType }: Dsc) => dscType },
+};
+const ALL = { status: "", type: "" };
+
+/** The digital signatures that the firm keeps for its clients, with those that end soon. */
+export function DscListView() {
+  const query = useDscList();
+  const certificates = useByClient(query.data);
+  const list = useList(certificates, { textOf, filters: FILTERS });
+  const { chosen, isPanelOpen } = list.question;
+  const selection = useSelection(certificates);
+  const [isAdding, setIsAdding] = useState(false);
+  const [editedId, setEditedId] = useState<string>();
+  const actions = useDscActions(({ id }) => setEditedId(id));
+
+  const addButton = (
+    <Button variant="primary" onClick={() => setIsAdding(true)}>
+      <Icon icon={Plus} size={14} />
+      Add DSC
+    </Button>
+  );
+
+  return (
+    <ScreenBody>
+      <PageActions>
+        <Button onClick={() => tellComingSoon("Export DSCs")}>Export</Button>
+        <Button onClick={() => tellComingSoon("Import DSCs")}>Import</Button>
+        {addButton}
+      </PageActions>
+
+      <StatCardStrip
+        items={[
+          {
+            label: "Total DSCs",
+            icon: FilePen,
+            ...list.card("status"),
+            active: !chosen.status && !chosen.type,
+            onClick: () => list.ask({ chosen: ALL }),
+          },
+          { label: "Active", icon: CircleCheck, tone: "success", ...list.card("status", "Active") },
+          { label: "Expiring soon", icon: Clock, tone: "warning", ...list.card("status", "Expiring soon") },
+          { label: "Expired", icon: CircleX, tone: "danger", ...list.card("status", "Expired") },
+          { label: "Client DSCs", icon: User, tone: "neutral", ...list.card("type", "Client DSC") },
+          { label: "Org DSCs", icon: Building2, tone: "neutral", ...list.card("type", "Organisational DSC") },
+        ]}
+      />
+
+      <ListToolbar list={list} placeholder="Search DSC, holder or client…">
+        <IconButton
+          icon={SlidersHorizontal}
+          variant={isPanelOpen ? "tinted" : "secondary"}
+          size="icon"
+          title="Filter"
+          aria-expanded={isPanelOpen}
+          onClick={() => list.ask({ isPanelOpen: !isPanelOpen })}
+        />
+        <IconButton
+          icon={RotateCw}
+          variant="secondary"
+          size="icon"
+          title="Refresh (F5)"
+          aria-label="Refresh DSCs"
+          onClick={() => query.refetch()}
+        />
+        {isPanelOpen && (
+          <div className="flex items-center gap-2 border-subtle border-l pl-3">
+            <div className="w-50">
+              <Select
+                aria-label="DSC type"
+                options={[{ value: "", label: "All DSC types" }, ...namedOptions(dscTypes)]}
+                value={chosen.type ?? ""}
+                onValueChange={(type) => list.ask({ chosen: { type } })}
+              />
+            </div>
+            <Button variant="ghost" onClick={() => list.ask({ chosen: ALL, isPanelOpen: false })}>
+              Clear
+            </Button>
+          </div>
+        )}
+      </ListToolbar>
+
+      <DataTable
+        columns={registerColumns(actions)}
+        {...list.table}
+        {...selection.table}
+        onRowClick={openDsc}
+        fillHeight
+        emptyState={
+          <QueryState query={query} what="DSC records">
+            <EmptyState
+              icon={FilePen}
+              title="No DSC records"
+              description="Register the digital signature tokens your firm holds so expiry, custody and passwords stay tracked."
+              action={addButton}
+            />
+          </QueryState>
+        }
+      />
+
+      {isAdding && <AddDscDialog onClose={() => setIsAdding(false)} />}
+      <OpenRecord key={editedId} record={certificates?.find(({ id }) => id === editedId)} noun="DSC">
+        {(dsc) => <AddDscDialog editing={dsc} onClose={() => setEditedId(undefined)} />}
+      </OpenRecord>
+    </ScreenBody>
+  );
+}

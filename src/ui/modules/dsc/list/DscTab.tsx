@@ -1,0 +1,53 @@
+import { FilePen } from "lucide-react";
+import { useState } from "react";
+import { useDscList } from "@/ui/data/dsc";
+import { Button } from "@/ui/kit/Button";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { SectionCard } from "@/ui/kit/SectionCard";
+import { DataTable } from "@/ui/kit/tables/DataTable";
+import { AddDscDialog } from "@/ui/modules/dsc/form/AddDscDialog";
+import { OpenRecord } from "@/ui/records/OpenRecord";
+import { QueryState } from "@/ui/records/QueryState";
+import { clientColumns } from "./dscColumns";
+import { useDscActions } from "./useDscActions";
+
+/** A client's digital signatures, on his page. */
+export function DscTab({ clientId }: { clientId: string }) {
+  const query = useDscList(clientId);
+  const certificates = query.data ?? [];
+  const [isAdding, setIsAdding] = useState(false);
+  const [editedId, setEditedId] = useState<string>();
+  const actions = useDscActions(({ id }) => setEditedId(id));
+
+  return (
+    <SectionCard
+      icon={FilePen}
+      hue="amber"
+      title="Digital Signatures"
+      count={query.data?.length}
+      actions={
+        <Button size="sm" variant="primary" onClick={() => setIsAdding(true)}>
+          + Add DSC
+        </Button>
+      }
+    >
+      {certificates.length > 0 ? (
+        <DataTable columns={clientColumns(actions)} data={certificates} />
+      ) : (
+        <QueryState query={query} what="DSC records">
+          <EmptyState
+            icon={FilePen}
+            title="No DSC records"
+            description="Register digital signature tokens held for this client."
+          />
+        </QueryState>
+      )}
+      {isAdding && <AddDscDialog initialClientId={clientId} onClose={() => setIsAdding(false)} />}
+      <OpenRecord key={editedId} record={certificates.find(({ id }) => id === editedId)} noun="DSC">
+        {(dsc) => (
+          <AddDscDialog initialClientId={clientId} editing={dsc} onClose={() => setEditedId(undefined)} />
+        )}
+      </OpenRecord>
+    </SectionCard>
+  );
+}

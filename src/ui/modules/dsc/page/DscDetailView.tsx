@@ -1,0 +1,129 @@
+import { Building2, CalendarClock, ShieldCheck, Store, Trash2 } from "lucide-react";
+import { useState } from "react";
+import type { Dsc } from "@/contract/dsc";
+import { useDeleteDsc, useDscList, useRevealDscPassword } from "@/ui/data/dsc";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Button } from "@/ui/kit/Button";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { DetailRow } from "@/ui/kit/DetailRow";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { businessInitials, spacedMobile } from "@/ui/kit/words";
+import { DscTypeBadge } from "@/ui/modules/dsc/DscTypeBadge";
+import { AddDscDialog } from "@/ui/modules/dsc/form/AddDscDialog";
+import { openDsc } from "@/ui/modules/dsc/openDsc";
+import { useBack } from "@/ui/navigation/useBack";
+import { useTabTitle } from "@/ui/navigation/useTabTitle";
+import { ExpiryBadge, expiryColumn, expiryStatusColumn } from "@/ui/records/expiryColumns";
+import { ListedRecord } from "@/ui/records/OpenRecord";
+import { RegisterPage } from "@/ui/records/RegisterPage";
+import { StoredPassword } from "@/ui/records/StoredPassword";
+import { useSaving } from "@/ui/records/useSaving";
+
+const OTHERS_COLUMNS: TableColumn<Dsc>[] = [
+  { header: "DSC Type", width: 156, cell: ({ dscType }) => <DscTypeBadge type={dscType} /> },
+  expiryColumn("Expiry"),
+  expiryStatusColumn(),
+];
+
+/** One digital signature that the firm keeps, with the client's others and who has seen its password. */
+export function DscDetailView({ dscId }: { dscId: string }) {
+  const query = useDscList();
+  return (
+    <ListedRecord query={query} id={dscId} noun="DSC">
+      {(dsc) => (
+        <LoadedDsc
+          dsc={dsc}
+          others={query.data?.filter(({ clientId }) => clientId === dsc.clientId) ?? [dsc]}
+        />
+      )}
+    </ListedRecord>
+  );
+}
+
+function LoadedDsc({ dsc, others }: { dsc: Dsc; others: Dsc[] }) {
+  const { id, holderName, clientName, displayId, dscType, dscClass, issuedDate, expiryDate, status } = dsc;
+  useTabTitle(holderName);
+  const { goBack, label } = useBack();
+  const [isEditing, setIsEditing] = useState(false);
+  const reveal = useRevealDscPassword();
+  const removal = useSaving(useDeleteDsc().mutateAsync, {
+    done: "DSC removed",
+    failed: "Could not remove DSC",
+    close: goBack,
+  });
+
+  return (
+    <>
+      <DetailHeader
+        title={holderName}
+        onBack={goBack}
+        backLabel={label}
+        leading={<Avatar size={56} initials={businessInitials(holderName)} />}
+        chips={
+          <>
+            <span className="rounded-full bg-search px-2 py-px font-medium font-mono text-muted text-tiny">
+              {displayId}
+            </span>
+            <ExpiryBadge status={status} />
+            <DscTypeBadge type={dscType} />
+          </>
+        }
+        meta={[
+          { icon: Building2, hue: "blue", label: "Client", value: clientName },
+          { icon: ShieldCheck, hue: "purple", label: "Class", value: dscClass },
+          { icon: CalendarClock, hue: "orange", label: "Expiry", value: formatDateOnly(expiryDate) },
+          { icon: Store, hue: "teal", label: "Vendor", value: dsc.vendor },
+        ]}
+        actions={
+          <>
+            <Button onClick={() => setIsEditing(true)}>Edit</Button>
+            <Button
+              variant="danger"
+              title="Delete DSC"
+              disabled={removal.isSaving}
+              onClick={() => removal.save(id)}
+            >
+              <Icon icon={Trash2} size={14} />
+              Delete
+            </Button>
+          </>
+        }
+      />
+      <RegisterPage
+        entityType="dsc"
+        id={id}
+        title="Holder Info"
+        facts={
+          <>
+            <DetailRow label="Client">{clientName}</DetailRow>
+            <DetailRow label="DSC Type">
+              <DscTypeBadge type={dscType} />
+            </DetailRow>
+            <DetailRow label="DSC ID">
+              <span className="font-mono">{displayId}</span>
+            </DetailRow>
+            <DetailRow label="Class">{dscClass}</DetailRow>
+            <DetailRow label="Mobile">{dsc.mobile && spacedMobile(dsc.mobile)}</DetailRow>
+            <DetailRow label="Email">{dsc.email}</DetailRow>
+            <DetailRow label="Vendor">{dsc.vendor}</DetailRow>
+            <DetailRow label="Location">{dsc.location}</DetailRow>
+            <DetailRow label="Issued">{formatDateOnly(issuedDate)}</DetailRow>
+            <DetailRow label="Expiry">{formatDateOnly(expiryDate)}</DetailRow>
+            <DetailRow label="Password">
+              <StoredPassword record={dsc} reveal={reveal} />
+            </DetailRow>
+          </>
+        }
+        othersTitle={`All DSCs — ${clientName}`}
+        records={others}
+        nameHeader="Holder"
+        nameOf={(other) => other.holderName}
+        columns={OTHERS_COLUMNS}
+        onOpen={openDsc}
+      />
+      {isEditing && <AddDscDialog editing={dsc} onClose={() => setIsEditing(false)} />}
+    </>
+  );
+}

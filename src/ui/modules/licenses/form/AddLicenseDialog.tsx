@@ -1,0 +1,116 @@
+import { Paperclip } from "lucide-react";
+import type { ReactNode } from "react";
+import type { License } from "@/contract/licenses";
+import { useClientDetail } from "@/ui/data/clients";
+import { useCreateLicense, useUpdateLicense } from "@/ui/data/licenses";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { StepMarker } from "@/ui/kit/StepMarker";
+import { ClientChoice } from "@/ui/records/ClientChoice";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { DateField, TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+
+const licenseFields = fieldsFor<"licenses.create" | "licenses.update">()({
+  licenseName: "",
+  registrationNo: null,
+  issuedDate: null,
+  expiryDate: "",
+  url: null,
+});
+const newFields = { ...licenseFields, ...fieldsFor<"licenses.create">()({ clientId: "" }) };
+
+interface AddLicenseDialogProps {
+  /** The licence to edit. Without it the dialog adds one. */
+  editing?: License;
+  onClose: () => void;
+}
+
+export function AddLicenseDialog({ editing, onClose }: AddLicenseDialogProps) {
+  const create = useCreateLicense();
+  const update = useUpdateLicense();
+  const form = useRecordForm(newFields, editing);
+  const { values, set } = form;
+  const { clientId } = values;
+  const found = useClientDetail(editing ? undefined : clientId).data;
+  const client = editing
+    ? { businessName: editing.clientName, clientCode: editing.clientCode }
+    : clientId
+      ? found
+      : undefined;
+  const isFilled = values.licenseName.trim() !== "" && values.expiryDate !== "";
+
+  const { save, isSaving } = useSaving(
+    () =>
+      editing
+        ? update.mutateAsync({ id: editing.id, ...form.changes(licenseFields) })
+        : create.mutateAsync(form.filledIn()),
+    {
+      done: ({ licenseName, clientName }) =>
+        editing
+          ? "License updated"
+          : { title: "License added", body: `${licenseName} has been registered for ${clientName}.` },
+      failed: "Could not save license",
+      form,
+      close: onClose,
+    },
+  );
+
+  const missing = isFilled ? undefined : "Name and expiry date are required.";
+  return (
+    <EditDialog
+      title={editing ? "Edit License" : "Add License"}
+      subtitle={editing ? undefined : "Select a client and fill in license details"}
+      width={640}
+      onClose={onClose}
+      form={form}
+      onSave={save}
+      isSaving={isSaving}
+      canSave={client !== undefined && isFilled}
+      saveLabel={editing ? "✓ Save Changes" : "✓ Save License"}
+      footerStart={
+        <span className="text-small text-subtle">{client ? missing : "Select a client to continue."}</span>
+      }
+    >
+      <StepHeading marker={<StepMarker index={1} done={client !== undefined} />}>Select Client</StepHeading>
+      <ClientChoice
+        client={client}
+        isFixed={editing !== undefined}
+        offered={6}
+        placeholder="Type business name or code…"
+        onChoose={(id) => set({ clientId: id })}
+      />
+      <div className="mt-4">
+        <StepHeading marker={<StepMarker index={2} />}>License Details</StepHeading>
+      </div>
+      <FieldGrid>
+        <TextField form={form} name="licenseName" label="Name" required placeholder="Enter Name" />
+        <TextField
+          form={form}
+          name="registrationNo"
+          label="Registration No"
+          mono
+          placeholder="Enter Registration No"
+        />
+        <DateField form={form} name="issuedDate" label="Issued Date" />
+        <DateField form={form} name="expiryDate" label="Expiry Date" required />
+        <TextField form={form} name="url" label="URL" placeholder="Enter URL" className="col-span-2" />
+      </FieldGrid>
+      <Button className="mt-3" onClick={() => tellComingSoon("Add Attachments")}>
+        <Icon icon={Paperclip} size={14} />
+        Add Attachments
+      </Button>
+    </EditDialog>
+  );
+}
+
+const StepHeading = ({ marker, children }: { marker: ReactNode; children: string }) => (
+  <h3 className="mb-2 flex items-center gap-2 font-semibold text-primary">
+    {marker}
+    {children}
+  </h3>
+);

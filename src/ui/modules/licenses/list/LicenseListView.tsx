@@ -1,0 +1,111 @@
+import { BadgeCheck, CircleCheck, CircleX, Clock, Plus, RotateCw, SlidersHorizontal } from "lucide-react";
+import { useState } from "react";
+import type { License } from "@/contract/licenses";
+import { useDeleteLicense, useLicensesList } from "@/ui/data/licenses";
+import { Button } from "@/ui/kit/Button";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
+import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { DataTable } from "@/ui/kit/tables/DataTable";
+import { AddLicenseDialog } from "@/ui/modules/licenses/form/AddLicenseDialog";
+import { openLicense } from "@/ui/modules/licenses/openLicense";
+import { PageActions } from "@/ui/navigation/PageActions";
+import { ListToolbar } from "@/ui/records/ListToolbar";
+import { OpenRecord } from "@/ui/records/OpenRecord";
+import { QueryState } from "@/ui/records/QueryState";
+import { useByClient } from "@/ui/records/useByClient";
+import { useList } from "@/ui/records/useList";
+import { useSaving } from "@/ui/records/useSaving";
+import { useSelection } from "@/ui/records/useSelection";
+import { licenseColumns } from "./licenseColumns";
+
+const textOf = ({ licenseName, clientName, registrationNo }: License) => [
+  licenseName,
+  clientName,
+  registrationNo,
+];
+const FILTERS = { status: { of: ({ status }: License) => status } };
+
+/** The licences, registrations and certificates of the firm's clients, with those that end soon. */
+export function LicenseListView() {
+  const query = useLicensesList();
+  const licenses = useByClient(query.data);
+  const list = useList(licenses, { textOf, filters: FILTERS });
+  const selection = useSelection(licenses);
+  const [isAdding, setIsAdding] = useState(false);
+  const [editedId, setEditedId] = useState<string>();
+  const { save: remove } = useSaving(useDeleteLicense().mutateAsync, {
+    done: "License removed",
+    failed: "Could not remove license",
+  });
+
+  return (
+    <ScreenBody>
+      <PageActions>
+        <Button onClick={() => tellComingSoon("Export licenses")}>Export</Button>
+        <Button onClick={() => tellComingSoon("Import licenses")}>Import</Button>
+        <Button variant="primary" onClick={() => setIsAdding(true)}>
+          <Icon icon={Plus} size={14} />
+          Add license
+        </Button>
+      </PageActions>
+
+      <StatCardStrip
+        items={[
+          { label: "Total Licenses", icon: BadgeCheck, ...list.card("status") },
+          { label: "Active", icon: CircleCheck, tone: "success", ...list.card("status", "Active") },
+          { label: "Expiring soon", icon: Clock, tone: "warning", ...list.card("status", "Expiring soon") },
+          { label: "Expired", icon: CircleX, tone: "danger", ...list.card("status", "Expired") },
+        ]}
+      />
+
+      <ListToolbar list={list} placeholder="Search license, client or reg. no…">
+        <IconButton
+          icon={SlidersHorizontal}
+          variant="secondary"
+          size="icon"
+          title="Filter"
+          onClick={() => tellComingSoon("Filter licenses")}
+        />
+        <IconButton
+          icon={RotateCw}
+          variant="secondary"
+          size="icon"
+          title="Refresh (F5)"
+          aria-label="Refresh licenses"
+          onClick={() => query.refetch()}
+        />
+      </ListToolbar>
+
+      <DataTable
+        columns={licenseColumns({ onEdit: ({ id }) => setEditedId(id), onDelete: ({ id }) => remove(id) })}
+        {...list.table}
+        {...selection.table}
+        onRowClick={openLicense}
+        fillHeight
+        emptyState={
+          <QueryState query={query} what="licenses">
+            <EmptyState
+              icon={BadgeCheck}
+              title="No license records"
+              description="Register trade licenses, registrations and certificates so renewals never get missed."
+              action={
+                <Button variant="primary" onClick={() => setIsAdding(true)}>
+                  Add License
+                </Button>
+              }
+            />
+          </QueryState>
+        }
+      />
+
+      {isAdding && <AddLicenseDialog onClose={() => setIsAdding(false)} />}
+      <OpenRecord key={editedId} record={licenses?.find(({ id }) => id === editedId)} noun="license">
+        {(license) => <AddLicenseDialog editing={license} onClose={() => setEditedId(undefined)} />}
+      </OpenRecord>
+    </ScreenBody>
+  );
+}

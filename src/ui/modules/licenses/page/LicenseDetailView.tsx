@@ -1,0 +1,114 @@
+import { BadgeCheck, Building2, CalendarCheck, CalendarClock, Hash, Trash2 } from "lucide-react";
+import { useState } from "react";
+import type { License } from "@/contract/licenses";
+import { useDeleteLicense, useLicensesList } from "@/ui/data/licenses";
+import { Button } from "@/ui/kit/Button";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { DetailRow } from "@/ui/kit/DetailRow";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
+import { IconTile } from "@/ui/kit/IconTile";
+import { codeColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { WebLink } from "@/ui/kit/WebLink";
+import { AddLicenseDialog } from "@/ui/modules/licenses/form/AddLicenseDialog";
+import { openLicense } from "@/ui/modules/licenses/openLicense";
+import { useBack } from "@/ui/navigation/useBack";
+import { useTabTitle } from "@/ui/navigation/useTabTitle";
+import { ExpiryBadge, expiryColumn, expiryStatusColumn } from "@/ui/records/expiryColumns";
+import { ListedRecord } from "@/ui/records/OpenRecord";
+import { RegisterPage } from "@/ui/records/RegisterPage";
+import { useSaving } from "@/ui/records/useSaving";
+
+const OTHERS_COLUMNS: TableColumn<License>[] = [
+  codeColumn("Registration No", ({ registrationNo }) => registrationNo, { width: 150 }),
+  expiryColumn("Expiry"),
+  expiryStatusColumn(),
+];
+
+/** One licence of a client, with his others and what was changed on it. */
+export function LicenseDetailView({ licenseId }: { licenseId: string }) {
+  const query = useLicensesList();
+  return (
+    <ListedRecord query={query} id={licenseId} noun="license">
+      {(license) => (
+        <LoadedLicense
+          license={license}
+          others={query.data?.filter(({ clientId }) => clientId === license.clientId) ?? [license]}
+        />
+      )}
+    </ListedRecord>
+  );
+}
+
+function LoadedLicense({ license, others }: { license: License; others: License[] }) {
+  const { id, licenseName, clientName, registrationNo, issuedDate, expiryDate, status, url } = license;
+  useTabTitle(licenseName);
+  const { goBack, label } = useBack();
+  const [isEditing, setIsEditing] = useState(false);
+  const removal = useSaving(useDeleteLicense().mutateAsync, {
+    done: "License removed",
+    failed: "Could not remove license",
+    close: goBack,
+  });
+
+  return (
+    <>
+      <DetailHeader
+        title={licenseName}
+        onBack={goBack}
+        backLabel={label}
+        leading={<IconTile icon={BadgeCheck} hue="teal" size={56} />}
+        chips={<ExpiryBadge status={status} />}
+        meta={[
+          { icon: Building2, hue: "blue", label: "Client", value: clientName },
+          { icon: Hash, hue: "purple", label: "Registration No", value: registrationNo },
+          { icon: CalendarCheck, hue: "teal", label: "Issued", value: formatDateOnly(issuedDate) },
+          { icon: CalendarClock, hue: "orange", label: "Expiry", value: formatDateOnly(expiryDate) },
+        ]}
+        actions={
+          <>
+            <Button onClick={() => setIsEditing(true)}>Edit</Button>
+            <Button
+              variant="danger"
+              title="Delete license"
+              disabled={removal.isSaving}
+              onClick={() => removal.save(id)}
+            >
+              <Icon icon={Trash2} size={14} />
+              Delete
+            </Button>
+          </>
+        }
+      />
+      <RegisterPage
+        entityType="license"
+        id={id}
+        title="License Info"
+        facts={
+          <>
+            <DetailRow label="Client">{clientName}</DetailRow>
+            <DetailRow label="License Name">{licenseName}</DetailRow>
+            <DetailRow label="Registration No">
+              {registrationNo && <span className="font-mono">{registrationNo}</span>}
+            </DetailRow>
+            <DetailRow label="Issued">
+              <span className="font-mono">{formatDateOnly(issuedDate)}</span>
+            </DetailRow>
+            <DetailRow label="Expiry">
+              <span className="font-mono">{formatDateOnly(expiryDate)}</span>
+            </DetailRow>
+            <DetailRow label="URL">{url && <WebLink address={url} />}</DetailRow>
+          </>
+        }
+        othersTitle={`All Licenses — ${clientName}`}
+        records={others}
+        nameHeader="License Name"
+        nameOf={(other) => other.licenseName}
+        columns={OTHERS_COLUMNS}
+        onOpen={openLicense}
+      />
+      {isEditing && <AddLicenseDialog editing={license} onClose={() => setIsEditing(false)} />}
+    </>
+  );
+}

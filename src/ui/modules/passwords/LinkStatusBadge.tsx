@@ -1,0 +1,6 @@
+import type { LinkStatus } from "@/contract/choices/clientPasswords";
+import { Badge } from "@/ui/kit/Badge";
+
+export const LinkStatusBadge = ({ status }: { status: LinkStatus }) => (
+  <Badge variant={status === "Auto" ? "success" : "neutral"}>{status}</Badge>
+);

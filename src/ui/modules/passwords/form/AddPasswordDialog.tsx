@@ -1,0 +1,143 @@
+import { useState } from "react";
+import type { ClientPassword } from "@/contract/clientPasswords";
+import type { PasswordMaster } from "@/contract/passwordMasters";
+import { useCreateClientPassword, useUpdateClientPassword } from "@/ui/data/clientPasswords";
+import { useClientDetail } from "@/ui/data/clients";
+import { usePasswordMasters } from "@/ui/data/passwordMasters";
+import { Button } from "@/ui/kit/Button";
+import { PasswordInput } from "@/ui/kit/fields/PasswordInput";
+import { Select } from "@/ui/kit/fields/Select";
+import { withCurrent } from "@/ui/kit/fields/selectOptions";
+import { ClientChoice } from "@/ui/records/ClientChoice";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { DialogSection } from "@/ui/records/FormSection";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { RecordField, TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { AddMasterDialog } from "./AddMasterDialog";
+
+const credentialFields = fieldsFor<"clientPasswords.create" | "clientPasswords.update">()({
+  masterId: "",
+  link: "",
+  username: "",
+  password: "",
+  remark: "",
+});
+const newFields = { ...credentialFields, ...fieldsFor<"clientPasswords.create">()({ clientId: "" }) };
+
+interface AddPasswordDialogProps {
+  /** Whose password it is, where that is known. */
+  initialClientId?: string;
+  /** The password to edit. Without it the dialog adds one. */
+  editing?: ClientPassword;
+  onClose: () => void;
+}
+
+export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPasswordDialogProps) {
+  const create = useCreateClientPassword();
+  const update = useUpdateClientPassword();
+  const portals = usePasswordMasters().data ?? [];
+  const form = useRecordForm(newFields, editing ?? { clientId: initialClientId });
+  const { values, set } = form;
+  const chosen = useClientDetail(editing ? undefined : values.clientId).data;
+  const client = editing
+    ? { businessName: editing.clientName, clientCode: editing.clientCode }
+    : values.clientId
+      ? chosen
+      : undefined;
+  const [isAddingPortal, setIsAddingPortal] = useState(false);
+
+  const choosePortal = ({ id, link }: Pick<PasswordMaster, "id" | "link">) =>
+    set({ masterId: id, ...(link && { link }) });
+
+  const { save, isSaving } = useSaving(
+    () =>
+      editing
+        ? update.mutateAsync({ id: editing.id, ...form.changes(credentialFields) })
+        : create.mutateAsync(form.filledIn()),
+    {
+      done: ({ masterName, clientName }) =>
+        editing
+          ? "Password updated"
+          : { title: "Password added", body: `${masterName} saved for ${clientName}.` },
+      failed: "Could not save password",
+      form,
+      close: onClose,
+    },
+  );
+
+  return (
+    <EditDialog
+      title={editing ? "Edit Password Entry" : "Add Password Entry"}
+      subtitle="Select a client and enter credentials"
+      width={640}
+      onClose={onClose}
+      form={form}
+      onSave={save}
+      isSaving={isSaving}
+      canSave={
+        values.clientId !== "" &&
+        values.masterId !== "" &&
+        values.username.trim() !== "" &&
+        (editing !== undefined || values.password !== "")
+      }
+      saveLabel={editing ? "✓ Save Changes" : "✓ Save Password"}
+    >
+      {!initialClientId && (
+        <section className="mb-4">
+          <h3 className="mb-2 font-semibold text-primary">Select Client</h3>
+          <ClientChoice
+            client={client}
+            isFixed={editing !== undefined}
+            placeholder="Search by name or ID…"
+            onChoose={(clientId) => set({ clientId })}
+          />
+        </section>
+      )}
+      <DialogSection title="Credentials">
+        <RecordField form={form} name="masterId" label="Master Name" required className="col-span-2">
+          {({ value }) => (
+            <div className="flex items-center gap-2">
+              <div className="min-w-0 flex-1">
+                <Select
+                  placeholder="Select master"
+                  options={withCurrent(
+                    portals.map(({ id, name }) => ({ value: id, label: name })),
+                    editing?.masterId === value ? value : "",
+                  )}
+                  value={value}
+                  onValueChange={(id) => choosePortal(portals.find((portal) => portal.id === id) ?? { id })}
+                />
+              </div>
+              <Button size="sm" onClick={() => setIsAddingPortal(true)}>
+                + Add Master
+              </Button>
+            </div>
+          )}
+        </RecordField>
+        <TextField
+          form={form}
+          name="link"
+          label="Link"
+          placeholder="Auto-populated from selected master"
+          className="col-span-2"
+        />
+        <TextField form={form} name="username" label="Username" required autoComplete="off" />
+        <RecordField
+          form={form}
+          name="password"
+          label="Password"
+          required={!editing}
+          hint={editing && "Leave blank to keep the existing password."}
+        >
+          {({ value, onChange }) => <PasswordInput value={value} onChange={onChange} />}
+        </RecordField>
+        <TextField form={form} name="remark" label="Remark" className="col-span-2" />
+      </DialogSection>
+      {isAddingPortal && (
+        <AddMasterDialog onClose={() => setIsAddingPortal(false)} onCreated={choosePortal} />
+      )}
+    </EditDialog>
+  );
+}

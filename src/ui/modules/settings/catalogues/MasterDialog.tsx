@@ -1,0 +1,51 @@
+import type { PasswordMaster } from "@/contract/passwordMasters";
+import { useCreatePasswordMaster, useUpdatePasswordMaster } from "@/ui/data/passwordMasters";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+
+const portalFields = fieldsFor<"passwordMasters.create">()({ name: "", link: "" });
+
+interface MasterDialogProps {
+  /** The portal to edit. Without it the dialog adds one. */
+  editing?: PasswordMaster;
+  onClose: () => void;
+}
+
+export function MasterDialog({ editing, onClose }: MasterDialogProps) {
+  const create = useCreatePasswordMaster();
+  const update = useUpdatePasswordMaster();
+  const form = useRecordForm(portalFields, editing);
+  const { save, isSaving } = useSaving(
+    // An update takes the portal whole.
+    () =>
+      editing
+        ? update.mutateAsync({ id: editing.id, ...form.filledIn() })
+        : create.mutateAsync(form.filledIn()),
+    {
+      done: editing ? "Updated" : "Added",
+      failed: editing ? "Could not update" : "Could not add",
+      form,
+      close: onClose,
+    },
+  );
+  return (
+    <EditDialog
+      title={editing ? "Edit Password Manager" : "Add Password Manager"}
+      width={420}
+      onClose={onClose}
+      form={form}
+      onSave={save}
+      isSaving={isSaving}
+      canSave={form.values.name.trim() !== ""}
+      saveLabel="Submit"
+    >
+      <div className="grid gap-3">
+        <TextField form={form} name="name" label="Name" required placeholder="Name" />
+        <TextField form={form} name="link" label="Link" placeholder="Link" />
+      </div>
+    </EditDialog>
+  );
+}

@@ -1,0 +1,147 @@
+import { useRef, useState } from "react";
+import type { ServiceCategory } from "@/contract/serviceCategories";
+import {
+  useCreateServiceCategory,
+  useDeleteServiceCategory,
+  useServiceCategories,
+  useUpdateServiceCategory,
+} from "@/ui/data/serviceCategories";
+import { Button } from "@/ui/kit/Button";
+import { cn } from "@/ui/kit/cn";
+import { Input } from "@/ui/kit/fields/Input";
+import { HUES, hueFor } from "@/ui/kit/hues";
+import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
+import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
+import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
+import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { DefaultBadge } from "./DefaultBadge";
+
+/** The categories that the firm's services are grouped under. */
+export function ServiceCategoryView() {
+  const query = useServiceCategories();
+  const [renamedId, setRenamedId] = useState<string>();
+  const remove = useDeleteServiceCategory().mutateAsync;
+  const removal = useSaving(
+    async ({ id, name }: ServiceCategory) => {
+      await remove(id);
+      return name;
+    },
+    { done: (name) => `"${name}" deleted`, failed: "Could not delete category" },
+  );
+  const card = useRef<HTMLDivElement>(null);
+
+  return (
+    <div ref={card} className="contents" {...useKeptFocus(() => card.current?.querySelector("button"))}>
+      <SettingsCard
+        title={query.data ? `Service Category (${query.data.length})` : "Service Category"}
+        subtitle="Categories services are grouped under"
+        actions={<AddCategory />}
+      >
+        <QueryState query={query} what="categories">
+          <ul>
+            {query.data?.map((category) =>
+              category.id === renamedId ? (
+                <RenameCategory key={category.id} category={category} onEnd={() => setRenamedId(undefined)} />
+              ) : (
+                <SettingsRow
+                  key={category.id}
+                  leading={<Dot name={category.name} />}
+                  title={category.name}
+                  trailing={
+                    category.isDefault ? (
+                      <DefaultBadge />
+                    ) : (
+                      <MoreMenu label={`Actions for ${category.name}`} isInRow>
+                        <DropdownMenuItem onSelect={() => setRenamedId(category.id)}>Rename</DropdownMenuItem>
+                        <DropdownMenuItem danger onSelect={() => removal.save(category)}>
+                          Delete
+                        </DropdownMenuItem>
+                      </MoreMenu>
+                    )
+                  }
+                />
+              ),
+            )}
+          </ul>
+        </QueryState>
+      </SettingsCard>
+    </div>
+  );
+}
+
+const Dot = ({ name }: { name: string }) => (
+  <span className={cn("size-2 shrink-0 rounded-full", HUES[hueFor(name)].solid)} />
+);
+
+/** A button that becomes a text box when it is pressed. */
+function AddCategory() {
+  const [name, setName] = useState<string>();
+  const { save, isSaving } = useSaving(useCreateServiceCategory().mutateAsync, {
+    failed: "Could not add category",
+    close: () => setName(undefined),
+  });
+  if (name === undefined) {
+    return (
+      <Button variant="primary" onClick={() => setName("")}>
+        + Add
+      </Button>
+    );
+  }
+  return (
+    <form
+      className="flex items-center gap-2"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (name.trim()) save(name.trim());
+        else setName(undefined);
+      }}
+    >
+      <Input
+        autoFocus
+        aria-label="Category name"
+        placeholder="Category name"
+        value={name}
+        onChange={(event) => setName(event.target.value)}
+        onKeyDown={(event) => event.key === "Escape" && setName(undefined)}
+      />
+      <Button variant="primary" type="submit" disabled={isSaving}>
+        Add
+      </Button>
+    </form>
+  );
+}
+
+interface RenameCategoryProps {
+  category: ServiceCategory;
+  onEnd: () => void;
+}
+
+/** A category's name in a box, until the user leaves it. */
+function RenameCategory({ category, onEnd }: RenameCategoryProps) {
+  const [name, setName] = useState(category.name);
+  const update = useUpdateServiceCategory().mutateAsync;
+  const { save, isSaving } = useSaving(() => update({ id: category.id, name: name.trim() }).finally(onEnd), {
+    failed: "Could not rename category",
+  });
+  const confirm = () => (name.trim() && name.trim() !== category.name ? save() : onEnd());
+  return (
+    <li className="flex min-h-14 items-center gap-3 border-faintest px-3.5 py-2 not-last:border-b">
+      <Dot name={category.name} />
+      <Input
+        autoFocus
+        aria-label="Category name"
+        value={name}
+        readOnly={isSaving}
+        onChange={(event) => setName(event.target.value)}
+        onBlur={confirm}
+        onKeyDown={(event) => {
+          if (event.key === "Enter") confirm();
+          if (event.key === "Escape") onEnd();
+        }}
+      />
+    </li>
+  );
+}

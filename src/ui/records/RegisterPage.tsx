@@ -1,0 +1,157 @@
+import type { ComponentProps, ReactNode } from "react";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Badge } from "@/ui/kit/Badge";
+import { cn } from "@/ui/kit/cn";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { columnPlaces } from "@/ui/kit/tables/columnPlaces";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { businessInitials } from "@/ui/kit/words";
+import { RecordHistory } from "./RecordHistory";
+
+interface RegisterPageProps<T> extends ComponentProps<typeof RecordHistory> {
+  /** Above the record's facts, which are `DetailRow`s. */
+  title: string;
+  facts: ReactNode;
+  /** Above all that the client has of the kind. */
+  othersTitle: string;
+  records: readonly T[];
+  nameHeader: string;
+  nameOf: (record: T) => string;
+  columns: TableColumn<T>[];
+  onOpen: (record: T) => void;
+  /** Above it all: what the record lacks. */
+  notice?: ReactNode;
+}
+
+/** What a client's register keeps of one thing, between its facts and its history: the client's others of the kind. */
+export function RegisterPage<T extends { id: string }>({
+  title,
+  facts,
+  othersTitle,
+  notice,
+  entityType,
+  id,
+  ...others
+}: RegisterPageProps<T>) {
+  return (
+    <ScreenBody>
+      <div className="grid min-h-80 flex-1 grid-cols-[300px_minmax(0,1fr)_320px] overflow-hidden rounded-card border border-faint bg-card shadow-card max-[1279px]:flex-none max-[1279px]:grid-cols-[260px_minmax(0,1fr)]">
+        <Column title={title}>
+          {notice}
+          <dl className="grid gap-3 px-4 pb-4">{facts}</dl>
+        </Column>
+        <Column title={othersTitle} className="border-faint border-l">
+          <Others currentId={id} {...others} />
+        </Column>
+        <Column
+          title="Activity History"
+          className="border-faint border-l max-[1279px]:col-span-2 max-[1279px]:border-t max-[1279px]:border-l-0"
+        >
+          <RecordHistory entityType={entityType} id={id} />
+        </Column>
+      </div>
+    </ScreenBody>
+  );
+}
+
+const Column = ({
+  title,
+  className,
+  children,
+}: {
+  title: string;
+  className?: string;
+  children: ReactNode;
+}) => (
+  <section
+    aria-label={title}
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+    tabIndex={0}
+    className={cn("-outline-offset-2 min-w-0 overflow-auto [container-type:inline-size]", className)}
+  >
+    <h2 className="sticky left-0 truncate px-4 py-3 font-bold text-heading text-primary">{title}</h2>
+    {children}
+  </section>
+);
+
+type OthersProps<T> = Pick<
+  RegisterPageProps<T>,
+  "records" | "nameHeader" | "nameOf" | "columns" | "onOpen"
+> & { currentId: string };
+
+function Others<T extends { id: string }>({
+  currentId,
+  records,
+  nameHeader,
+  nameOf,
+  columns: further,
+  onOpen,
+}: OthersProps<T>) {
+  const columns: TableColumn<T>[] = [
+    {
+      header: nameHeader,
+      width: 220,
+      grows: true,
+      cell: (record) => {
+        const name = nameOf(record);
+        const isCurrent = record.id === currentId;
+        return (
+          <span className="flex items-center gap-2.5">
+            <Avatar size={30} initials={businessInitials(name)} />
+            {isCurrent ? (
+              <>
+                <strong className="truncate font-semibold text-primary">{name}</strong>
+                <Badge variant="brand" className="bg-card">
+                  Viewing
+                </Badge>
+              </>
+            ) : (
+              // The row takes its click.
+              <button type="button" className="truncate font-semibold text-primary">
+                {name}
+              </button>
+            )}
+          </span>
+        );
+      },
+    },
+    ...further,
+  ];
+  const { places, narrowest } = columnPlaces(columns);
+  return (
+    <table className="w-full table-fixed border-separate border-spacing-0" style={{ minWidth: narrowest }}>
+      <thead>
+        <tr className="h-9.5 text-left text-[11.5px] text-subtle">
+          {columns.map(({ header }, index) => (
+            <th
+              key={header}
+              className="truncate border-faint border-y bg-tint px-3.5 font-semibold first:pl-4"
+              style={index === columns.length - 1 ? undefined : { width: places[index].width }}
+            >
+              {header}
+            </th>
+          ))}
+        </tr>
+      </thead>
+      <tbody>
+        {records.map((record) => {
+          const isCurrent = record.id === currentId;
+          return (
+            <tr
+              key={record.id}
+              aria-current={isCurrent || undefined}
+              className={isCurrent ? "bg-brand-tint" : "cursor-pointer hover:bg-tint"}
+              onClick={isCurrent ? undefined : () => onOpen(record)}
+            >
+              {columns.map(({ header, cell }) => (
+                <td key={header} className="h-12 truncate border-faintest border-b px-3.5 first:pl-4">
+                  {cell(record)}
+                </td>
+              ))}
+            </tr>
+          );
+        })}
+      </tbody>
+    </table>
+  );
+}

@@ -1,0 +1,62 @@
+import { useState } from "react";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { useSaving } from "./useSaving";
+
+interface Holder {
+  id: string;
+  updatedAt: string;
+  hasPassword: boolean;
+}
+
+/** Of a hook that asks for one stored password by its record's id. It shall not remember the answer. */
+interface Reveal {
+  mutateAsync: (id: string) => Promise<string | null>;
+  reset: () => void;
+}
+
+export const HIDDEN_PASSWORD = "••••••••";
+
+const FAILED = "Could not reveal password";
+const tellNothingStored = () => useToastStore.getState().push({ title: "No password stored", tone: "info" });
+
+/** A stored password where it is shown until it is hidden, changed or left. Each time the server is asked anew. */
+export function useRevealed({ id, updatedAt, hasPassword }: Holder, { mutateAsync, reset }: Reveal) {
+  const [revealed, setRevealed] = useState<{ password: string | null; updatedAt: string }>();
+  // Somebody may have changed it since.
+  if (revealed && revealed.updatedAt !== updatedAt) setRevealed(undefined);
+  const { save, isSaving } = useSaving(() => mutateAsync(id), {
+    failed: FAILED,
+    close: (password) => {
+      reset();
+      setRevealed({ password, updatedAt });
+    },
+  });
+  const password = revealed?.password ?? undefined;
+
+  function toggle() {
+    if (password !== undefined) setRevealed(undefined);
+    else if (hasPassword) save();
+    else tellNothingStored();
+  }
+  return { password, toggle, isRevealing: isSaving };
+}
+
+/** Shows a stored password for as long as a toast lasts. */
+export function useRevealInToast({ mutateAsync, reset }: Reveal) {
+  const { save } = useSaving(
+    async ({ id, name }: { id: string; name: string }) => ({ name, password: await mutateAsync(id) }),
+    {
+      done: ({ name, password }) => ({
+        title: `Password for ${name}`,
+        body: password ?? "(empty)",
+        tone: "info",
+      }),
+      failed: FAILED,
+      close: reset,
+    },
+  );
+  return ({ id, hasPassword }: Holder, name: string) => {
+    if (hasPassword) save({ id, name });
+    else tellNothingStored();
+  };
+}
