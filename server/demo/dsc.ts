@@ -1,4 +1,3 @@
-import { randomUUID } from "node:crypto";
 import type { Demo } from "./demoFirm";
 
 /** In how many days the certificates end, in turn. They are good for two years. */
@@ -8,7 +7,7 @@ const PLACES = ["Safe, first shelf", "Safe, second shelf", undefined, "With the 
 const VENDORS = ["SignSure", undefined, "CertiKey"];
 
 /** The tokens that the firm keeps, so that nobody has to travel for a signature. */
-export function fillDscs({ desk, records, day, at }: Demo): void {
+export function fillDscs({ desk, records, as, day, at }: Demo): void {
   let count = 0;
   for (const [number, client] of records.list("clients").entries()) {
     if (number % 2 > 0) continue;
@@ -28,9 +27,8 @@ export function fillDscs({ desk, records, day, at }: Demo): void {
     for (const holder of holders) {
       const days = ENDS_IN[count % ENDS_IN.length];
       const registeredAt = [at(days - YEARS_DAYS, "15:10"), client.createdAt].sort()[1];
-      records.write("dsc", {
+      as("Nisha Kulkarni", registeredAt).add("dsc", {
         ...holder,
-        id: randomUUID(),
         clientId,
         displayId: `DSC-${1001 + count * 3}`,
         dscClass: count % 9 === 4 ? "Class 2" : "Class 3",
@@ -39,8 +37,6 @@ export function fillDscs({ desk, records, day, at }: Demo): void {
         location: PLACES[count % PLACES.length],
         vendor: VENDORS[count % VENDORS.length],
         sealed: count % 6 === 5 ? null : desk.vault.seal(String(100_000 + ((count * 7_919) % 900_000))),
-        createdAt: registeredAt,
-        updatedAt: registeredAt,
       });
       count += 1;
     }

@@ -1,10 +1,9 @@
-import { randomUUID } from "node:crypto";
 import type { Demo } from "./demoFirm";
 
 const KINDS = [
   { licenseName: "Shops and establishments registration", prefix: "SE", years: 5 },
   { licenseName: "Trade license", prefix: "TL", years: 1 },
-  { licenseName: "Food safety license", prefix: "FS", years: 3, url: "https://foscos.fssai.gov.in" },
+  { licenseName: "Consent to operate", prefix: "CTO", years: 3, url: "https://parivesh.nic.in" },
   { licenseName: "Factory license", prefix: "FL", years: 2 },
   { licenseName: "Fire safety certificate", prefix: undefined, years: 1 },
 ];
@@ -12,22 +11,19 @@ const KINDS = [
 const ENDS_IN = [118, 240, 17, 330, 64, -12, 301, 205, 30, 152, 275, -47, 88];
 
 /** What clients may not work without, and what somebody has to renew in time. */
-export function fillLicenses({ records, day, at }: Demo): void {
+export function fillLicenses({ records, as, day, at }: Demo): void {
   let count = 0;
   for (const [number, client] of records.list("clients").entries()) {
     if (number % 3 > 0) continue;
     for (const { prefix, years, ...kind } of KINDS.filter((_, index) => (number + index) % 5 < 2)) {
       const days = ENDS_IN[count % ENDS_IN.length];
       const registeredAt = [at(-60, "12:35"), client.createdAt].sort()[1];
-      records.write("licenses", {
+      as("Nisha Kulkarni", registeredAt).add("licenses", {
         ...kind,
-        id: randomUUID(),
         clientId: client.id,
         registrationNo: prefix && `${prefix}/${2100 + number * 17}`,
         issuedDate: day(days - years * 365),
         expiryDate: day(days),
-        createdAt: registeredAt,
-        updatedAt: registeredAt,
       });
       count += 1;
     }

@@ -8,7 +8,7 @@ interface DetailRowProps {
 
 /** One fact about a record under its label, in a narrow column. */
 export const DetailRow = ({ label, children }: DetailRowProps) => (
-  <div>
+  <div className="min-w-0">
     <dt className="text-[11.5px] text-subtle leading-4">{label}</dt>
     <dd className="wrap-anywhere flex min-h-5.5 min-w-0 items-center gap-1 text-primary">
       {children || "—"}

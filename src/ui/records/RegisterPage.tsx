@@ -38,7 +38,7 @@ export function RegisterPage<T extends { id: string }>({
       <div className="grid min-h-80 flex-1 grid-cols-[300px_minmax(0,1fr)_320px] overflow-hidden rounded-card border border-faint bg-card shadow-card max-[1279px]:flex-none max-[1279px]:grid-cols-[260px_minmax(0,1fr)]">
         <Column title={title}>
           {notice}
-          <dl className="grid gap-3 px-4 pb-4">{facts}</dl>
+          <dl className="grid grid-cols-1 gap-3 px-4 pb-4">{facts}</dl>
         </Column>
         <Column title={othersTitle} className="border-faint border-l">
           <Others currentId={id} {...others} />
@@ -90,7 +90,7 @@ function Others<T extends { id: string }>({
   const columns: TableColumn<T>[] = [
     {
       header: nameHeader,
-      width: 220,
+      width: 260,
       grows: true,
       cell: (record) => {
         const name = nameOf(record);

@@ -66,6 +66,7 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   ),
   secretarial: lazyScreen(
     async () => (await import("@/ui/modules/secretarial/company/SecretarialView")).SecretarialView,
+  ),
   passwordsList: lazyScreen(
     async () => (await import("@/ui/modules/passwords/list/PasswordsListView")).PasswordsListView,
   ),

@@ -17,7 +17,7 @@ import { StepMarker } from "@/ui/kit/StepMarker";
 import { fullName } from "@/ui/kit/words";
 import { ClientChoice } from "@/ui/records/ClientChoice";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { DialogSection } from "@/ui/records/FormSection";
+import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { DateField, RecordField, SelectField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
@@ -184,7 +184,8 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
             {holder && <Badge>{fullName(holder)}</Badge>}
             <span className="ml-auto font-medium text-secondary">{dscType}</span>
           </div>
-          <DialogSection title="DSC details" columns={3}>
+          <h3 className="mb-2 font-semibold text-primary">DSC details</h3>
+          <FieldGrid columns={3}>
             <TextField form={form} name="displayId" label="ID" mono placeholder="Enter ID" />
             <TextField form={form} name="holderName" label="Name" required placeholder="Holder name" />
             <RecordField form={form} name="mobile" label="Mobile No">
@@ -217,7 +218,7 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
                 <PasswordInput value={value ?? ""} onChange={(typed) => onChange(typed || null)} />
               )}
             </RecordField>
-          </DialogSection>
+          </FieldGrid>
         </>
       )}
     </EditDialog>

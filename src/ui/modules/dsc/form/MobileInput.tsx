@@ -1,4 +1,5 @@
 import { Input } from "@/ui/kit/fields/Input";
+import { spacedMobile } from "@/ui/kit/words";
 
 interface MobileInputProps {
   value: string;
@@ -7,7 +8,7 @@ interface MobileInputProps {
 
 /** A mobile number behind the country code that it has unless it brings another. */
 export function MobileInput({ value, onChange }: MobileInputProps) {
-  const shown = value.replace(/^\+91/, "");
+  const shown = spacedMobile(value).replace(/^\+91 ?/, "");
   const isForeign = shown.startsWith("+");
   return (
     <div className="relative">

@@ -47,7 +47,8 @@ export function DscListView() {
   const query = useDscList();
   const certificates = useByClient(query.data);
   const list = useList(certificates, { textOf, filters: FILTERS });
-  const { chosen, isPanelOpen } = list.question;
+  const { chosen } = list.question;
+  const [isPanelOpen, setIsPanelOpen] = useState(false);
   const selection = useSelection(certificates);
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
@@ -92,7 +93,7 @@ export function DscListView() {
           size="icon"
           title="Filter"
           aria-expanded={isPanelOpen}
-          onClick={() => list.ask({ isPanelOpen: !isPanelOpen })}
+          onClick={() => setIsPanelOpen(!isPanelOpen)}
         />
         <IconButton
           icon={RotateCw}
@@ -112,7 +113,13 @@ export function DscListView() {
                 onValueChange={(type) => list.ask({ chosen: { type } })}
               />
             </div>
-            <Button variant="ghost" onClick={() => list.ask({ chosen: ALL, isPanelOpen: false })}>
+            <Button
+              variant="ghost"
+              onClick={() => {
+                list.ask({ chosen: ALL });
+                setIsPanelOpen(false);
+              }}
+            >
               Clear
             </Button>
           </div>

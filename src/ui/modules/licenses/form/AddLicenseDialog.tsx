@@ -73,7 +73,9 @@ export function AddLicenseDialog({ editing, onClose }: AddLicenseDialogProps) {
       canSave={client !== undefined && isFilled}
       saveLabel={editing ? "✓ Save Changes" : "✓ Save License"}
       footerStart={
-        <span className="text-small text-subtle">{client ? missing : "Select a client to continue."}</span>
+        <span className="self-center text-small text-subtle">
+          {client ? missing : "Select a client to continue."}
+        </span>
       }
     >
       <StepHeading marker={<StepMarker index={1} done={client !== undefined} />}>Select Client</StepHeading>

@@ -10,7 +10,7 @@ import { Select } from "@/ui/kit/fields/Select";
 import { withCurrent } from "@/ui/kit/fields/selectOptions";
 import { ClientChoice } from "@/ui/records/ClientChoice";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { DialogSection } from "@/ui/records/FormSection";
+import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { RecordField, TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
@@ -95,7 +95,8 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
           />
         </section>
       )}
-      <DialogSection title="Credentials">
+      <h3 className="mb-2 font-semibold text-primary">Credentials</h3>
+      <FieldGrid>
         <RecordField form={form} name="masterId" label="Master Name" required className="col-span-2">
           {({ value }) => (
             <div className="flex items-center gap-2">
@@ -134,7 +135,7 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
           {({ value, onChange }) => <PasswordInput value={value} onChange={onChange} />}
         </RecordField>
         <TextField form={form} name="remark" label="Remark" className="col-span-2" />
-      </DialogSection>
+      </FieldGrid>
       {isAddingPortal && (
         <AddMasterDialog onClose={() => setIsAddingPortal(false)} onCreated={choosePortal} />
       )}

@@ -21,9 +21,9 @@ import { RegisterPage } from "@/ui/records/RegisterPage";
 import { StoredPassword } from "@/ui/records/StoredPassword";
 
 const OTHERS_COLUMNS = [
-  codeColumn<ClientPassword>("Username", ({ username }) => username, { width: 170 }),
-  textColumn<ClientPassword>("Link", ({ link }) => link, { width: 200 }),
-  textColumn<ClientPassword>("Remark", ({ remark }) => remark, { width: 170 }),
+  codeColumn<ClientPassword>("Username", ({ username }) => username, { width: 150 }),
+  textColumn<ClientPassword>("Link", ({ link }) => link, { width: 190 }),
+  textColumn<ClientPassword>("Remark", ({ remark }) => remark, { width: 150 }),
 ];
 
 /** One login of a client, with his others and who has seen its password. */

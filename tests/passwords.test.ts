@@ -1,0 +1,143 @@
+import { startTestServer } from "@server/testing";
+import type { Page } from "playwright";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
+import { findBarriers } from "./findBarriers";
+
+const SECRET = " Tana-Bana#1108";
+
+const server = await startTestServer();
+const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const silk = await owner.client("Silk House");
+await owner.client("Jute House");
+const { page } = await startSignedIn(server, owner.email);
+
+const button = (name: string, within: Page = page) => within.getByRole("button", { name, exact: true });
+const openRegister = async (within: Page = page) => {
+  await within.getByRole("navigation", { name: "Workspace" }).getByText("Registers").click();
+  await within.getByRole("button", { name: "Passwords", exact: true }).click();
+};
+const card = (name: string) => page.getByRole("button", { name, exact: false }).first().innerText();
+const history = page.getByRole("region", { name: "Activity History" }).getByRole("listitem");
+
+test("a password is saved with a portal made on the spot", async () => {
+  await openRegister();
+  await button("Add Password").click();
+  await page.getByPlaceholder("Search by name or ID…").fill(" silk ");
+  await button("SI Silk House CL-0001").click();
+  await button("+ Add Master").click();
+  await page.getByPlaceholder("e.g. FCGPR (FIRMS Portal)").fill("Customs");
+  await page.getByPlaceholder("https://").fill("https://customs.example");
+  await page.keyboard.press("Enter");
+  await page.getByText("Master added").waitFor();
+  await expect.poll(() => page.getByLabel("Link").inputValue()).toBe("https://customs.example");
+  await page.getByLabel("Username").fill("silk.exim");
+  await page.getByPlaceholder("Password").fill(SECRET);
+  expect(await findBarriers(page)).toEqual([]);
+  await button("✓ Save Password").dblclick();
+  await page.getByText("Customs saved for Silk House.").waitFor();
+  expect(await page.getByRole("row").count()).toBe(2);
+  expect(await page.evaluate(() => JSON.stringify(sessionStorage))).not.toContain(SECRET.trim());
+});
+
+test("its page reveals it, notes who did, and copies it as it is", async () => {
+  await page.getByText("silk.exim").click();
+  await page.getByText("Not linked to a default master").waitFor();
+  await expect.poll(() => history.count()).toBe(1);
+  await page.getByText("••••••••").waitFor();
+  await button("Reveal").click();
+  await page.getByText(SECRET).waitFor();
+  await expect.poll(() => history.count()).toBe(2);
+  expect(await history.first().innerText()).toContain("Asha Rao revealed the password of Customs");
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Copy password").click();
+  await page.getByText("Copied to clipboard").waitFor();
+
+  // Somebody else changes it: what is on the screen isn't the password any more.
+  const [{ id }] = (await owner.call("clientPasswords.list", {})).items;
+  await owner.call("clientPasswords.update", { id, password: "Next#1" });
+  await page.getByText("••••••••").waitFor();
+  await button("Reveal").click();
+  await page.getByText("Next#1").waitFor();
+
+  await button("Back to Passwords").click();
+  const search = page.getByPlaceholder("Search client, ID, portal, user…");
+  await search.click();
+  await page.keyboard.press("Control+v");
+  expect(await search.inputValue()).toBe(SECRET);
+  await search.fill("");
+});
+
+test("whoever edits only the remark leaves the password, and an employee can't read it", async () => {
+  await button("Edit Customs for Silk House").click();
+  await page.getByLabel("Remark").fill("OTP goes to Rekha");
+  await button("✓ Save Changes").click();
+  await page.getByText("Password updated").waitFor();
+  await button("Reveal password of Customs for Silk House").click();
+  await page.getByText("Next#1").waitFor();
+
+  const { email } = await server.hire(owner.user, "Employee", "Bina Shah");
+  const { page: employee } = await startSignedIn(server, email);
+  await openRegister(employee);
+  await button("Reveal password of Customs for Silk House", employee).click();
+  await employee.getByText("Could not reveal password").waitFor();
+  await employee.getByText("You don't have permission to do this.").waitFor();
+});
+
+test("the card of stale passwords shows these alone, also after one was revealed", async () => {
+  const firm = server.desk.store.firm(owner.user.tenantId!, { id: null, now: server.desk.clock.now });
+  const portal = firm.find("passwordMasters", { name: "GST Portal" })!;
+  const old = { clientId: silk.id, masterId: portal.id, username: "old.one", password: "Old#1" };
+  const { id } = await owner.call("clientPasswords.create", old);
+  const updatedAt = new Date(Date.now() - 91 * 24 * 60 * 60 * 1000).toISOString();
+  firm.write("clientPasswords", { ...firm.need("clientPasswords", id), updatedAt });
+
+  await expect.poll(() => card("Stale 90d+")).toContain("1");
+  await page.getByText("Stale 90d+").click();
+  const rows = page.getByRole("row");
+  await expect.poll(() => rows.count()).toBe(2);
+  await button("Reveal password of GST Portal for Silk House").click();
+  await page.getByText("Old#1").waitFor();
+  expect(await card("Total")).toContain("2");
+  expect(await rows.count()).toBe(2);
+});
+
+test("a task shows its client's passwords, and adds one to them", async () => {
+  await owner.call("tasks.create", { clientId: silk.id, name: "Import duty", startDate: "2027-01-05" });
+  await page.getByRole("navigation", { name: "Workspace" }).getByText("Task", { exact: true }).click();
+  await page.getByRole("tab", { name: "Task List" }).click();
+  await page.getByText("Import duty").first().click();
+  await page.getByRole("tab", { name: "Password" }).click();
+  await page.getByText("Passwords (2)").waitFor();
+  await button("Reveal password of Customs").click();
+  await page.getByText("Next#1").waitFor();
+  await button("Add").click();
+  expect(await page.getByText("Select Client").count()).toBe(0);
+  await page.getByLabel("Master Name").click();
+  await page.getByRole("option", { name: "TRACES" }).click();
+  await page.getByLabel("Username").fill("SRTA09841B");
+  await page.getByPlaceholder("Password").fill("Tds#1");
+  await button("✓ Save Password").click();
+  await page.getByText("Passwords (3)").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+});
+
+test("a portal in use stays, and the settings say how many passwords use it", async () => {
+  await page.getByRole("button", { name: "Account of" }).click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await button("Password Manager").click();
+  await page.getByText("Password Manager (6)").waitFor();
+  await button("Actions for Customs").click();
+  await page.getByRole("menuitem", { name: "Delete" }).click();
+  await page.getByText("1 password uses Customs.").waitFor();
+  expect(await button("Actions for TRACES").count()).toBe(0);
+  expect(await findBarriers(page)).toEqual([]);
+
+  await button("+ Add").click();
+  await page.getByPlaceholder("Name").fill("Property Tax");
+  await button("Submit").click();
+  await page.getByText("Password Manager (7)").waitFor();
+  await button("Actions for Property Tax").click();
+  await page.getByRole("menuitem", { name: "Delete" }).click();
+  await page.getByText('"Property Tax" deleted').waitFor();
+});
