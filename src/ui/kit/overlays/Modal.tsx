@@ -29,16 +29,27 @@ function focusFirst(panel: HTMLElement) {
   (first ?? panel).focus({ preventScroll: true });
 }
 
+const PLACES = {
+  middle: {
+    // The title bar's buttons stay free, also in a short window.
+    around: "place-items-center short:pt-9.5",
+    panel: "max-h-[86vh] max-w-[calc(100vw-64px)] rounded-dialog short:max-h-[calc(100vh-54px)]",
+  },
+  /** From top to bottom at the window's side. */
+  left: { around: "justify-items-start pt-9.5", panel: "" },
+};
+
 interface ModalProps extends ComponentProps<typeof Dialog.Content> {
   /** Called when the user wants to close it: it stays as long as its owner draws it. */
   onClose: () => void;
+  place?: keyof typeof PLACES;
 }
 
 /**
  * A panel above the dimmed window, for dialogs that lay out their own content. It needs a `Dialog.Title`, and is open
  * while it exists.
  */
-export function Modal({ onClose, className, ...rest }: ModalProps) {
+export function Modal({ onClose, place = "middle", className, ...rest }: ModalProps) {
   // The opener may be gone by the end: a deleted row takes its buttons along.
   const [returnFocus] = useState(() => rememberPlace(openerFor(focusHolder())));
   useEffect(countModal, []);
@@ -46,8 +57,10 @@ export function Modal({ onClose, className, ...rest }: ModalProps) {
     <Dialog.Root open onOpenChange={onClose}>
       <Dialog.Portal>
         <Dialog.Overlay
-          // The title bar's buttons stay free, also in a short window.
-          className="fixed inset-0 z-10 grid place-items-center bg-overlay short:pt-9.5 backdrop-blur-[2px] motion-safe:animate-fade"
+          className={cn(
+            "fixed inset-0 z-10 grid bg-overlay backdrop-blur-[2px] motion-safe:animate-fade",
+            PLACES[place].around,
+          )}
           // A press beside it that doesn't close it leaves the focus in the field.
           onMouseDown={(event) => event.target === event.currentTarget && event.preventDefault()}
           onClick={keepInside}
@@ -56,7 +69,8 @@ export function Modal({ onClose, className, ...rest }: ModalProps) {
         >
           <Dialog.Content
             className={cn(
-              "flex max-h-[86vh] max-w-[calc(100vw-64px)] flex-col overflow-hidden rounded-dialog bg-card shadow-dialog outline-none motion-safe:animate-appear short:max-h-[calc(100vh-54px)]",
+              "flex flex-col overflow-hidden bg-card shadow-dialog outline-none motion-safe:animate-appear",
+              PLACES[place].panel,
               className,
             )}
             onOpenAutoFocus={(event) => {

@@ -15,7 +15,7 @@ export function AttendanceDashboard() {
   const today = useTicking((now) => attendanceDay(now));
   return (
     <div className="divide-y divide-faint">
-      <div className="grid grid-cols-[1fr_400px] narrow:grid-cols-[1fr_320px]">
+      <div className="grid grid-cols-[1fr_400px] narrow:grid-cols-[1fr_320px] enlarged:grid-cols-1">
         <MyAttendance />
         <NoticeBoard />
       </div>

@@ -15,7 +15,7 @@ interface KpiCardProps {
 }
 
 const KpiCard = ({ label, icon, hue, suffix = "", figure }: KpiCardProps) => (
-  <div className="flex min-w-0 items-start justify-between gap-3 border-faint border-l py-4 pr-5 pl-5 first:border-l-0 last:pr-2.5 narrow:px-4 short:py-3">
+  <div className="flex min-w-0 items-start justify-between gap-3 border-faint border-l enlarged:nth-[n+3]:border-t py-4 pr-5 pl-5 first:border-l-0 last:pr-2.5 enlarged:odd:border-l-0 narrow:px-4 short:py-3">
     <div className="min-w-0">
       <h3 className="truncate font-medium text-control text-subtle">{label}</h3>
       <p className="my-1 font-mono font-semibold text-[26px] text-primary leading-8 tracking-[-0.05em]">
@@ -41,7 +41,7 @@ interface DayFiguresProps {
 export function DayFigures({ today, yesterday }: DayFiguresProps) {
   const figures = today && yesterday && dayFigures(today, yesterday);
   return (
-    <div className="grid grid-cols-4">
+    <div className="grid grid-cols-4 enlarged:grid-cols-2">
       <KpiCard label="Total Employees" icon={UserGroup} hue="blue" figure={figures?.total} />
       <KpiCard label="Attendance Rate" icon={UserCheck} hue="green" suffix="%" figure={figures?.rate} />
       <KpiCard label="On Time" icon={BadgeCheck} hue="teal" figure={figures?.onTime} />

@@ -23,7 +23,7 @@ export function NoticeBoard() {
   useShortcut("n", mayPost && (() => setOpen("new")));
 
   return (
-    <section className="flex min-w-0 flex-col border-faint border-l pt-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:pt-4">
+    <section className="flex min-w-0 flex-col border-faint border-l enlarged:border-t enlarged:border-l-0 pt-5 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:pt-4">
       <SectionHeader
         title="Notice board"
         subtitle="Announcements for your firm"

@@ -7,7 +7,6 @@ import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
 import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
 import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
-import { openModule } from "@/ui/navigation/shellStore";
 import { NavButton } from "./NavButton";
 
 /** Long enough to come from the entry to its flyout. */
@@ -17,10 +16,11 @@ interface RegistersGroupProps {
   modules: readonly ModuleId[];
   collapsed: boolean;
   activeModule: ModuleId;
+  onOpen: (module: ModuleId) => void;
 }
 
 /** The registers share one entry of the sidebar, with a flyout beside it. */
-export function RegistersGroup({ modules, collapsed, activeModule }: RegistersGroupProps) {
+export function RegistersGroup({ modules, collapsed, activeModule, onOpen }: RegistersGroupProps) {
   const [isOpen, setIsOpen] = useState(false);
   const isHere = modules.includes(activeModule);
   const entry = useRef<HTMLButtonElement>(null);
@@ -94,7 +94,7 @@ export function RegistersGroup({ modules, collapsed, activeModule }: RegistersGr
               )}
               onClick={() => {
                 changeOpen(false);
-                openModule(module);
+                onOpen(module);
               }}
             >
               <IconTile icon={icon} hue={MODULE_HUE[module] ?? "blue"} size={28} />

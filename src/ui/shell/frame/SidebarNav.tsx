@@ -1,7 +1,9 @@
-import { Fragment, useEffect, useRef } from "react";
+import { Dialog } from "radix-ui";
+import { Fragment, useEffect, useRef, useSyncExternalStore } from "react";
 import type { ModuleId } from "@/contract/choices/permissions";
 import { usePermissions } from "@/ui/data/authStore";
 import { cn } from "@/ui/kit/cn";
+import { Modal } from "@/ui/kit/overlays/Modal";
 import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 import { NavButton } from "./NavButton";
@@ -24,10 +26,50 @@ const REGISTER_MODULES: readonly ModuleId[] = ["dsc", "license", "passwords", "d
 /** The registers stand after this module, or last when it isn't shown. */
 const REGISTERS_AFTER: ModuleId = "invoices";
 
-/** The firm's main modules, as far as the user may see them. */
+/** In such a window an open sidebar would leave the page too little room. */
+const NARROW = matchMedia("(max-width: 1199px)");
+
+function followWidth(onChange: () => void) {
+  const follow = () => {
+    // It would come to lie over the page by itself.
+    if (NARROW.matches) useShellStore.setState({ sidebarCollapsed: true });
+    onChange();
+  };
+  NARROW.addEventListener("change", follow);
+  return () => NARROW.removeEventListener("change", follow);
+}
+
+/** The firm's main modules, as far as the user may see them. In a narrow window it opens over the page. */
 export function SidebarNav() {
-  const { can, isModuleEnabled } = usePermissions();
+  const isNarrow = useSyncExternalStore(followWidth, () => NARROW.matches);
   const collapsed = useShellStore((store) => store.sidebarCollapsed);
+  const close = () => useShellStore.setState({ sidebarCollapsed: true });
+  return (
+    <>
+      <Modules collapsed={collapsed || isNarrow} onOpen={openModule} />
+      {isNarrow && !collapsed && (
+        <Modal place="left" onClose={close} aria-describedby={undefined}>
+          <Dialog.Title className="sr-only">Workspace</Dialog.Title>
+          <Modules
+            collapsed={false}
+            onOpen={(module) => {
+              close();
+              openModule(module);
+            }}
+          />
+        </Modal>
+      )}
+    </>
+  );
+}
+
+interface ModulesProps {
+  collapsed: boolean;
+  onOpen: (module: ModuleId) => void;
+}
+
+function Modules({ collapsed, onOpen }: ModulesProps) {
+  const { can, isModuleEnabled } = usePermissions();
   const activeModule = useShellStore((store) => store.activeModule);
 
   // In a short window its entry may be out of sight, when other ways led to it.
@@ -42,14 +84,14 @@ export function SidebarNav() {
   const registers = REGISTER_MODULES.filter(isVisible);
   const beforeRegisters = modules.includes(REGISTERS_AFTER) ? REGISTERS_AFTER : modules.at(-1);
   const registersGroup = registers.length > 0 && (
-    <RegistersGroup modules={registers} collapsed={collapsed} activeModule={activeModule} />
+    <RegistersGroup modules={registers} collapsed={collapsed} activeModule={activeModule} onOpen={onOpen} />
   );
   return (
     <nav
       ref={nav}
       aria-label="Workspace"
       className={cn(
-        "flex shrink-0 flex-col gap-0.5 overflow-y-auto overflow-x-hidden bg-chrome px-2 py-3 text-chrome-muted motion-safe:transition-[width] motion-safe:duration-150 [&::-webkit-scrollbar]:hidden",
+        "flex h-full shrink-0 flex-col gap-0.5 overflow-y-auto overflow-x-hidden bg-chrome px-2 py-3 text-chrome-muted motion-safe:transition-[width] motion-safe:duration-150 [&::-webkit-scrollbar]:hidden",
         collapsed ? "w-22" : "w-62",
       )}
     >
@@ -68,7 +110,7 @@ export function SidebarNav() {
             hue={MODULE_HUE[module]}
             collapsed={collapsed}
             isActive={module === activeModule}
-            onClick={() => openModule(module)}
+            onClick={() => onOpen(module)}
           />
           {module === beforeRegisters && registersGroup}
         </Fragment>
