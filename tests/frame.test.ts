@@ -50,7 +50,7 @@ test("the sidebar opens by its key, leads to every module, and back goes the way
 
 test("in a narrow window the sidebar lies over the page until one has chosen, or pressed elsewhere", async () => {
   await page.setViewportSize({ width: 1100, height: 700 });
-  const start = () => page.getByRole("main").evaluate((main) => main.getBoundingClientRect().left);
+  const start = () => page.locator("main").evaluate((main) => main.getBoundingClientRect().left);
   const opened = page.getByRole("dialog", { name: "Workspace" });
   await button("Toggle sidebar").click();
   expect(await opened.getByRole("navigation").evaluate((nav) => nav.clientWidth)).toBe(248);

@@ -1,3 +1,4 @@
+import { issueNext } from "@server/business/recurringInvoices";
 import { recurringInvoices } from "@server/jobs/recurringInvoices";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
@@ -77,4 +78,24 @@ test("a template issues a draft for each period, missed ones too, on the day tha
   expect(await call("recurringInvoiceTemplates.get", { id })).toMatchObject({ bankAccountId: kept.id });
   await call("clients.delete", { id: clientId });
   expect((await call("recurringInvoiceTemplates.list", {})).items).toEqual([]);
+});
+
+test("documents issued in the same moment stand in the order of their numbers", async () => {
+  const { user, call, client } = await server.openFirm("Gill & Co.", "vikram@gill.example");
+  const billingOrg = await call("billingOrgs.create", { legalName: "Gill & Co." });
+  const template = await call("recurringInvoiceTemplates.create", {
+    billingOrgId: billingOrg.id,
+    clientId: (await client("Cotton House")).id,
+    frequency: "monthly",
+    nextRunDate: "2027-08-10",
+    lineItemsTemplate: [{ description: "Bookkeeping", price: 9000 }],
+  });
+  const moment = server.desk.clock.now();
+  const atOnce = server.desk.store.firm(user.tenantId!, { id: null, now: () => moment });
+  for (let issued = 0; issued < 8; issued++) {
+    issueNext(atOnce, atOnce.need("recurringInvoiceTemplates", template.id), "2027-07-10");
+  }
+  const numbers = (await call("invoices.list", {})).items.map(({ documentNumber }) => documentNumber);
+  expect(numbers).toHaveLength(8);
+  expect(numbers).toEqual([...numbers].sort().reverse());
 });

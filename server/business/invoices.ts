@@ -3,6 +3,7 @@ import type { Firm } from "@server/store/firm";
 import { refuseField } from "@server/store/refusal";
 import type { New } from "@server/store/tables";
 import type { InvoiceRecord } from "@server/store/tables/invoices";
+import { v7 as growingId } from "uuid";
 import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
 import { amountsOf, sumOf, toPaisa, totalsOf } from "@/rules/invoices/money";
@@ -123,7 +124,8 @@ export function addInvoice(
   const { billingOrgId, documentType: kind, issueDate: day } = fields;
   return firm.together(() => {
     const documentNumber = nextDocumentNumber(firm, { billingOrgId, kind, day });
-    return firm.add("invoices", { ...fields, ...linesWith(lineItems), documentNumber });
+    // Ids that grow with time keep the documents of one moment, as recurring ones are, in the order of their numbers.
+    return firm.add("invoices", { id: growingId(), ...fields, ...linesWith(lineItems), documentNumber });
   });
 }
 

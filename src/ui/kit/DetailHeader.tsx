@@ -58,7 +58,7 @@ export function DetailHeader({
           />
         )}
         {leading}
-        <div className="min-w-0 flex-[1_1_280px] max-[1200px]:basis-50">
+        <div className="min-w-0 flex-[1_1_340px]">
           {chips && <div className="flex flex-wrap gap-1.5 *:max-w-full *:overflow-hidden">{chips}</div>}
           <h1 className="mt-0.5 w-fit max-w-full truncate font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7">
             {title}

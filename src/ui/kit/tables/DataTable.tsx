@@ -66,13 +66,16 @@ const LOOKS = {
       "bg-[linear-gradient(var(--surface-tint)_37px,var(--border-faint)_37px_38px,transparent_38px)] border-b border-faint",
     table: "border-spacing-0",
     head: "border-b border-faint bg-tint",
+    row: "",
     cell: "border-b border-faintest bg-card group-last/row:border-b-0 group-hover/row:bg-tint",
   },
   cards: {
     card: "",
     scroller: "",
-    table: "-mt-2.5 border-spacing-x-0 border-spacing-y-2.5",
+    table: "-mt-2.5 border-spacing-x-0 border-spacing-y-2.5 short:-mt-1.5 short:border-spacing-y-1.5",
     head: "bg-tint in-data-card:bg-card",
+    // Else one alone would be in sight.
+    row: "short:h-12!",
     cell: "border-faint border-y bg-card first:rounded-l-card first:border-l last:rounded-r-card last:border-r group-hover/row:bg-header in-data-card:bg-header in-data-card:group-hover/row:bg-search",
   },
 };
@@ -208,7 +211,11 @@ export function DataTable<T extends { id: string }>({
               return (
                 <tr
                   key={record.id}
-                  className={cn("group/row focus-visible:outline-none", onRowClick && "cursor-pointer")}
+                  className={cn(
+                    "group/row focus-visible:outline-none",
+                    look.row,
+                    onRowClick && "cursor-pointer",
+                  )}
                   style={{ height: rowHeight }}
                   aria-selected={isSelected}
                   onClick={(event) => isMeant(event) && onRowClick?.(record)}

@@ -3,6 +3,7 @@ import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { type AmountForm, formatAmount, formatNumber } from "@/ui/kit/numbers";
 import type { TableColumn } from "./DataTable";
+import { NameOnOneLine } from "./NameOnOneLine";
 
 type Value<T, Kind> = (record: T) => Kind | null | undefined;
 type Options<T> = Partial<Omit<TableColumn<T>, "header" | "cell">>;
@@ -25,7 +26,12 @@ export const nameColumn = <T,>(
   pinned: true,
   cell: (record) => {
     const shown = name(record) || NOTHING;
-    return typeof shown === "string" ? <span className="font-semibold text-primary">{shown}</span> : shown;
+    if (typeof shown !== "string") return shown;
+    return (
+      <span className="font-semibold text-primary">
+        <NameOnOneLine name={shown} />
+      </span>
+    );
   },
   ...options,
 });

@@ -3,6 +3,7 @@ import type { Task } from "@/contract/tasks";
 import { useTasksForClients } from "@/ui/data/tasks";
 import { badgeColumn, dateColumn, nameColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { NameOnOneLine } from "@/ui/kit/tables/NameOnOneLine";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { businessInitials } from "@/ui/kit/words";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
@@ -11,7 +12,9 @@ import { GroupRecords } from "./GroupRecords";
 const COLUMNS: TableColumn<Task>[] = [
   nameColumn("Task", ({ name, serviceName }) => (
     <>
-      <p className="truncate font-semibold text-primary leading-4.5">{name}</p>
+      <p className="truncate font-semibold text-primary leading-4.5">
+        <NameOnOneLine name={name} />
+      </p>
       <p className="truncate text-faint text-tiny leading-5">{serviceName ?? "—"}</p>
     </>
   )),

@@ -7,6 +7,7 @@ import { formatDateOnly } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { badgeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { NameOnOneLine } from "@/ui/kit/tables/NameOnOneLine";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { businessInitials } from "@/ui/kit/words";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";
@@ -31,7 +32,7 @@ export const taskColumns = ({ today, onDelete }: TaskColumns): TableColumn<Displ
     "Name",
     (task) => (
       <span className={isOpen(task) ? "font-semibold text-primary" : "font-medium text-subtle"}>
-        {task.name}
+        <NameOnOneLine name={task.name} />
       </span>
     ),
     { width: 232 },
