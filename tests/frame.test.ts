@@ -48,32 +48,6 @@ test("the sidebar opens by its key, leads to every module, and back goes the way
   await expect.poll(heading).toBe("Passwords");
 });
 
-test("in a narrow window the sidebar lies over the page until one has chosen, or pressed elsewhere", async () => {
-  await page.setViewportSize({ width: 1100, height: 700 });
-  const start = () => page.locator("main").evaluate((main) => main.getBoundingClientRect().left);
-  const opened = page.getByRole("dialog", { name: "Workspace" });
-  await button("Toggle sidebar").click();
-  expect(await opened.getByRole("navigation").evaluate((nav) => nav.clientWidth)).toBe(248);
-  expect(await start()).toBe(88);
-
-  await opened.getByRole("button", { name: "Leads" }).click();
-  await expect.poll(() => opened.count()).toBe(0);
-  expect(await heading()).toBe("Leads");
-  await button("Toggle sidebar").press("Enter");
-  await page.mouse.click(900, 400);
-  await expect.poll(() => opened.count()).toBe(0);
-  await expect.poll(() => page.evaluate(() => document.activeElement!.ariaLabel)).toBe("Toggle sidebar");
-
-  // One that stands open beside the page doesn't come to lie over it by itself.
-  await page.setViewportSize({ width: 1600, height: 1000 });
-  await page.keyboard.press("Control+b");
-  await expect.poll(start).toBe(248);
-  await page.setViewportSize({ width: 1100, height: 700 });
-  await expect.poll(start).toBe(88);
-  expect(await opened.count()).toBe(0);
-  await page.setViewportSize({ width: 1600, height: 1000 });
-});
-
 test("one Tab leads past the frame, and whoever goes elsewhere by keyboard goes on there", async () => {
   const focused = () => page.evaluate(() => document.activeElement!.ariaLabel);
   await page.reload();
@@ -105,6 +79,32 @@ test("the registers open by the pointer's movement, not when something closes ab
   await flyout.waitFor();
   await page.mouse.move(600, 400);
   await expect.poll(() => flyout.count()).toBe(0);
+});
+
+test("in a narrow window the sidebar lies over the page until one has chosen, or pressed elsewhere", async () => {
+  await page.setViewportSize({ width: 1100, height: 700 });
+  const start = () => page.locator("main").evaluate((main) => main.getBoundingClientRect().left);
+  const opened = page.getByRole("dialog", { name: "Workspace" });
+  await button("Toggle sidebar").click();
+  expect(await opened.getByRole("navigation").evaluate((nav) => nav.clientWidth)).toBe(248);
+  expect(await start()).toBe(88);
+
+  await opened.getByRole("button", { name: "Leads" }).click();
+  await expect.poll(() => opened.count()).toBe(0);
+  expect(await heading()).toBe("Leads");
+  await button("Toggle sidebar").press("Enter");
+  await page.mouse.click(900, 400);
+  await expect.poll(() => opened.count()).toBe(0);
+  await expect.poll(() => page.evaluate(() => document.activeElement!.ariaLabel)).toBe("Toggle sidebar");
+
+  // One that stands open beside the page doesn't come to lie over it by itself.
+  await page.setViewportSize({ width: 1600, height: 1000 });
+  await page.keyboard.press("Control+b");
+  await expect.poll(start).toBe(248);
+  await page.setViewportSize({ width: 1100, height: 700 });
+  await expect.poll(start).toBe(88);
+  expect(await opened.count()).toBe(0);
+  await page.setViewportSize({ width: 1600, height: 1000 });
 });
 
 test("the palette finds commands by a part of their name, and runs them from the keyboard", async () => {

@@ -37,6 +37,8 @@ export const Button = ({
 }: ButtonProps) => (
   <button
     type={type}
+    // Messages don't cover it.
+    data-primary={variant === "primary" || undefined}
     className={cn(
       "inline-flex shrink-0 items-center justify-center gap-1.5 whitespace-nowrap rounded-control border font-semibold disabled:pointer-events-none disabled:opacity-50",
       buttonVariants[variant],
