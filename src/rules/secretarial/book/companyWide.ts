@@ -21,9 +21,14 @@ interface Origin {
 }
 export type CompanyDue = DueItem & Origin;
 
-/** A finding about the company as a whole, with the tab where it is mended, or about one of its entries. */
-export type CompanyCheck = RegisterCheck &
-  (Origin | { src: "Company"; go: SecretarialTab["key"]; reg?: never });
+/** A finding about the company as a whole, with the tab where it is mended. */
+interface WholeCheck extends RegisterCheck {
+  src: "Company";
+  go: SecretarialTab["key"];
+  reg?: never;
+}
+/** The same, or one about an entry. */
+export type CompanyCheck = WholeCheck | (RegisterCheck & Origin & { go?: never });
 
 /** Years for which the accounts or the filings are missing. */
 function yearChecks(ctx: RulesContext, warn: (go: SecretarialTab["key"], m: string) => void) {
@@ -38,10 +43,10 @@ function yearChecks(ctx: RulesContext, warn: (go: SecretarialTab["key"], m: stri
 }
 
 /** What is amiss with the company as a whole. */
-export function companyChecks(ctx: RulesContext): CompanyCheck[] {
+export function companyChecks(ctx: RulesContext): WholeCheck[] {
   const { company } = ctx;
   const now = today();
-  const checks: CompanyCheck[] = [];
+  const checks: WholeCheck[] = [];
   const add = (lv: RegisterCheck["lv"], go: SecretarialTab["key"], m: string) => {
     checks.push({ lv, m, go, src: "Company" });
   };

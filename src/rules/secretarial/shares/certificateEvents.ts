@@ -131,17 +131,17 @@ function afterTheirOriginals(events: readonly ReportEvent[]): ReportEvent[] {
 }
 
 /** The allotments at the incorporation that have certificates, and all that happened since, in order. */
-export function certificateHistory(ctx: RulesContext): { incorporation: string[]; events: ReportEvent[] } {
+export function certificateHistory(ctx: RulesContext) {
   const incDate = str(ctx.company.incDate);
   const isFirst = (entry: RegisterEntry) => {
     const date = allotmentDate(entry, ctx);
     return entry.allotType === SUBSCRIBERS || (date !== "" && incDate !== "" && date <= incDate);
   };
-  const allotments = ctx.all("allot");
+  const told = (entries: readonly RegisterEntry[]) =>
+    entries.map((entry) => ofAllotment(entry, allotmentDate(entry, ctx)));
+  const allotments = groupedBy(ctx.all("allot"), isFirst);
   const inKind = [
-    allotments
-      .filter((entry) => !isFirst(entry))
-      .map((entry) => ofAllotment(entry, allotmentDate(entry, ctx))),
+    told(allotments.get(false) ?? []),
     ctx.all("transfer").map(ofTransfer),
     ctx
       .all("certev")
@@ -154,9 +154,43 @@ export function certificateHistory(ctx: RulesContext): { incorporation: string[]
     ({ date }) => date,
   );
   return {
-    incorporation: allotments
-      .filter((entry) => isFirst(entry) && str(entry.certNo))
-      .map(({ id }) => id ?? ""),
+    incorporation: told(allotments.get(true) ?? []).filter(({ certNo }) => certNo),
     events: [...byDate.values()].flatMap(afterTheirOriginals),
   };
+}
+
+/**
+ * The book in parts that share no certificate number, found by the id of an entry: what happens in one part changes
+ * nothing in the others.
+ */
+export function partsOf(
+  ctx: RulesContext,
+  events: readonly ReportEvent[],
+): (id: string) => RulesContext | undefined {
+  const numbersOf = ({ needs, makes }: ReportEvent) => [...needs, ...makes].map(norm).filter(Boolean);
+  const uses = events.flatMap((event) => numbersOf(event).map((no) => ({ no, event })));
+  const byNo = groupedBy(uses, ({ no }) => no);
+  const partOf = new Map<string, number>();
+  let count = 0;
+  for (const first of events) {
+    if (partOf.has(first.id)) continue;
+    const related = [first];
+    for (let next = related.pop(); next; next = related.pop()) {
+      if (partOf.has(next.id)) continue;
+      partOf.set(next.id, count);
+      for (const no of numbersOf(next)) for (const { event } of byNo.get(no) ?? []) related.push(event);
+    }
+    count += 1;
+  }
+  const entriesOf = new Map<string, Map<number | undefined, RegisterEntry[]>>(
+    (["allot", "certev", "transfer"] as const).map((register) => [
+      register,
+      groupedBy(ctx.all(register), ({ id = "" }) => partOf.get(id)),
+    ]),
+  );
+  const books = Array.from(
+    { length: count },
+    (_, part): RulesContext => ({ ...ctx, all: (register) => entriesOf.get(register)?.get(part) ?? [] }),
+  );
+  return (id) => books[partOf.get(id) ?? -1];
 }

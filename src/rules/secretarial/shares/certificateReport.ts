@@ -1,7 +1,7 @@
 import { fmtD, today } from "@/rules/secretarial/book/dates";
 import type { RulesContext } from "@/rules/secretarial/book/model";
 import { inr, naturally, norm, str } from "@/rules/secretarial/book/values";
-import { certificateHistory, type Line, type ReportEvent } from "./certificateEvents";
+import { certificateHistory, type Line, partsOf, type ReportEvent } from "./certificateEvents";
 import { type CertificateEntry, certificatesOf, certificatesOn } from "./certificates";
 
 /** A certificate that is current after an event. */
@@ -137,41 +137,69 @@ function linesOf(
   ];
 }
 
+interface Current {
+  row: CertReportRow;
+  /** Its place in the register. */
+  place: number;
+  book: RulesContext | undefined;
+}
+
+/** Keeps the list of current certificates, event after event, and makes anew only what can have changed. */
+function currentCertificates(ctx: RulesContext, everything: readonly ReportEvent[]) {
+  const bookOf = partsOf(ctx, everything);
+  const register = certificatesOn(ctx).list.toSorted((a, b) => naturally(a.no, b.no));
+  const placeOf = new Map(register.map((certificate, place) => [keyOf(certificate), place]));
+  const told = new Set<string>();
+  let latest: readonly ReportEvent[] = [];
+  let current: Current[] = [];
+
+  return (events: readonly ReportEvent[], news = events) => {
+    // What the events before made is no news any longer.
+    const books = new Set([...latest, ...events].map(({ id }) => bookOf(id)));
+    latest = events;
+    for (const { id } of events) told.add(id);
+    const ids = new Set(news.map(({ id }) => id));
+    const [before, kept] = [true, false].map((isIn) =>
+      current.filter(({ book }) => books.has(book) === isIn),
+    );
+    const after = [...books].flatMap((book): Current[] =>
+      (book ? certificatesOf(book, ({ id = "" }) => told.has(id)).list : [])
+        .filter(({ live, status }) => live > 0 && status !== "Not issued")
+        .map((certificate) => ({
+          row: rowOf(certificate, ids),
+          place: placeOf.get(keyOf(certificate)) ?? 0,
+          book,
+        })),
+    );
+    const rowsOf = (some: Current[]) => some.sort((a, b) => a.place - b.place).map(({ row }) => row);
+    current = [...kept, ...after];
+    return { rows: rowsOf(current), before: rowsOf(before), after: rowsOf(after) };
+  };
+}
+
 /** The story of a company's share certificates: after each event, which of them are current. */
 export function certReport(ctx: RulesContext): CertReport {
   const { incorporation, events } = certificateHistory(ctx);
-  const register = certificatesOn(ctx).list.toSorted((a, b) => naturally(a.no, b.no));
-  const placeOf = new Map(register.map((certificate, place) => [keyOf(certificate), place]));
-  const ids = new Set(incorporation);
-  const snapshot = (latest: ReadonlySet<string>) =>
-    certificatesOf(ctx, ({ id = "" }) => ids.has(id))
-      .list.filter(({ live, status }) => live > 0 && status !== "Not issued")
-      .map((certificate) => rowOf(certificate, latest))
-      .sort((a, b) => (placeOf.get(a.key) ?? 0) - (placeOf.get(b.key) ?? 0));
-
+  const tell = currentCertificates(ctx, [...incorporation, ...events]);
   const { name, cin, incDate } = ctx.company;
-  let rows = snapshot(new Set());
   const sections: CertReportSection[] = [
     {
       type: "list",
       title: `1. Share certificates issued at the time of incorporation${str(incDate) && ` (${fmtD(incDate)})`}`,
-      rows,
+      rows: tell(incorporation, []).rows,
       empty: "No share certificates were recorded as issued at the time of incorporation.",
     },
   ];
   for (const [index, group] of grouped(events).entries()) {
     const number = index + 1;
-    const latest = new Set(group.map(({ id }) => id));
-    for (const id of latest) ids.add(id);
-    const before = rows;
-    rows = snapshot(latest);
+    const { rows, before, after } = tell(group);
     const labels = [...new Set(group.map(({ label }) => label))].join(" + ");
     const date = group[0].date && ` (${fmtD(group[0].date)})`;
     sections.push(
       {
         type: "event",
         title: `${2 * number}. Event ${number} – ${labels}${date}`,
-        lines: linesOf(group, before, rows),
+        lines: linesOf(group, before, after),
       },
       {
         type: "list",

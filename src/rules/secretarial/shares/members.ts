@@ -73,6 +73,8 @@ interface Stake {
   what: string;
   /** What an allotment adds to the paid-up capital: nothing for debentures. */
   paid?: number;
+  /** Its place among all. */
+  place: number;
 }
 
 /** All allotments and transfers that count, by date; on one day the allotments come first. */
@@ -86,7 +88,18 @@ const stakesOf = perContext((ctx): readonly Stake[] => {
   ) => {
     const cls = clsOf(entry.secType);
     if (!cls || !isDate(date)) return;
-    stakes.push({ entry, date, cls, key: hkey(folio, name), folio: str(folio), name, q, what, paid });
+    stakes.push({
+      entry,
+      date,
+      cls,
+      key: hkey(folio, name),
+      folio: str(folio),
+      name,
+      q,
+      what,
+      paid,
+      place: 0,
+    });
   };
   for (const entry of ctx.all("allot")) {
     const q = num(entry.qty);
@@ -101,7 +114,9 @@ const stakesOf = perContext((ctx): readonly Stake[] => {
     add(entry, date, [entry.folioFrom, from, -num(entry.qty), `Transfer to ${to || "—"}`]);
     add(entry, date, [entry.folioTo, to, num(entry.qty), `Transfer from ${from || "—"}`]);
   }
-  return sortedBy(stakes, ({ date }) => date);
+  const sorted = sortedBy(stakes, ({ date }) => date);
+  for (const [place, stake] of sorted.entries()) stake.place = place;
+  return sorted;
 });
 
 const increase = (balances: Map<string, number>, key: string, by: number) =>
@@ -181,16 +196,16 @@ const stakesByHolder = perContext((ctx) => {
 });
 
 /** The stakes of the holder with this folio, or else of the first with this name. */
-function stakesFor(ctx: RulesContext, folio: unknown, name: unknown, without: Without): Stake[] {
+function stakesFor(ctx: RulesContext, folio: unknown, name: unknown, without: Without): readonly Stake[] {
   const { ofKey, keysOfName } = stakesByHolder(ctx);
+  const stakesOfKey = (key: string) => ofKey.get(key)?.filter(counts(without)) ?? [];
+  const own = stakesOfKey(hkey(folio, name));
+  if (own.length) return own;
   const wanted = norm(name);
-  const keys = [hkey(folio, name), ...(keysOfName.get(wanted) ?? [])];
-  for (const [index, key] of keys.entries()) {
-    const stakes = ofKey.get(key)?.filter(counts(without)) ?? [];
-    const isHis = index === 0 || norm(stakes.find((stake) => stake.name)?.name) === wanted;
-    if (stakes.length && isHis) return stakes;
-  }
-  return [];
+  const namesakes = [...(keysOfName.get(wanted) ?? [])]
+    .map(stakesOfKey)
+    .filter((stakes) => norm(stakes.find((stake) => stake.name)?.name) === wanted);
+  return namesakes.sort(([a], [b]) => a.place - b.place)[0] ?? [];
 }
 
 /** What somebody holds of one kind of securities. */

@@ -67,6 +67,9 @@ test("the registers number, fill in and add up one company's shares", () => {
     distTo: "5000",
   });
   expect(vikram).toMatchObject({ certNo: "2", folio: "002", distFrom: "5001", distTo: "11000" });
+  expect(findingsOn("allot", vikram, bookOf({ ...registers, allot: [asha] }, COMPANY))[0]).toBe(
+    "bad: Paid-up capital after this allotment (₹1,10,000) exceeds authorised capital of ₹1,00,000 (MoA (incorporation)). Record the change in authorised capital in the MoA register first.",
+  );
   expect(registers.certev[0]).toMatchObject({
     rc1No: "3",
     rc2No: "4",
@@ -259,7 +262,7 @@ test.each([
 ])("the memorandum's subscriber against the allotments %o", (allot, messages) => {
   const moa = [{ ...MOA, subCount: "1", ...subscriber }];
   const found = companyChecks(bookOf({ moa, allot })).filter(({ m }) => m.includes('"'));
-  expect(found.map((check) => `${"go" in check && check.go}: ${check.m}`)).toEqual(messages);
+  expect(found.map((check) => `${check.go}: ${check.m}`)).toEqual(messages);
 });
 
 /** A company with thousands of shareholders is worked with as smoothly as any. */
