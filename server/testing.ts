@@ -86,10 +86,12 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
       return result.data;
     };
 
-  const lastMessage = () => {
+  const lastMessages = (count: number) => {
     const folder = join(dataFolder, "outbox");
-    return readFileSync(join(folder, readdirSync(folder).sort().at(-1)!), "utf8");
+    const names = readdirSync(folder).sort().slice(-count);
+    return names.map((name) => readFileSync(join(folder, name), "utf8"));
   };
+  const lastMessage = () => lastMessages(1)[0];
   const lastCode = () => lastMessage().match(/^Subject: (\d{6})/m)![1];
 
   async function signIn(identifier: string) {
@@ -184,6 +186,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
     hire,
     listen,
     lastMessage,
+    lastMessages,
     lastCode,
     wait: (seconds: number) => {
       time += seconds * 1000;

@@ -85,3 +85,18 @@ test("who signs out and quits at once is signed out", async () => {
   await signIn(app.page, server, OWNER);
   await firmInTitleBar().waitFor();
 });
+
+test("the first code for a mobile number comes by mail, and the screen says so", async () => {
+  const { page } = app;
+  const owner = server.as((await server.signIn(OWNER)).accessToken);
+  await owner("team.update", { id: user.id, mobile: "98765 43210" });
+  await signOut(page);
+  await page.getByRole("button", { name: "Mobile" }).click();
+  await page.getByLabel("Mobile number").fill("98765 43210");
+  await page.getByRole("button", { name: "Send one-time password" }).click();
+  await page.getByRole("heading", { name: "Check your email" }).waitFor();
+  await page.getByText("a•••@iyerqureshi.example").waitFor();
+  await page.getByLabel("One-time code").fill(server.lastCode());
+  await page.getByRole("button", { name: "Verify & Sign In" }).click();
+  await firmInTitleBar().waitFor();
+});

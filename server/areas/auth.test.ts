@@ -58,22 +58,36 @@ test("a code works once, on its device, within ten minutes, with five tries, unt
   );
 });
 
-test("whoever knows an address can neither keep its owner out nor guess on and on", async () => {
-  const owner = await request(EMAIL);
-  const code = server.lastCode();
-  let codes = 0;
-  for (let hour = 0; hour < 24; hour++) {
-    for (let i = 0; i < 5; i++) {
-      const sent = await request(EMAIL, randomUUID()).catch((error) => error);
-      if ("challengeId" in sent) codes++;
-      else expect(sent).toMatchObject(refused("rate_limited", "device on which you have signed in"));
-    }
-    if (hour === 0) await verify(owner.challengeId, code);
-    else await server.signIn(EMAIL);
-    server.wait(3600);
-  }
-  // Five guesses each.
-  expect(codes).toBe(10);
+test("strangers have ten codes an hour and fifty guesses a day, and keep nobody out who was here before", async () => {
+  const asStrangers = async () => {
+    const asked = Array.from({ length: 11 }, async () => {
+      const deviceId = randomUUID();
+      const { challengeId } = await request(EMAIL, deviceId);
+      return () => verify(challengeId, "000000", deviceId);
+    });
+    const answers = await Promise.allSettled(asked);
+    expect(answers.filter(({ status }) => status === "rejected")).toMatchObject([
+      { reason: refused("rate_limited", "device on which you have signed in") },
+    ]);
+    await server.signIn(EMAIL);
+    return answers.flatMap((answer) => (answer.status === "fulfilled" ? answer.value : []));
+  };
+  await server.signIn(EMAIL);
+  const guesses = await asStrangers();
+  for (const guess of guesses) for (let i = 0; i < 5; i++) await guess().catch(() => {});
+  server.wait(601);
+  await expect(request(EMAIL, randomUUID())).rejects.toMatchObject(refused("rate_limited", "asked for"));
+  server.wait(3600);
+  await expect(request(EMAIL, randomUUID())).rejects.toMatchObject(refused("rate_limited", "wrong codes"));
+  await server.signIn(EMAIL);
+
+  server.wait(24 * 3600);
+  const [first, ...others] = await asStrangers();
+  await expect(first()).rejects.toMatchObject(refused("validation_failed", "isn't right"));
+  expect(others).toHaveLength(9);
+  server.wait(3600);
+  await asStrangers();
+  server.wait(601);
 });
 
 test("codes are refused by a budget, and to strangers", async () => {
@@ -93,16 +107,78 @@ test("codes are refused by a budget, and to strangers", async () => {
   await expect(request("98200 12345")).rejects.toMatchObject(refused("not_found", "mobile number"));
 });
 
-test("a mobile number that two people share signs neither in", async () => {
+/** The codes that were just sent, by where they went and which firm they name. */
+const sentCodes = (count: number) =>
+  server.lastMessages(count).map((message) => {
+    const [, to, code, firm] = message.match(/^To: (.*)\nSubject: (\d{6}) is your Kavlo code for (.*)\n/)!;
+    return { to, code, firm };
+  });
+
+test("the first code for a number goes to the member's e-mail address: who wrote it there may have it himself", async () => {
   const owner = await server.signIn(EMAIL);
-  const firm = server.desk.store.firm(owner.user.tenantId!, { id: null, now: server.desk.clock.now });
+  const mira = await server.hire(owner.user, "Employee", "Mira Mehta");
   const mobile = "+919845020147";
-  for (const name of ["Mira Mehta", "Kiran Mehta"]) {
-    const { user } = await server.hire(owner.user, "Employee", name);
-    firm.write("staff", { ...firm.get("staff", user.id)!, mobile });
-    if (name === "Mira Mehta") expect((await server.signIn(mobile)).user.displayName).toBe(name);
-  }
-  await expect(request(mobile)).rejects.toMatchObject(refused("conflict", "Several people"));
+  await server.as(owner.accessToken)("team.update", { id: mira.user.id, mobile });
+  const first = await request(mobile);
+  expect(first.maskedIdentifier).toMatch(/@staff.example$/);
+  expect(sentCodes(1)).toMatchObject([{ to: mira.email, firm: "Rao & Co." }]);
+  expect((await verify(first.challengeId, server.lastCode())).user.id).toBe(mira.user.id);
+  expect((await request(mobile)).maskedIdentifier).toBe("+91••••••0147");
+  expect(sentCodes(1)).toMatchObject([{ to: mobile }]);
+});
+
+test("where several firms enter one person, the code that he types decides, and he is theirs until he leaves", async () => {
+  const email = "chetan@das.example";
+  const first = await server.openFirm("First & Co.", "owner@first.example");
+  const second = await server.openFirm("Second & Co.", "owner@second.example");
+  const third = await server.openFirm("Third & Co.", "owner@third.example");
+  const hire = ({ call }: typeof first) => call("team.addStaff", { email, displayName: "Chetan Das" });
+  const [atFirst, atSecond] = [await hire(first), await hire(second)];
+  const { challengeId } = await request(email);
+  const codes = sentCodes(2);
+  expect(codes.map(({ to, firm }) => [to, firm]).sort()).toEqual([
+    [email, "First & Co."],
+    [email, "Second & Co."],
+  ]);
+  const { code } = codes.find(({ firm }) => firm === "Second & Co.")!;
+  expect((await verify(challengeId, code)).user.id).toBe(atSecond.id);
+  expect((await server.signIn(email)).user.id).toBe(atSecond.id);
+
+  await expect(hire(third)).rejects.toMatchObject(refused("validation_failed", "another firm"));
+  const again = { id: atFirst.id };
+  await first.call("team.deactivate", again);
+  await expect(first.call("team.reactivate", again)).rejects.toMatchObject(
+    refused("conflict", "Somebody else signs in with chetan@das.example"),
+  );
+  await second.call("team.deactivate", { id: atSecond.id });
+  await first.call("team.reactivate", again);
+  await hire(third);
+  await request(email);
+  expect(sentCodes(2).map(({ firm }) => firm)).toEqual(
+    expect.arrayContaining(["First & Co.", "Third & Co."]),
+  );
+});
+
+test("a number is his who got a code there, whatever others say of it", async () => {
+  const mobile = "+919845020148";
+  const owner = await server.signIn(EMAIL);
+  const other = await server.openFirm("Other & Co.", "owner@other.example");
+  const [mira, taker] = [
+    await server.hire(owner.user, "Employee", "Mira Mehta"),
+    await server.hire(other.user, "Employee", "Tara Taker"),
+  ];
+  await server.as(owner.accessToken)("team.update", { id: mira.user.id, mobile });
+  await other.call("team.update", { id: taker.user.id, mobile });
+  const enter = async (count: number, firm: string) => {
+    const { challengeId } = await request(mobile);
+    const sent = sentCodes(count);
+    const { code } = sent.find((each) => each.firm === firm)!;
+    return { sent: sent.map(({ to }) => to).sort(), id: (await verify(challengeId, code)).user.id };
+  };
+  expect(await enter(2, "Other & Co.")).toMatchObject({ id: taker.user.id });
+  expect(await enter(2, "Rao & Co.")).toMatchObject({ id: mira.user.id, sent: [mobile, mira.email].sort() });
+  expect(await enter(2, "Rao & Co.")).toMatchObject({ id: mira.user.id, sent: [mobile, mobile] });
+  expect((await server.signIn(mobile)).user.id).toBe(mira.user.id);
 });
 
 test("a refresh token is replaced at each use, and the old one lives for a minute", async () => {
@@ -209,5 +285,19 @@ test("a new firm waits for its review, and starts with what its screens need", a
   records.write("firms", { ...records.get("firms", id)!, status: "suspended" });
   await administrator("platformAdmin.deleteTenant", { id });
   await expect(call("auth.me", {})).rejects.toMatchObject({ status: 401 });
+  await register();
+});
+
+test("registration, which writes to any address, sends a hundred codes an hour", async () => {
+  server.wait(3600);
+  const register = () =>
+    server.as()("organizations.registerRequestOtp", {
+      email: `${randomUUID()}@new.example`,
+      deviceId: randomUUID(),
+    });
+  const sent = await Promise.allSettled(Array.from({ length: 101 }, register));
+  expect(sent.filter(({ status }) => status === "fulfilled")).toHaveLength(100);
+  await server.signIn(EMAIL);
+  server.wait(3600);
   await register();
 });

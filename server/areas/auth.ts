@@ -1,56 +1,29 @@
 import { profileOfAdministrator, profileOfMember } from "@server/business/firms";
 import { answers, type Desk } from "@server/door/answers";
-import { checkCode, sendCode } from "@server/door/codes";
-import { maySignIn, rightsOf } from "@server/door/rights";
+import { checkCode, sendCodes } from "@server/door/codes";
+import { accountOf, recipientsFor } from "@server/door/identities";
+import { rightsOf } from "@server/door/rights";
 import { endSession, refreshSession, startSession } from "@server/door/sessions";
 import { normalIdentifier } from "@server/store/identifiers";
-import { Refusal } from "@server/store/refusal";
 import type { Administrator, Session } from "@server/store/tables/platform";
 import type { Staff } from "@server/store/tables/team";
 import type { AuthenticatedUser, authOperations } from "@/contract/auth";
 import type { Output } from "@/contract/registry";
-
-/** Who signs in with an e-mail address or a mobile number. */
-function accountOf({ store }: Desk, identifier: string): Staff | Administrator {
-  const isMobile = /^\+\d*$/.test(identifier);
-  const administrator = store.server.find("administrators", { email: identifier });
-  if (administrator) return administrator;
-  const found = store.inEveryFirm("staff", isMobile ? { mobile: identifier } : { email: identifier });
-  const working = found.filter(maySignIn);
-  if (working.length > 1) {
-    throw new Refusal(
-      "conflict",
-      "Several people have this mobile number. Sign in with your e-mail address.",
-    );
-  }
-  const staff = working[0] ?? found[0];
-  if (!staff) {
-    const what = isMobile ? "mobile number" : "e-mail address";
-    throw new Refusal(
-      "not_found",
-      `Nobody is registered with this ${what}. Check it, or register your firm.`,
-    );
-  }
-  if (!maySignIn(staff)) {
-    throw new Refusal("forbidden", "This account has been deactivated. Ask your firm's administrator.");
-  }
-  return staff;
-}
 
 export const auth = answers<typeof authOperations>({
   "auth.requestOtp": {
     right: "nobody",
     run: (desk, { identifierKind, identifier, deviceId }) => {
       const address = normalIdentifier(identifierKind, identifier);
-      accountOf(desk, address);
-      return sendCode(desk, { purpose: "signIn", identifier: address, deviceId });
+      const recipients = recipientsFor(desk, address);
+      return sendCodes(desk, { purpose: "signIn", identifier: address, deviceId }, recipients);
     },
   },
   "auth.verifyOtp": {
     right: "nobody",
     run: (desk, { challengeId, code, deviceId, trustDevice }) => {
-      const address = checkCode(desk, { challengeId, code, deviceId, purpose: "signIn" });
-      return signIn(desk, accountOf(desk, address), { deviceId, trusted: trustDevice });
+      const recipient = checkCode(desk, { challengeId, code, deviceId, purpose: "signIn" });
+      return signIn(desk, accountOf(desk, recipient), { deviceId, trusted: trustDevice });
     },
   },
   "auth.refresh": { right: "nobody", run: (desk, { refreshToken }) => refreshSession(desk, refreshToken) },

@@ -1,18 +1,18 @@
+import { randomUUID } from "node:crypto";
 import { createFirm } from "@server/business/firms";
 import { answers, type Desk } from "@server/door/answers";
-import { checkCode, sendCode } from "@server/door/codes";
+import { checkCode, sendCodes } from "@server/door/codes";
+import { takenBy } from "@server/door/identities";
 import { normalEmail } from "@server/store/identifiers";
 import { Refusal } from "@server/store/refusal";
 import { mobileNumberIn } from "@/contract/mobileNumber";
 import type { organizationOperations } from "@/contract/organizations";
 import { signIn } from "./auth";
 
-function refuseWhenTaken({ store }: Desk, email: string, mobile?: string): void {
-  const isTaken =
-    store.inEveryFirm("staff", { email }).length > 0 || store.server.find("administrators", { email });
-  if (isTaken)
+function refuseWhenTaken(desk: Desk, email: string, mobile?: string): void {
+  if (takenBy(desk, email))
     throw new Refusal("conflict", "This e-mail address is registered already. Sign in with it instead.");
-  if (mobile && store.inEveryFirm("staff", { mobile }).length > 0) {
+  if (mobile && takenBy(desk, mobile)) {
     throw new Refusal(
       "conflict",
       "This mobile number is registered already. Sign in with it, or leave it out.",
@@ -26,7 +26,9 @@ export const organizations = answers<typeof organizationOperations>({
     run: (desk, { email, deviceId }) => {
       const identifier = normalEmail(email);
       refuseWhenTaken(desk, identifier);
-      return sendCode(desk, { purpose: "register", identifier, deviceId });
+      // The address is the owner's from the start, so the code names him before he is there.
+      const owner = { userId: randomUUID(), firmId: null, to: identifier };
+      return sendCodes(desk, { purpose: "register", identifier, deviceId }, [owner]);
     },
   },
   "organizations.registerVerify": {
@@ -41,10 +43,11 @@ export const organizations = answers<typeof organizationOperations>({
         );
       }
       refuseWhenTaken(desk, address, mobile);
-      if (checkCode(desk, { challengeId, code, deviceId, purpose: "register" }) !== address) {
+      const { userId: id, to } = checkCode(desk, { challengeId, code, deviceId, purpose: "register" });
+      if (to !== address) {
         throw new Refusal("validation_failed", "The code went to another e-mail address. Ask for a new one.");
       }
-      const { staff } = createFirm(desk, { name: firmName, owner: { name, email: address, mobile } });
+      const { staff } = createFirm(desk, { name: firmName, owner: { id, name, email: address, mobile } });
       return signIn(desk, staff, { deviceId, trusted: trustDevice });
     },
   },

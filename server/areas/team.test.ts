@@ -158,16 +158,6 @@ const CANNOT: [string, () => Promise<unknown>, string][] = [
     "Only an Admin",
   ],
   [
-    "take over the number of who may do more",
-    () => people.call("team.update", { id: seller.user.id, mobile: "9845022222" }),
-    "signs in with this number",
-  ],
-  [
-    "take over the owner's number",
-    () => admin.call("team.update", { id: asha.id, mobile: "9845022222" }),
-    "signs in with this number",
-  ],
-  [
     "grant what he lacks",
     () =>
       people.call("permissionOverrides.update", {

@@ -1,6 +1,13 @@
 import { importRows } from "@server/business/importRows";
 import { handOver, shutOut } from "@server/business/leaving";
-import { addStaff, changeStaff, employeeCodes, needEditable, needMember } from "@server/business/staff";
+import {
+  addStaff,
+  changeStaff,
+  employeeCodes,
+  needEditable,
+  needMember,
+  needOwnAddresses,
+} from "@server/business/staff";
 import { answers } from "@server/door/answers";
 import { checkRightsChange, grantedTo, maySignIn } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
@@ -103,6 +110,7 @@ export const team = answers<typeof teamOperations>({
       const { firm } = request;
       const member = needEditable(request, id);
       if (maySignIn(member)) return describeEmployee(firm, member);
+      needOwnAddresses(request, member);
       checkRightsChange(request, { staff: [member], before: new Map(), after: grantedTo(firm, member) });
       const told = { happened: "reactivated", summary: `reactivated ${member.displayName}` };
       return describeEmployee(firm, firm.edit("staff", member.id, { status: "active" }, told));

@@ -1,5 +1,5 @@
 import { answers } from "@server/door/answers";
-import { checkCode, sendCode } from "@server/door/codes";
+import { checkCode, sendCodes } from "@server/door/codes";
 import { Refusal } from "@server/store/refusal";
 import type { vaultOperations } from "@/contract/vault";
 
@@ -29,12 +29,12 @@ export const vault = answers<typeof vaultOperations>({
   "vault.stepUpRequest": {
     right: "member",
     run: (request) => {
-      const { email, id } = request.caller;
-      const { resendAfterSeconds: _, ...challenge } = sendCode(request, {
-        purpose: "stepUp",
-        identifier: email,
-        deviceId: id,
-      });
+      const { email, id, firmId } = request.caller;
+      const { resendAfterSeconds: _, ...challenge } = sendCodes(
+        request,
+        { purpose: "stepUp", identifier: email, deviceId: id },
+        [{ userId: id, firmId, to: email }],
+      );
       return challenge;
     },
   },

@@ -14,7 +14,7 @@ import { PICKLIST_DEFAULTS, SETTING_DEFAULTS } from "@/contract/choices/settings
 
 interface NewFirm {
   name: string;
-  owner: { name: string; email: string; mobile?: string };
+  owner: { id?: string; name: string; email: string; mobile?: string };
 }
 
 /** A firm as it starts: waiting for its review, with its owner, the system roles and the lists that pickers show. */
@@ -23,7 +23,7 @@ export function createFirm(
   { name, owner }: NewFirm,
 ): { firm: FirmRecord; staff: Staff } {
   const firmId = randomUUID();
-  const ownerId = randomUUID();
+  const ownerId = owner.id ?? randomUUID();
   return store.together(() => {
     const firm = store.server.write("firms", {
       id: firmId,

@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { MemberRequest } from "@server/door/answers";
+import { takenBy } from "@server/door/identities";
 import {
   checkRightsChange,
   grantedTo,
@@ -83,6 +84,18 @@ export function addStaff(
   return firm.add("staff", { ...member, employee });
 }
 
+/** Refuses to let somebody in again whose address or number is another's by now. */
+export function needOwnAddresses(request: MemberRequest, { email, mobile, displayName }: Staff): void {
+  if (takenBy(request, email)) {
+    const message = `Somebody else signs in with ${email} by now. Add ${displayName} anew, with another address.`;
+    throw new Refusal("conflict", message);
+  }
+  if (mobile && takenBy(request, mobile)) {
+    const message = `Somebody else signs in with ${mobile} by now. Change the mobile number of ${displayName} first.`;
+    throw new Refusal("conflict", message);
+  }
+}
+
 /** Changes what is named. Null empties a field. */
 export function changeStaff(
   request: MemberRequest,
@@ -106,7 +119,6 @@ export function changeStaff(
       mobile: mobile === undefined ? member.mobile : mobile || null,
       roleId: role === undefined ? member.roleId : needRole(firm, role).id,
     };
-    if (changed.mobile !== member.mobile) checkNewNumber(request, member);
     if (changed.roleId === member.roleId) return firm.edit("staff", member.id, changed);
 
     if (member.isOwner) throw ownerKeepsRights(member);
@@ -142,16 +154,15 @@ function aboutField(field: string, check: () => void): void {
   }
 }
 
-/** A sign-in address belongs to one person in all firms. */
-function freeAddress({ firm, store }: MemberRequest, email: string): string {
+/** A new member's address: nobody else's here, and nobody's who signs in with it elsewhere. */
+function freeAddress(request: MemberRequest, email: string): string {
+  const { firm } = request;
   const address = normalEmail(email);
   if (firm.whole.find("staff", { email: address })) {
     refuseField("email", `Somebody in your team already signs in with ${address}.`);
   }
-  const isTaken =
-    store.inEveryFirm("staff", { email: address }).length > 0 ||
-    store.server.find("administrators", { email: address });
-  if (isTaken) refuseField("email", `${address} is registered with another firm. Use a different address.`);
+  if (takenBy(request, address))
+    refuseField("email", `${address} is registered with another firm. Use a different address.`);
   return address;
 }
 
@@ -194,23 +205,6 @@ function checkNewLeader(
       "forbidden",
       `You would see what ${member.displayName} works on. Ask a colleague to make this change.`,
     );
-  }
-}
-
-/** Whoever has the number can sign in with it, and then do all that the member may. */
-function checkNewNumber(request: MemberRequest, member: Staff): void {
-  const { firm, caller } = request;
-  if (member.id === caller.id) return;
-  const refuse = (who: string) => {
-    const message = `${member.displayName} signs in with this number. Only ${who} can change it.`;
-    throw new Refusal("forbidden", message, { fieldErrors: { mobile: [message] } });
-  };
-  if (member.isOwner) refuse("the owner of the firm's account");
-  try {
-    checkRightsChange(request, { staff: [member], before: new Map(), after: grantedTo(firm, member) });
-  } catch (error) {
-    if (!(error instanceof Refusal)) throw error;
-    refuse("somebody who may do at least as much");
   }
 }
 

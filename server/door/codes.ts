@@ -1,16 +1,19 @@
 import { randomUUID, timingSafeEqual } from "node:crypto";
-import type { Clock } from "@server/store/clock";
 import { masked } from "@server/store/identifiers";
 import { Refusal } from "@server/store/refusal";
 import { hashOf, newCode } from "@server/store/secrets";
-import type { SignInCode } from "@server/store/tables/platform";
+import type { Recipient, SignInCode } from "@server/store/tables/platform";
 import type { Output } from "@/contract/registry";
 import type { Desk } from "./answers";
 
+const HOUR_SECONDS = 60 * 60;
+const DAY_SECONDS = 24 * HOUR_SECONDS;
 const LIVES_SECONDS = 10 * 60;
 const RESEND_AFTER_SECONDS = 45;
 const WRONG_TRIES = 5;
-const DAY_SECONDS = 24 * 60 * 60;
+const WRONG_TRIES_A_DAY = 50;
+/** Anybody can have one sent to any address. */
+const REGISTRATIONS_AN_HOUR = 100;
 
 const PURPOSES: Record<SignInCode["purpose"], string> = {
   signIn: "sign in to Kavlo",
@@ -18,21 +21,32 @@ const PURPOSES: Record<SignInCode["purpose"], string> = {
   stepUp: "confirm that it's you",
 };
 
-type Wanted = Pick<SignInCode, "purpose" | "identifier" | "deviceId">;
+type Asked = Pick<SignInCode, "purpose" | "identifier" | "deviceId">;
 
-/** Sends a one-time code. It ends the one before for the same address, purpose and device. */
-export function sendCode(desk: Desk, { purpose, identifier, deviceId }: Wanted): Output<"auth.requestOtp"> {
-  const { store, clock, send } = desk;
+/**
+ * Sends a one-time code to everybody who may be meant by an address or number: the one that is entered decides who it
+ * was. They end those before for the same address, purpose and device.
+ */
+export function sendCodes(
+  desk: Desk,
+  { purpose, identifier, deviceId }: Asked,
+  recipients: readonly Recipient[],
+): Output<"auth.requestOtp"> {
+  const { store, clock } = desk;
   const { server } = store;
-  const code = newCode();
   const challengeId = randomUUID();
+  const codes = new Set<string>();
+  while (codes.size < recipients.length) codes.add(newCode());
+  const sent = [...codes].map((code, index) => ({ code, ...recipients[index] }));
   server.together(() => {
-    const sent = server.list("signInCodes", { identifier });
-    refuseBeyondBudget(desk, sent, { purpose, deviceId });
-    for (const older of sent) {
+    const before = server.list("signInCodes", { identifier });
+    const registering = purpose === "register" ? server.list("signInCodes", { purpose }) : [];
+    refuseBeyondBudget(desk, before, { purpose, deviceId, recipients });
+    refuseBeyond(desk, registering, { most: REGISTRATIONS_AN_HOUR, seconds: HOUR_SECONDS });
+    for (const older of [...before, ...registering]) {
       if (older.used) continue;
       if (older.sentAt <= clock.in(-DAY_SECONDS)) server.forget("signInCodes", older.id);
-      else if (older.purpose === purpose && older.deviceId === deviceId)
+      else if (older.identifier === identifier && older.purpose === purpose && older.deviceId === deviceId)
         server.write("signInCodes", { ...older, until: clock.now() });
     }
     server.write("signInCodes", {
@@ -40,57 +54,100 @@ export function sendCode(desk: Desk, { purpose, identifier, deviceId }: Wanted):
       purpose,
       identifier,
       deviceId,
-      codeHash: hashOf(`${challengeId} ${code}`),
+      recipients: sent.map(({ code, ...recipient }) => ({
+        ...recipient,
+        codeHash: hashOf(`${challengeId} ${code}`),
+      })),
       sentAt: clock.now(),
       until: clock.in(LIVES_SECONDS),
       wrongTries: 0,
       used: false,
     });
   });
-  send({
-    to: identifier,
-    subject: `${code} is your Kavlo code`,
-    text: `Enter ${code} to ${PURPOSES[purpose]}. It works once, within ten minutes.\n\nIf you didn't ask for it, nothing needs to be done.`,
-  });
+  for (const { code, ...recipient } of sent) tellCode(desk, { purpose, identifier }, recipient, code);
   return {
     challengeId,
-    maskedIdentifier: masked(identifier),
+    maskedIdentifier: [...new Set(recipients.map(({ to }) => masked(to)))].join(" or "),
     expiresInSeconds: LIVES_SECONDS,
     resendAfterSeconds: RESEND_AFTER_SECONDS,
   };
 }
 
-/**
- * Strangers make up as many device ids as they like. So all devices that never brought a right code for this address
- * share one budget for the day, which leaves them 50 guesses at a million codes. A device that did bring one has a
- * budget of its own: nobody else can use it up and keep its user out.
- */
-function refuseBeyondBudget(
-  { clock, settings: { codesInTenMinutes } }: Desk,
-  sent: SignInCode[],
-  { purpose, deviceId }: Pick<Wanted, "purpose" | "deviceId">,
+function tellCode(
+  { store, send }: Desk,
+  { purpose, identifier }: Pick<Asked, "purpose" | "identifier">,
+  { to, firmId }: Recipient,
+  code: string,
 ): void {
-  const known = new Set(sent.filter(({ used }) => used).map((code) => code.deviceId));
-  const alike = sent.filter((code) => code.purpose === purpose);
-  const own = alike.filter((code) => code.deviceId === deviceId);
-  refuseBeyond(clock, own, codesInTenMinutes, LIVES_SECONDS);
-  const shared = known.has(deviceId) ? own : alike.filter((code) => !known.has(code.deviceId));
-  const unanswered = shared.filter(({ used }) => !used);
-  const elsewhere = ", or use a device on which you have signed in before";
-  refuseBeyond(clock, unanswered, 2 * codesInTenMinutes, DAY_SECONDS, elsewhere);
+  const firm = firmId && store.server.get("firms", firmId)?.name;
+  const lines = [
+    `${firm ? `${firm}: enter` : "Enter"} ${code} to ${PURPOSES[purpose]}. It works once, within ten minutes.`,
+    to !== identifier && `It also confirms that the mobile number ${identifier} is yours.`,
+    "If you didn't ask for it, nothing needs to be done.",
+  ];
+  send({
+    to,
+    subject: `${code} is your Kavlo code${firm ? ` for ${firm}` : ""}`,
+    text: lines.filter(Boolean).join("\n\n"),
+  });
+}
+
+type Challenge = Pick<SignInCode, "purpose" | "deviceId"> & { recipients: readonly Recipient[] };
+
+/**
+ * The codes that share one budget. Strangers make up as many device ids as they like, so all devices count as one on
+ * which not everybody who is meant has entered a code before. One that they did has a budget of its own: nobody else
+ * can use it up and keep its user out.
+ */
+function sharingBudget(
+  sent: readonly SignInCode[],
+  { purpose, deviceId, recipients }: Challenge,
+): SignInCode[] {
+  const entered = new Set(
+    sent.flatMap((code) => (code.used ? `${code.deviceId} ${code.recipients[0]?.userId}` : [])),
+  );
+  const isKnown = (device: string) => recipients.every(({ userId }) => entered.has(`${device} ${userId}`));
+  const isAlike = (device: string) => (isKnown(deviceId) ? device === deviceId : !isKnown(device));
+  return sent.filter((code) => code.purpose === purpose && isAlike(code.deviceId));
+}
+
+function refuseBeyondBudget(desk: Desk, sent: readonly SignInCode[], challenge: Challenge): void {
+  const { codesInTenMinutes } = desk.settings;
+  const shared = sharingBudget(sent, challenge);
+  const own = shared.filter(({ deviceId }) => deviceId === challenge.deviceId);
+  refuseBeyond(desk, own, { most: codesInTenMinutes, seconds: LIVES_SECONDS });
+  refuseBeyond(desk, shared, { most: 2 * codesInTenMinutes, seconds: HOUR_SECONDS, isShared: true });
+  refuseMoreGuesses(desk, shared);
+}
+
+function refuseMoreGuesses(desk: Desk, shared: readonly SignInCode[]): void {
+  const guesses = shared.flatMap((code) => Array<SignInCode>(code.wrongTries).fill(code));
+  const what = "Too many wrong codes were entered.";
+  refuseBeyond(desk, guesses, { most: WRONG_TRIES_A_DAY, seconds: DAY_SECONDS, isShared: true, what });
+}
+
+interface Limit {
+  most: number;
+  seconds: number;
+  /** Whether it is other devices that may have reached it. */
+  isShared?: boolean;
+  what?: string;
 }
 
 /** Refuses one more than so many in that time, and says when the oldest no longer counts. */
-function refuseBeyond(clock: Clock, sent: SignInCode[], most: number, seconds: number, wayOut = ""): void {
+function refuseBeyond(
+  { clock }: Desk,
+  newestFirst: readonly SignInCode[],
+  { most, seconds, isShared, what = "Too many codes were asked for." }: Limit,
+): void {
   const since = clock.in(-seconds);
-  const recent = sent.filter(({ sentAt }) => sentAt > since);
-  if (recent.length < most) return;
-  const retryAfterSeconds = Math.ceil((Date.parse(recent[most - 1].sentAt) - Date.parse(since)) / 1000);
-  throw new Refusal(
-    "rate_limited",
-    `Too many codes were asked for. Try again in ${inWords(retryAfterSeconds)}${wayOut}.`,
-    { retryAfterSeconds },
-  );
+  const oldest = newestFirst[most - 1];
+  if (!oldest || oldest.sentAt <= since) return;
+  const retryAfterSeconds = Math.ceil((Date.parse(oldest.sentAt) - Date.parse(since)) / 1000);
+  const otherwise = isShared ? ", or use a device on which you have signed in before" : "";
+  throw new Refusal("rate_limited", `${what} Try again in ${inWords(retryAfterSeconds)}${otherwise}.`, {
+    retryAfterSeconds,
+  });
 }
 
 function inWords(seconds: number): string {
@@ -106,8 +163,9 @@ interface Entered {
   deviceId: string;
 }
 
-/** Checks a code and spends it. Answers the address that it went to. */
-export function checkCode({ store, clock }: Desk, { challengeId, code, purpose, deviceId }: Entered): string {
+/** Checks a code and spends it. Answers who got it. */
+export function checkCode(desk: Desk, { challengeId, code, purpose, deviceId }: Entered): Recipient {
+  const { store, clock } = desk;
   const { server } = store;
   const sent = server.get("signInCodes", challengeId);
   const isOpen =
@@ -115,17 +173,23 @@ export function checkCode({ store, clock }: Desk, { challengeId, code, purpose, 
   if (!isOpen || sent.wrongTries >= WRONG_TRIES) {
     throw new Refusal("validation_failed", "This code no longer works. Ask for a new one.");
   }
-  const isRight = timingSafeEqual(Buffer.from(sent.codeHash), Buffer.from(hashOf(`${challengeId} ${code}`)));
-  if (!isRight) {
+  const others = server.list("signInCodes", { identifier: sent.identifier });
+  refuseMoreGuesses(desk, sharingBudget(others, sent));
+  const hash = Buffer.from(hashOf(`${challengeId} ${code}`));
+  const recipient = sent.recipients.find(({ codeHash }) => timingSafeEqual(Buffer.from(codeHash), hash));
+  if (!recipient) {
     server.write("signInCodes", { ...sent, wrongTries: sent.wrongTries + 1 });
     throw new Refusal("validation_failed", "That code isn't right. Check it and try again.");
   }
-  const { identifier } = sent;
   server.together(() => {
-    const earlier = server.list("signInCodes", { identifier }).filter((other) => other.deviceId === deviceId);
-    for (const { id, used } of earlier) if (used) server.forget("signInCodes", id);
-    // The last one stays: by it the device is known.
-    server.write("signInCodes", { ...sent, used: true });
+    for (const other of others) {
+      const isReplaced =
+        other.used && other.deviceId === deviceId && other.recipients[0]?.userId === recipient.userId;
+      const isCounted = other.wrongTries > 0 && other.sentAt > clock.in(-DAY_SECONDS);
+      if (isReplaced && !isCounted) server.forget("signInCodes", other.id);
+    }
+    // The last one stays: by it the device is known, and whose the address is.
+    server.write("signInCodes", { ...sent, recipients: [recipient], used: true });
   });
-  return identifier;
+  return recipient;
 }

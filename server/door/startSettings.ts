@@ -10,7 +10,7 @@ export interface StartSettings {
   platformAdministrator?: string;
   /** Where clients hand in their documents. */
   portalAddress: string;
-  /** How many sign-in codes a device may ask for in ten minutes. Twice as many may stay unanswered in a day. */
+  /** How many sign-in codes a device may ask for in ten minutes: twice as many in an hour, with all that are new there. */
   codesInTenMinutes: number;
   accessTokenSeconds: number;
 }

@@ -38,4 +38,13 @@ export const upgrades: ((database: Database) => void)[] = [
     database.exec(
       `CREATE INDEX "audit by what it is about" ON audit (firm, aboutId) WHERE aboutId IS NOT NULL`,
     ),
+  // An entered code says who has entered it: by it an address or number is his.
+  (database) =>
+    database.exec(`
+      DELETE FROM signInCodes WHERE json_extract(data, '$.used') = 0;
+      UPDATE signInCodes SET data = json_set(json_remove(data, '$.codeHash'), '$.recipients', json((
+        SELECT json_group_array(json_object(
+          'userId', staff.id, 'firmId', staff.firm, 'to', json_extract(signInCodes.data, '$.identifier')))
+        FROM staff WHERE staff.deleted = 0 AND json_extract(signInCodes.data, '$.identifier') IN
+          (json_extract(staff.data, '$.email'), json_extract(staff.data, '$.mobile')))));`),
 ];

@@ -18,13 +18,20 @@ export interface Administrator {
   email: string;
 }
 
-/** A one-time code on its way. */
+/** Who gets a one-time code, by the ids of the session that it opens. */
+export interface Recipient extends Pick<Session, "userId" | "firmId"> {
+  /** The e-mail address or the mobile number where it goes. */
+  to: string;
+}
+
+/** One-time codes on their way. */
 export interface SignInCode {
   id: string;
   purpose: "signIn" | "register" | "stepUp";
-  /** Where it went: an e-mail address or a mobile number. */
+  /** The e-mail address or the mobile number by which they were asked for. */
   identifier: string;
-  codeHash: string;
+  /** Each has a code of his own. Once one was entered, only he is left. */
+  recipients: (Recipient & { codeHash: string })[];
   deviceId: string;
   sentAt: string;
   until: string;
@@ -69,7 +76,7 @@ export const platformTables = {
   }),
   signInCodes: table(own<SignInCode>(), {
     noun: null,
-    find: ["identifier"],
+    find: ["identifier", "purpose"],
     order: "-sentAt",
     resource: null,
   }),

@@ -70,7 +70,7 @@ export function RegisterOrganizationScreen({ onBackToLogin }: { onBackToLogin: (
   const details = form.filledIn();
 
   const code = useOneTimeCode({
-    sentTo: details.email,
+    identifier: details.email,
     request: () => organizationsHttpSource.registerRequestOtp({ email: details.email }),
     submit: async (challengeId, otp) => {
       const { user } = await organizationsHttpSource.registerVerify({
@@ -88,7 +88,7 @@ export function RegisterOrganizationScreen({ onBackToLogin }: { onBackToLogin: (
   return (
     <FormScreen>
       {code.challenge ? (
-        <OtpStep code={code} inbox="email" changes="details" submitLabel="Create Organization" />
+        <OtpStep code={code} changes="details" submitLabel="Create Organization" />
       ) : (
         <DetailsStep form={form} isSending={code.isSending} onSendOtp={code.send} />
       )}

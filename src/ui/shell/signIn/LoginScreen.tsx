@@ -20,11 +20,10 @@ export function LoginScreen({ onCreateOrganization }: { onCreateOrganization: ()
     rememberMe: true,
   });
   const { mode, email, countryCode, mobile, rememberMe } = credentials;
-  const noun = NOUNS[mode];
   const identifier = mode === "email" ? email : countryCode + mobile;
 
   const code = useOneTimeCode({
-    sentTo: spacedMobile(mobileNumberIn(identifier) ?? identifier),
+    identifier: spacedMobile(mobileNumberIn(identifier) ?? identifier),
     request: () => requestOtp(mode, identifier),
     submit: (challengeId, otp) => verifyOtp(challengeId, otp, rememberMe),
     failedTitle: "Verification failed",
@@ -34,10 +33,10 @@ export function LoginScreen({ onCreateOrganization }: { onCreateOrganization: ()
     <FormScreen beside={<ProductPanel />}>
       {code.challenge ? (
         <>
-          <OtpStep code={code} inbox={noun} changes={noun} submitLabel="Verify & Sign In" />
+          <OtpStep code={code} changes={NOUNS[mode]} submitLabel="Verify & Sign In" />
           <p className="mt-4 text-faint text-small">
             Codes expire in 10 minutes. Contact your firm administrator if you no longer have access to this{" "}
-            {noun}.
+            {code.challenge.inbox}.
           </p>
         </>
       ) : (

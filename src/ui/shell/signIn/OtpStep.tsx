@@ -8,15 +8,13 @@ import { OTP_LENGTH, type useOneTimeCode } from "./useOneTimeCode";
 
 interface OtpStepProps {
   code: ReturnType<typeof useOneTimeCode>;
-  /** Where the user looks for the code. */
-  inbox: string;
   /** What he can go back to. */
   changes: string;
   submitLabel: string;
 }
 
 /** Asks for the code that was sent. */
-export function OtpStep({ code, inbox, changes, submitLabel }: OtpStepProps) {
+export function OtpStep({ code, changes, submitLabel }: OtpStepProps) {
   const { challenge, otp, setOtp, isSubmitting, send, verify, goBack } = code;
   const box = useRef<HTMLInputElement>(null);
   if (!challenge) return null;
@@ -32,7 +30,7 @@ export function OtpStep({ code, inbox, changes, submitLabel }: OtpStepProps) {
       <Button variant="link" className="-ml-3 mb-2 self-start" onClick={goBack}>
         ← Change {changes}
       </Button>
-      <FormHeading title={`Check your ${inbox}`}>
+      <FormHeading title={`Check your ${challenge.inbox}`}>
         Enter the {OTP_LENGTH}-digit code sent to{" "}
         <strong className="font-semibold text-primary">{challenge.sentTo}</strong>.
       </FormHeading>

@@ -7,12 +7,14 @@ export const OTP_LENGTH = 6;
 interface Challenge {
   id: string;
   sentTo: string;
+  /** Where the user looks for the code. */
+  inbox: "email" | "mobile number";
   resendSeconds: number;
 }
 
 interface OneTimeCodeOptions {
-  /** Where the code goes, as the user reads it. */
-  sentTo: string;
+  /** The address or number of the user, as he reads it. */
+  identifier: string;
   request: () => Promise<PageOutput<"auth.requestOtp">>;
   /** What the code is for. */
   submit: (challengeId: string, code: string) => Promise<void>;
@@ -22,8 +24,17 @@ interface OneTimeCodeOptions {
   form?: { refuse: (error: unknown) => void };
 }
 
+/** The first code for a number goes to its owner's e-mail address, which only the server knows. */
+function whereSent(identifier: string, masked: string): Pick<Challenge, "sentTo" | "inbox"> {
+  const isMailed = masked.includes("@");
+  return {
+    sentTo: isMailed === identifier.includes("@") ? identifier : masked,
+    inbox: isMailed ? "email" : "mobile number",
+  };
+}
+
 /** Proves that an address is the user's: sends a code there, and takes what was typed of it. */
-export function useOneTimeCode({ sentTo, request, submit, failedTitle, form }: OneTimeCodeOptions) {
+export function useOneTimeCode({ identifier, request, submit, failedTitle, form }: OneTimeCodeOptions) {
   const [challenge, setChallenge] = useState<Challenge>();
   const [otp, setOtp] = useState("");
   const [isSending, setIsSending] = useState(false);
@@ -34,8 +45,12 @@ export function useOneTimeCode({ sentTo, request, submit, failedTitle, form }: O
     if (isSending) return;
     setIsSending(true);
     try {
-      const { challengeId, resendAfterSeconds } = await request();
-      const next = { id: challengeId, sentTo, resendSeconds: resendAfterSeconds };
+      const { challengeId, resendAfterSeconds, maskedIdentifier } = await request();
+      const next = {
+        id: challengeId,
+        resendSeconds: resendAfterSeconds,
+        ...whereSent(identifier, maskedIdentifier),
+      };
       // Whoever went back meanwhile is correcting the address.
       setChallenge((current) => (current === challenge ? next : current));
     } catch (failure) {
