@@ -123,7 +123,10 @@ export function readEntries(
   query: LogQuery,
   seen: ReadonlyMap<TableName, Condition>,
 ): Page<KeptEntry> {
-  const conditions = ["firm = ?"];
+  const { entityType, entityId } = query;
+  const isHistory = entityType && entityId;
+  // With the plus a record's few entries are looked up. Without it SQLite goes through the whole log, in its order.
+  const conditions = [isHistory ? "+firm = ?" : "firm = ?"];
   const values: (string | number | null)[] = [firm];
   const where = (condition: string, ...given: (string | number | null | undefined)[]) => {
     if (given.includes(undefined)) return;
@@ -131,8 +134,7 @@ export function readEntries(
     values.push(...(given as (string | null)[]));
   };
   const { limit, cursor, sight, text, actors = [], from, to } = query;
-  const { entityType, entityId } = query;
-  if (entityType && entityId) {
+  if (isHistory) {
     // With what lies under it: a task's checklist, expenses and files. What belongs to another module takes other rights.
     const id = entityId.toLowerCase();
     where(
