@@ -3,6 +3,7 @@ import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model
 import { perContext, perContextAndDay } from "@/rules/secretarial/book/perContext";
 import { exact, norm, num, sortedBy, str } from "@/rules/secretarial/book/values";
 import { allotmentDate, hkey, tName, transferDate } from "./holders";
+import { rng } from "./ranges";
 
 /** The built-in types of securities. */
 export const SEC = ["Equity Shares", "Preference Shares", "Debentures"] as const;
@@ -14,10 +15,6 @@ const CLS = new Map<string, ClassKind>([
 ]);
 /** Securities of any other type stand in no register of members. */
 export const clsOf = (type: unknown): ClassKind | undefined => CLS.get(str(type));
-
-/** "1–100"; "?" for an end that wasn't entered. */
-export const rng = (from: unknown, to: unknown): string =>
-  str(from) || str(to) ? `${str(from) || "?"}–${str(to) || "?"}` : "";
 
 interface MemberLedgerLine {
   /** The day. */

@@ -1,0 +1,59 @@
+import { expect, test } from "vitest";
+import { REGISTER_KEYS, REGISTERS } from "@/rules/secretarial/book/catalogue";
+import { allChecks, allDues } from "@/rules/secretarial/book/companyWide";
+import {
+  cellText,
+  ledgerColumns,
+  optionsOf,
+  pruneHidden,
+  rowStatus,
+  runAutofill,
+  sortEntries,
+  validateEntry,
+} from "@/rules/secretarial/book/evaluation";
+import { certList } from "@/rules/secretarial/shares/certificateRegister";
+import { certReport } from "@/rules/secretarial/shares/certificateReport";
+import { bookOf } from "@/rules/secretarial/testing";
+
+const ODD = JSON.parse(
+  `["", null, 7, -1, 1e21, true, [], {"toString": 1}, " ", "?", "0002-05-10", "2025-13-01", "9999-12-31", "2025-02-31",
+    "Incorporation", "Amendment", "Yes", "No", "AGM", "Board Meeting", "Split", "Consolidation", "1", "2", "21",
+    "Equity Shares", "Subscribers to MoA", "Others", "Joint Holder", "__proto__", "constructor", "2024-25"]`,
+);
+
+/** Imported backups hold anything, and a half typed date is a value, too. */
+test("no rule fails on what an entry may hold", () => {
+  let seed = 3;
+  const odd = () => {
+    seed = (seed * 16_807) % 2_147_483_647;
+    return ODD[seed % ODD.length];
+  };
+  const entryOf = (register: (typeof REGISTER_KEYS)[number]) =>
+    Object.fromEntries(REGISTERS[register].fields.map(({ k }) => [k, odd()]));
+
+  for (let round = 0; round < 30; round += 1) {
+    const book = REGISTER_KEYS.map((register) => [register, [1, 2, 3].map(() => entryOf(register))]);
+    const company = { kind: odd(), small: odd(), incDate: odd(), meetingSerialMode: odd(), name: odd() };
+    const ctx = bookOf(Object.fromEntries(book), company);
+    const all = [...allDues(ctx, "2025-08-20"), ...allChecks(ctx)];
+    for (const { src } of all) expect(src).toEqual(expect.any(String));
+    certList(ctx, "2025-08-20");
+    certReport(ctx);
+    for (const register of REGISTER_KEYS) {
+      const def = REGISTERS[register];
+      ledgerColumns(def, sortEntries(def, ctx.all(register)));
+      for (const entry of ctx.all(register)) {
+        rowStatus(def, entry, ctx, {}, "2025-08-20");
+        validateEntry(def, entry, ctx);
+        pruneHidden(def, entry, ctx);
+        for (const field of def.fields) {
+          expect(cellText(field, entry)).toEqual(expect.any(String));
+          if (field.t === "select") optionsOf(field, entry, ctx);
+        }
+        for (const changed of ["*", def.fields[0].k, def.fields[1].k, "certNo", "holder", "transferor"]) {
+          runAutofill(def, entry, changed, { ctx, isNew: true, auto: new Set(), typed: true });
+        }
+      }
+    }
+  }
+});
