@@ -97,7 +97,7 @@ function fromEachEntry<T extends object>(
       const items = itemsOf(REGISTERS[reg], entry);
       if (!items.length) continue;
       const src = `${registerShort(reg)} · ${describe(reg, entry, ctx)}`;
-      for (const item of items) found.push({ ...item, reg, id: entry.id ?? "", src });
+      for (const item of items) found.push({ reg, id: entry.id ?? "", src, ...item });
     }
   }
   return found;

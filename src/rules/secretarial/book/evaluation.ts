@@ -50,8 +50,13 @@ export function checksFor(
 }
 
 /** A column for some entries only is there when one of the rows fills it. */
-export const ledgerColumns = (def: RegisterDef, rows: readonly RegisterEntry[]): RegisterField[] =>
-  def.fields.filter(({ col, when, k }) => col && (!when || rows.some((row) => str(row[k]))));
+export function ledgerColumns(def: RegisterDef, rows: readonly RegisterEntry[]): RegisterField[] {
+  const filled = new Set<string>();
+  for (const row of rows) {
+    for (const key of Object.keys(row)) if (!filled.has(key) && str(row[key])) filled.add(key);
+  }
+  return def.fields.filter(({ col, when, k }) => col && (!when || filled.has(k)));
+}
 
 export function cellText({ k, t }: RegisterField, entry: RegisterEntry): string {
   const text = str0(entry[k]);

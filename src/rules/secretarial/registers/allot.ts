@@ -1,6 +1,6 @@
 import { boardDates, meetingOn, meetings, yes } from "@/rules/secretarial/book/context";
 import { daysBetween, fmtD, isDate } from "@/rules/secretarial/book/dates";
-import { counter2 } from "@/rules/secretarial/book/findings";
+import { counter } from "@/rules/secretarial/book/findings";
 import { ml } from "@/rules/secretarial/book/masterLists";
 import type {
   AutofillHelpers,
@@ -84,7 +84,7 @@ function otherHolder({ id, folio, allottee }: RegisterEntry, ctx: RulesContext):
 
 /** What is amiss with a private placement or a preferential issue. */
 function placementChecks(entry: RegisterEntry) {
-  const { out, bad, warn, before } = counter2();
+  const { out, bad, warn, before } = counter();
   const { shDate, moneyDate, allotDate, offerDate } = entry;
   if (!str(shDate)) {
     bad(
@@ -105,7 +105,7 @@ function placementChecks(entry: RegisterEntry) {
 }
 
 function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
-  const { out, bad, warn, info, before } = counter2();
+  const { out, bad, warn, info, before } = counter();
   const { id, secType, certNo, boardDate, shDate, offerDate, moneyDate, allotDate } = entry;
   const type = str(entry.allotType);
   const qty = num(entry.qty);

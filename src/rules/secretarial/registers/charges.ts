@@ -1,5 +1,5 @@
 import { daysBetween, fmtD, isDate, today } from "@/rules/secretarial/book/dates";
-import { counter2 } from "@/rules/secretarial/book/findings";
+import { counter } from "@/rules/secretarial/book/findings";
 import { ml } from "@/rules/secretarial/book/masterLists";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { joined, num, sortedBy, str } from "@/rules/secretarial/book/values";
@@ -110,7 +110,7 @@ export const CHARGES: RegisterDef = {
     return joined(event, holder, secured ? `₹${rupees.format(secured)}` : "");
   },
   checks(entry, ctx) {
-    const { out, bad, warn, info, before } = counter2();
+    const { out, bad, warn, info, before } = counter();
     const event = str(entry.event);
     if (!event) return out;
     const id = str(entry.chargeId);

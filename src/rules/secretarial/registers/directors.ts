@@ -1,6 +1,6 @@
 import { meetings, yes } from "@/rules/secretarial/book/context";
 import { fmtD, isDate } from "@/rules/secretarial/book/dates";
-import { counter2 } from "@/rules/secretarial/book/findings";
+import { counter } from "@/rules/secretarial/book/findings";
 import { ml } from "@/rules/secretarial/book/masterLists";
 import type {
   AutofillHelpers,
@@ -35,7 +35,7 @@ function endOfTerm(entry: RegisterEntry, others: readonly RegisterEntry[], ctx: 
 }
 
 function directorChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
-  const { out, bad, warn, info, before } = counter2();
+  const { out, bad, warn, info, before } = counter();
   const { event, date, dir12, dir12Req, dir11, dir11Date } = entry;
   const { incDate } = ctx.company;
   const name = str(entry.name);

@@ -1,6 +1,6 @@
 import { meetingOn, meetings } from "@/rules/secretarial/book/context";
 import { addDays, fmtD, isDate, today } from "@/rules/secretarial/book/dates";
-import { counter2 } from "@/rules/secretarial/book/findings";
+import { counter } from "@/rules/secretarial/book/findings";
 import { ml } from "@/rules/secretarial/book/masterLists";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { joined, sortedBy, str } from "@/rules/secretarial/book/values";
@@ -86,7 +86,7 @@ export const RO: RegisterDef = {
   sort: "date",
   describe: ({ event, address }) => joined(event, str(address).split("\n")[0]),
   checks(entry, ctx) {
-    const { out, bad, warn, info, before } = counter2();
+    const { out, bad, warn, info, before } = counter();
     if (!shifting(entry)) return out;
     if (
       entry.scope === OTHER_STATE &&

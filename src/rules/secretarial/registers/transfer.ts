@@ -1,6 +1,6 @@
 import { boardDates, meetingOn, meetings, yes } from "@/rules/secretarial/book/context";
 import { fmtD, isDate, today } from "@/rules/secretarial/book/dates";
-import { counter2 } from "@/rules/secretarial/book/findings";
+import { counter } from "@/rules/secretarial/book/findings";
 import { ml } from "@/rules/secretarial/book/masterLists";
 import type {
   AutofillHelpers,
@@ -63,7 +63,7 @@ function otherQuantity({ qty }: RegisterEntry, lodged: ReturnType<typeof xferCer
 
 /** What is amiss with the description of a new holder. */
 function transfereeChecks(entry: RegisterEntry) {
-  const { out, bad } = counter2();
+  const { out, bad } = counter();
   const type = str(entry.transfereeType);
   const cin = str(entry.transfereeCIN);
   const llpin = str(entry.transfereeLLPIN);
@@ -90,7 +90,7 @@ function transfereeChecks(entry: RegisterEntry) {
 }
 
 function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
-  const { out, bad, warn, info, before } = counter2();
+  const { out, bad, warn, info, before } = counter();
   const { id, folioFrom, approvalDate } = entry;
   const qty = num(entry.qty);
   const transferor = str(entry.transferor);

@@ -28,8 +28,13 @@ export function touching<T extends Range>(ranges: readonly T[]): (range: Range) 
   });
   return ({ from, to }) => {
     const found: typeof sorted = [];
-    let index = sorted.findLastIndex(({ range }) => range.from <= to);
-    for (; index >= 0 && reach[index] >= from; index -= 1) {
+    let [index, end] = [0, sorted.length];
+    while (index < end) {
+      const middle = (index + end) >> 1;
+      if (sorted[middle].range.from <= to) index = middle + 1;
+      else end = middle;
+    }
+    for (index -= 1; index >= 0 && reach[index] >= from; index -= 1) {
       if (sorted[index].range.to >= from) found.push(sorted[index]);
     }
     return found.sort((a, b) => a.place - b.place).map(({ range }) => range);
