@@ -122,7 +122,7 @@ test("a renamed client's page says so everywhere, and a deleted one's leads back
   await page.mouse.click(5, 300);
   await page.keyboard.type(" Pillai");
   await firm.call("clients.delete", { id: bhandari.id });
-  await page.getByText("Somebody has deleted this client.").waitFor();
+  await page.getByText("This client doesn't exist any more.").waitFor();
   expect(await page.getByLabel("Referred By").inputValue()).toBe("Meera Pillai");
   expect(await button("Save").isDisabled()).toBe(true);
   await page.keyboard.press("Escape");

@@ -141,3 +141,11 @@ test("an accessibility checker finds nothing, in any section or tab, also in a s
     expect(await findBarriers(page), name).toEqual([]);
   }
 }, 60_000);
+
+test("whoever is taken off a task while he writes keeps his words, and reads why it went", async () => {
+  const comment = colleague.getByRole("textbox", { name: "Write a comment" });
+  await comment.fill("The notice says");
+  await call("tasks.updateAssignment", { id: taskId, assigneeIds: [], reviewerIds: [owner.user.id] });
+  await colleague.getByText("This task isn't among those that you may see.").waitFor();
+  expect(await comment.inputValue()).toBe("The notice says");
+});

@@ -241,7 +241,7 @@ test("a comment that somebody is writing outlives its task until he is done with
   const field = page.getByRole("textbox", { name: "Write a comment" });
   await field.fill("The bank has the money.");
   await call("tasks.delete", { id });
-  await page.getByText("Somebody has deleted this task.").waitFor();
+  await page.getByText("This task doesn't exist any more.").waitFor();
   await field.fill("");
   await page.getByRole("heading", { name: "Task not found." }).waitFor();
 });

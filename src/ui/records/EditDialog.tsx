@@ -2,7 +2,7 @@ import { type ReactNode, useId, useMemo } from "react";
 import { Button } from "@/ui/kit/Button";
 import { ReadingContext } from "@/ui/kit/fields/field";
 import { Dialog, type DialogProps } from "@/ui/kit/overlays/Dialog";
-import { DeletedNote, OpenRecordContext, useHolding } from "./OpenRecord";
+import { GoneNote, OpenRecordContext, useHolding } from "./OpenRecord";
 
 interface EditDialogProps extends Omit<DialogProps, "footer" | "holdsInput"> {
   /** False while `useEntryDialog` keeps what was typed for the next opening. */
@@ -41,8 +41,8 @@ export function EditDialog({
 }: EditDialogProps) {
   const formId = useId();
   // A form inside, such as that of a new bank account, holds text of its own.
-  const { isHeld, hold, deleted } = useHolding();
-  const surroundings = useMemo(() => ({ hold, deleted }), [hold, deleted]);
+  const { isHeld, hold, gone } = useHolding();
+  const surroundings = useMemo(() => ({ hold, gone }), [hold, gone]);
   if (!isOpen) return null;
   return (
     <Dialog
@@ -53,7 +53,7 @@ export function EditDialog({
       footer={
         <>
           {footerStart && <div className="mr-auto flex gap-2">{footerStart}</div>}
-          {deleted && <DeletedNote noun={deleted} />}
+          {gone && <GoneNote reason={gone} />}
           {footerNote && <span className="self-center text-small text-subtle">{footerNote}</span>}
           <Button size="sm" disabled={isSaving} onClick={onCancel}>
             {onSave ? "Cancel" : "Close"}
@@ -66,7 +66,7 @@ export function EditDialog({
               variant="primary"
               type="submit"
               form={formId}
-              disabled={isSaving || !canSave || !!deleted}
+              disabled={isSaving || !canSave || !!gone}
             >
               {isSaving ? savingLabel : saveLabel}
             </Button>

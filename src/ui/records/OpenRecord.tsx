@@ -12,8 +12,8 @@ import { NotFound } from "./NotFound";
 import { QueryState } from "./QueryState";
 
 interface Surroundings {
-  /** What somebody else has deleted, while the user still types: "client". */
-  deleted?: string;
+  /** Why the record went while the user still types: it was deleted, or given to somebody else. */
+  gone?: string;
   /** Keeps the record on the screen until the function that it returns is called. */
   hold: () => () => void;
 }
@@ -23,7 +23,7 @@ export const OpenRecordContext = createContext<Surroundings>({ hold: () => () =>
 export function useHolding() {
   const [holding, setHolding] = useState(0);
   // A contact is gone with its client: what holds the one holds both.
-  const { deleted, hold: holdAround } = use(OpenRecordContext);
+  const { gone, hold: holdAround } = use(OpenRecordContext);
   const hold = useCallback(() => {
     const release = holdAround();
     setHolding((count) => count + 1);
@@ -32,30 +32,38 @@ export function useHolding() {
       release();
     };
   }, [holdAround]);
-  return { isHeld: holding > 0, hold, deleted };
+  return { isHeld: holding > 0, hold, gone };
 }
 
 interface OpenRecordProps<Item> {
-  /** None once it is deleted. */
+  /** None once it is gone. */
   record: Item | undefined;
   /** "client" */
   noun: string;
+  /** Why it went, where the server says so. */
+  reason?: string;
   /** What shows in its place. */
   otherwise?: ReactNode;
   children: (record: Item) => ReactNode;
 }
 
 /**
- * Shows a record while it is there. When somebody else deletes it, a form over it in which the user has typed stays:
- * it says so and keeps the text.
+ * Shows a record while it is there. When somebody else deletes it or takes it from the user, a form over it in which he
+ * has typed stays: it says so and keeps the text.
  */
-export function OpenRecord<Item>({ record, noun, otherwise, children }: OpenRecordProps<Item>) {
+export function OpenRecord<Item>({
+  record,
+  noun,
+  reason = `This ${noun} was deleted, or you may not see it any more.`,
+  otherwise,
+  children,
+}: OpenRecordProps<Item>) {
   const [last, setLast] = useState(record);
   if (record && record !== last) setLast(record);
   const around = useHolding();
   const { hold } = around;
-  const deleted = record ? around.deleted : noun;
-  const surroundings = useMemo(() => ({ deleted, hold }), [deleted, hold]);
+  const gone = around.gone ?? (record ? undefined : reason);
+  const surroundings = useMemo(() => ({ gone, hold }), [gone, hold]);
 
   const shown = record ?? (around.isHeld ? last : undefined);
   if (!shown) return otherwise;
@@ -71,6 +79,7 @@ export const LoadedRecord = <Item,>({ query, noun, children }: LoadedRecordProps
   <OpenRecord
     record={isGone(query.error) ? undefined : query.data}
     noun={noun}
+    reason={query.error instanceof Error ? query.error.message : undefined}
     otherwise={
       isGone(query.error) ? (
         <NotFound noun={noun} error={query.error} />
@@ -109,8 +118,8 @@ export const ListedRecord = <Item extends { id: string }>({
 );
 
 /** Stands beside the buttons of a form whose record is gone. */
-export const DeletedNote = ({ noun }: { noun: string }) => (
+export const GoneNote = ({ reason }: { reason: string }) => (
   <p role="alert" className="min-w-0 flex-1 self-center text-danger text-small">
-    Somebody has deleted this {noun}. What you typed can't be saved any more, but you can still copy it.
+    {reason} What you typed can't be saved any more, but you can still copy it.
   </p>
 );

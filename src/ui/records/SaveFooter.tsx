@@ -2,7 +2,7 @@ import { Check } from "lucide-react";
 import { type ReactNode, use } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
-import { DeletedNote, OpenRecordContext } from "./OpenRecord";
+import { GoneNote, OpenRecordContext } from "./OpenRecord";
 
 interface SaveFooterProps {
   onSave: () => void;
@@ -23,15 +23,15 @@ export function SaveFooter({
   onCancel,
   children,
 }: SaveFooterProps) {
-  const { deleted } = use(OpenRecordContext);
+  const { gone } = use(OpenRecordContext);
   return (
     <footer className="flex shrink-0 items-center gap-2 border-faint border-t bg-card px-5 py-3 narrow:px-4 short:py-2">
       <Button onClick={onCancel}>Cancel</Button>
-      <Button variant="primary" disabled={isSaving || !canSave || !!deleted} onClick={onSave}>
+      <Button variant="primary" disabled={isSaving || !canSave || !!gone} onClick={onSave}>
         <Icon icon={Check} size={14} />
         {isSaving ? "Saving…" : saveLabel}
       </Button>
-      {deleted && <DeletedNote noun={deleted} />}
+      {gone && <GoneNote reason={gone} />}
       {children && <div className="ml-auto flex min-w-0 items-center gap-6 self-stretch">{children}</div>}
     </footer>
   );

@@ -5,8 +5,8 @@ import { OpenRecordContext } from "./OpenRecord";
 export function useEntryDialog() {
   const [dialog, setDialog] = useState<{ isOpen: boolean }>();
   // What was put aside would keep a deleted record on the screen.
-  const { deleted } = use(OpenRecordContext);
-  const isKept = dialog?.isOpen || !deleted;
+  const { gone } = use(OpenRecordContext);
+  const isKept = dialog?.isOpen || !gone;
   return {
     open: () => setDialog({ isOpen: true }),
     /** Nothing while there is neither a dialog nor anything typed. */

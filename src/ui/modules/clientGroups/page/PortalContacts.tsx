@@ -16,7 +16,7 @@ import { SectionCard } from "@/ui/kit/SectionCard";
 import { fullName, spacedMobile } from "@/ui/kit/words";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
-import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
+import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { TextField } from "@/ui/records/RecordFields";
 import { useDraftForm } from "@/ui/records/useRecordForm";
@@ -40,7 +40,7 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
   const form = useDraftForm(contactFields, `client group ${groupId} contact`);
   const [isAdding, setIsAdding] = useState(form.isChanged);
   const addButton = useRef<HTMLButtonElement>(null);
-  const { deleted } = use(OpenRecordContext);
+  const { gone } = use(OpenRecordContext);
   const create = useCreateClientGroupPortalContact();
   const creation = useSaving(() => create.mutateAsync({ groupId, ...form.filledIn() }), {
     done: ({ firstName }) => ({
@@ -96,7 +96,7 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
             <TextField form={form} name="mobile" label="Mobile" mono />
           </FieldGrid>
           <div className="mt-3 flex justify-end gap-2">
-            {deleted && <DeletedNote noun={deleted} />}
+            {gone && <GoneNote reason={gone} />}
             <Button
               size="sm"
               onClick={() => {
@@ -106,7 +106,7 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
             >
               Cancel
             </Button>
-            <Button size="sm" variant="primary" type="submit" disabled={creation.isSaving || !!deleted}>
+            <Button size="sm" variant="primary" type="submit" disabled={creation.isSaving || !!gone}>
               {creation.isSaving ? "Adding…" : "Add Contact"}
             </Button>
           </div>

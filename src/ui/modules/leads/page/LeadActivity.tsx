@@ -13,7 +13,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { personInitials } from "@/ui/kit/words";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { fieldsFor } from "@/ui/records/fieldsFor";
-import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
+import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useDraftForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -106,7 +106,7 @@ function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }
   const { content } = form.values;
   const [pill, setPill] = useTabState<keyof typeof KINDS>("logKind", "Note");
   const { kind, placeholder } = KINDS[pill];
-  const { deleted } = use(OpenRecordContext);
+  const { gone } = use(OpenRecordContext);
   const { save, isSaving } = useSaving(() => log.mutateAsync({ id: leadId, kind, ...form.filledIn() }), {
     failed: "Could not save log",
     close: () => {
@@ -126,10 +126,10 @@ function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }
       />
       <div className="mt-2 flex items-center gap-3">
         <PillChoice aria-label="Kind" options={PILLS} value={pill} onValueChange={setPill} />
-        {deleted && <DeletedNote noun={deleted} />}
+        {gone && <GoneNote reason={gone} />}
         <Icon icon={Paperclip} color="ghost" className="ml-auto" />
         <Icon icon={Smile} color="ghost" />
-        <Button variant="tinted" disabled={isSaving || !content.trim() || !!deleted} onClick={() => save()}>
+        <Button variant="tinted" disabled={isSaving || !content.trim() || !!gone} onClick={() => save()}>
           <Icon icon={Send} size={13} />
           Log
         </Button>

@@ -11,7 +11,7 @@ import { SectionCard } from "@/ui/kit/SectionCard";
 import { ChipButton } from "@/ui/modules/settings/ChipButton";
 import { openModule } from "@/ui/navigation/shellStore";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
+import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { SelectField, TextField } from "@/ui/records/RecordFields";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -30,7 +30,7 @@ interface RoleEditorProps {
 export function RoleEditor({ role, onClose }: RoleEditorProps) {
   const create = useCreateRole().mutateAsync;
   const update = useUpdateRole().mutateAsync;
-  const { deleted } = use(OpenRecordContext);
+  const { gone } = use(OpenRecordContext);
   const stored = grantedBy(role?.permissions ?? {});
   const form = usePageForm(roleFields, { ...role, ...stored });
   const { before, values } = form;
@@ -54,9 +54,7 @@ export function RoleEditor({ role, onClose }: RoleEditorProps) {
     <>
       <DetailHeader
         title={role ? `Edit Role · ${role.name}` : "Add Role"}
-        subtitle={
-          deleted ? <DeletedNote noun={deleted} /> : "Name the role and choose what it can see and do"
-        }
+        subtitle={gone ? <GoneNote reason={gone} /> : "Name the role and choose what it can see and do"}
         chips={
           <>
             <ChipButton onClick={() => openModule("settings")}>Settings</ChipButton>
@@ -71,7 +69,7 @@ export function RoleEditor({ role, onClose }: RoleEditorProps) {
             <Button onClick={onClose}>Cancel</Button>
             <Button
               variant="primary"
-              disabled={isSaving || !!deleted}
+              disabled={isSaving || !!gone}
               onClick={() => (!role && form.lacks({ name: "Role name" })) || save()}
             >
               {isSaving ? "Saving…" : role ? "Save Changes" : "Save Role"}

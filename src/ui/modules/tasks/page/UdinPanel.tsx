@@ -7,7 +7,7 @@ import { formatDateOnly } from "@/ui/kit/dates";
 import { IconButton } from "@/ui/kit/IconButton";
 import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { fieldsFor } from "@/ui/records/fieldsFor";
-import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
+import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { DateField, TextField } from "@/ui/records/RecordFields";
 import { useDraftForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -55,7 +55,7 @@ interface UdinFormProps {
 }
 
 function UdinForm({ taskId, form, onClose }: UdinFormProps) {
-  const { deleted } = use(OpenRecordContext);
+  const { gone } = use(OpenRecordContext);
   const { save, isSaving } = useSaving(useUpdateTaskBilling(taskId).mutateAsync, {
     done: "UDIN updated",
     failed: "Could not update UDIN",
@@ -81,14 +81,14 @@ function UdinForm({ taskId, form, onClose }: UdinFormProps) {
       />
       <DateField form={form} name="udinGeneratedOn" label="Generated On" />
       <div className="flex gap-2">
-        <Button type="submit" size="sm" variant="tinted" disabled={isSaving || !!deleted}>
+        <Button type="submit" size="sm" variant="tinted" disabled={isSaving || !!gone}>
           Save
         </Button>
         <Button size="sm" disabled={isSaving} onClick={onClose}>
           Cancel
         </Button>
       </div>
-      {deleted && <DeletedNote noun={deleted} />}
+      {gone && <GoneNote reason={gone} />}
     </form>
   );
 }

@@ -14,7 +14,7 @@ import { IconButton } from "@/ui/kit/IconButton";
 import { fullName, personInitials } from "@/ui/kit/words";
 import { useTaskFiles } from "@/ui/modules/tasks/useTaskFiles";
 import { fieldsFor } from "@/ui/records/fieldsFor";
-import { DeletedNote, OpenRecordContext } from "@/ui/records/OpenRecord";
+import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useDraftForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -65,7 +65,7 @@ const commentFields = fieldsFor<"taskComments.create">()({ body: "" });
 function Composer({ taskId }: { taskId: string }) {
   const form = useDraftForm(commentFields, `task ${taskId} comment`);
   const body = form.values.body.trim();
-  const { deleted } = use(OpenRecordContext);
+  const { gone } = use(OpenRecordContext);
   const files = useTaskFiles(taskId);
   const { save, isSaving } = useSaving(useCreateTaskComment(taskId).mutateAsync, {
     failed: "Could not post comment",
@@ -91,13 +91,8 @@ function Composer({ taskId }: { taskId: string }) {
       />
       <div className="flex items-center justify-between gap-2 px-2 pb-2">
         <IconButton icon={Paperclip} title="Attach file" disabled={files.isAdding} onClick={files.add} />
-        {deleted && <DeletedNote noun={deleted} />}
-        <Button
-          type="submit"
-          size="sm"
-          className="bg-search-hover!"
-          disabled={!body || isSaving || !!deleted}
-        >
+        {gone && <GoneNote reason={gone} />}
+        <Button type="submit" size="sm" className="bg-search-hover!" disabled={!body || isSaving || !!gone}>
           Send
         </Button>
       </div>
