@@ -106,7 +106,7 @@ export const invoices = answers<typeof invoiceOperations>({
           );
         }
         const bankAccountId =
-          changes.bankAccountId === undefined ? before.bankAccountId : changes.bankAccountId;
+          changes.bankAccountId === undefined ? shown.bankAccountId : changes.bankAccountId;
         const lines = lineItems && linesWith(lineItems, before.lineItems);
         const after = { ...before, ...changes, ...lines, bankAccountId };
         needDays(changes);

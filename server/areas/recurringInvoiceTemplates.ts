@@ -54,7 +54,7 @@ export const recurringInvoiceTemplates = answers<typeof recurringInvoiceTemplate
       const after = {
         ...before,
         ...changes,
-        bankAccountId: bankAccountId === undefined ? before.bankAccountId : bankAccountId,
+        bankAccountId: bankAccountId === undefined ? describe(firm)(before).bankAccountId : bankAccountId,
         ...(isTyped && startingOn(nextRunDate, today)),
       };
       checkAccount(firm, after, before);

@@ -1,24 +1,30 @@
 import { useState } from "react";
 
+interface Seen<Row> {
+  question: string;
+  /** As they were loaded last. */
+  rows: readonly Row[];
+  all: readonly Row[];
+}
+
 /**
- * The rows of a list over which somebody fills a form. One that he has used stays in its place though it is gone from
- * the list, as long as the list answers the same question: what he typed there must not vanish unseen.
+ * The rows of a list over which somebody fills a form. Those that are gone since he has seen them stay in their places, as
+ * long as the list answers the same question: he may have typed something there, or be about to.
  */
 export function useHeldRows<Row extends { id: string }>(
   question: string,
-  rows: readonly Row[] | undefined,
-  isUsed: (row: Row) => boolean,
+  { data, isFetching }: { data: readonly Row[] | undefined; isFetching: boolean },
 ): { rows: readonly Row[]; isGone: (row: Row) => boolean } {
-  const [seen, setSeen] = useState<{ question: string; rows: readonly Row[]; all: readonly Row[] }>();
-  const isSame = seen?.question === question;
-  if (rows && !(isSame && seen.rows === rows)) {
-    const now = new Map(rows.map((row) => [row.id, row]));
-    const before = isSame ? seen.all : [];
-    const known = new Set(before.map(({ id }) => id));
-    const all = [...before.map((row) => now.get(row.id) ?? row), ...rows.filter(({ id }) => !known.has(id))];
-    setSeen({ question, rows, all });
+  const [seen, setSeen] = useState<Seen<Row>>();
+  const known = seen?.question === question ? seen : undefined;
+  // What was kept from an earlier look may be old: he hasn't seen it yet.
+  if (data && !isFetching && data !== known?.rows) {
+    const now = new Map(data.map((row) => [row.id, row]));
+    const before = known?.all ?? [];
+    const ids = new Set(before.map(({ id }) => id));
+    const all = [...before.map((row) => now.get(row.id) ?? row), ...data.filter(({ id }) => !ids.has(id))];
+    setSeen({ question, rows: data, all });
   }
-  const there = new Set(rows?.map(({ id }) => id));
-  const isGone = ({ id }: Row) => !there.has(id);
-  return { rows: (isSame ? seen.all : []).filter((row) => !isGone(row) || isUsed(row)), isGone };
+  const there = new Set((known?.rows ?? data)?.map(({ id }) => id));
+  return { rows: known?.all ?? data ?? [], isGone: ({ id }) => !there.has(id) };
 }

@@ -51,7 +51,7 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
   const { billingOrgId, clientId, amount, paymentDate, allocations: typed } = form.values;
   const pending = usePendingInvoicesForPayment(clientId, billingOrgId || undefined);
 
-  const { rows, isGone } = useHeldRows(`${clientId} ${billingOrgId}`, pending.data, ({ id }) => id in typed);
+  const { rows, isGone } = useHeldRows(`${clientId} ${billingOrgId}`, pending);
   // What was typed against another client's invoices settles nothing.
   const allocations = rows.flatMap(({ id }) =>
     typed[id] > 0 ? { invoiceId: id, amountApplied: typed[id] } : [],
@@ -143,7 +143,7 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
 
 interface PendingInvoiceProps {
   invoice: PendingInvoiceForPayment;
-  /** Whether it was open when somebody typed here, and isn't any more. */
+  /** Whether it isn't open any more. */
   isGone: boolean;
   value: number | undefined;
   onChange: (applied: number) => void;

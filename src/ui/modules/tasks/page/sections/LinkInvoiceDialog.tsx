@@ -48,7 +48,8 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
     { done: "Invoice linked", failed: "Could not link invoice", form, close: dialog.onClose },
   );
 
-  const offered = useHeldRows("drafts", drafts.data, ({ id }) => id === invoiceId).rows;
+  const { rows, isGone } = useHeldRows("drafts", drafts);
+  const offered = rows.filter((draft) => !isGone(draft) || draft.id === invoiceId);
   const hasNone = drafts.data && offered.length === 0;
   return (
     <EditDialog
