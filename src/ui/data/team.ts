@@ -24,8 +24,9 @@ export function useEmployeeDetail(id?: string) {
 
 const employeesQuery = wholeList(["employees", "list"], () => teamHttpSource.list());
 
-/** The whole staff, as far as the user may see it. */
-export const useEmployees = () => useQuery(employeesQuery);
+/** The whole staff, as far as the user may see it. Nothing is asked for when he may see nobody. */
+export const useEmployees = () =>
+  useQuery({ ...employeesQuery, enabled: usePermissions().can("team", "view") });
 
 /** The staff for its own screen. A search finds parts of names, addresses and numbers. */
 export function useRosterMembers(search: string) {
