@@ -69,7 +69,7 @@ test("its page reveals it, notes who did, and copies it as it is", async () => {
 });
 
 test("whoever edits only the remark leaves the password, and an employee can't read it", async () => {
-  await button("Edit Customs for Silk House").click();
+  await button("Edit password of Customs for Silk House").click();
   await page.getByLabel("Remark").fill("OTP goes to Rekha");
   await button("✓ Save Changes").click();
   await page.getByText("Password updated").waitFor();

@@ -77,6 +77,38 @@ test("two people who change one list keep each other's entries", async () => {
   expect(await findBarriers(page)).toEqual([]);
 });
 
+test("a service category is added, renamed and deleted, and a default one stays", async () => {
+  await openSettings("Service Category");
+  const box = page.getByLabel("Category name");
+  await button("+ Add").click();
+  await box.fill("gst");
+  await page.keyboard.press("Enter");
+  await page.getByText("Could not add category").waitFor();
+  await box.fill(" FEMA ");
+  await page.keyboard.press("Enter");
+  await page.getByText("Service Category (14)").waitFor();
+  const rename = async (name: string, key: string) => {
+    await page.getByRole("button", { name: "Actions for" }).click();
+    await page.getByRole("menuitem", { name: "Rename" }).click();
+    await box.fill(name);
+    await page.keyboard.press(key);
+    await box.waitFor({ state: "detached" });
+  };
+  await rename("Valuation", "Escape");
+  await rename("Foreign Exchange", "Enter");
+  await page.getByText("Foreign Exchange").waitFor();
+  const { items } = await owner.call("auditLog.listActivity", { limit: 10, q: "service category" });
+  expect(items.map(({ summary }) => summary)).toEqual([
+    "renamed the service category FEMA to Foreign Exchange",
+    "added the service category FEMA",
+  ]);
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Actions for Foreign Exchange").click();
+  await page.getByRole("menuitem", { name: "Delete" }).click();
+  await page.getByText('"Foreign Exchange" deleted').waitFor();
+  expect(await page.getByRole("button", { name: "Actions for" }).count()).toBe(0);
+});
+
 test("notices are posted from the settings too, and a page that isn't built yet says so", async () => {
   await openSettings("Notice Management");
   await page.getByText("No active notices").waitFor();

@@ -23,6 +23,7 @@ export function fillClientPasswords({ desk, records, as, at, day }: Demo): void 
     { name: "Customs ICEGATE", link: "https://www.icegate.gov.in" },
     { name: "Property Tax" },
   ]) {
+    if (records.find("passwordMasters", { name: portal.name })) continue;
     records.write("passwordMasters", { ...portal, ...since, id: randomUUID(), isDefault: false });
   }
   const portals = new Map(records.list("passwordMasters").map((portal) => [portal.name, portal]));
@@ -41,12 +42,13 @@ export function fillClientPasswords({ desk, records, as, at, day }: Demo): void 
       ["Customs ICEGATE", client.iecNumber && `${word}.exim`],
       ["Property Tax", number % 25 === 6 && `PT/04/2${2000 + number}`],
     ];
-    for (const [name, username] of logins) {
+    for (const [index, [name, username]] of logins.entries()) {
       const portal = portals.get(name);
       if (!portal || !username) continue;
       count += 1;
       const days = AGES[count % AGES.length];
-      const changedAt = [at(-days, "11:25"), client.createdAt].sort()[1];
+      const createdAt = new Date(Date.parse(client.createdAt) + index * 60_000).toISOString();
+      const changedAt = [at(-days, "11:25"), createdAt].sort()[1];
       const record = records.write("clientPasswords", {
         id: randomUUID(),
         clientId,
@@ -56,7 +58,7 @@ export function fillClientPasswords({ desk, records, as, at, day }: Demo): void 
         username,
         remark: REMARKS[count % REMARKS.length](client),
         sealed: desk.vault.seal(`${word[0].toUpperCase()}${word.slice(1)}#${1000 + ((count * 37) % 9000)}`),
-        createdAt: client.createdAt,
+        createdAt,
         updatedAt: changedAt,
       });
 
@@ -66,8 +68,8 @@ export function fillClientPasswords({ desk, records, as, at, day }: Demo): void 
           happened,
           summary: `${did} ${called}`,
         });
-      log(client.createdAt, "created", "added");
-      if (changedAt > client.createdAt) log(changedAt, "updated", "changed");
+      log(createdAt, "created", "added");
+      if (changedAt > createdAt) log(changedAt, "updated", "changed");
       if (days > 5 && changedAt.slice(0, 10) < day(-5)) log(at(-4, "16:18"), "revealed", "revealed");
     }
   }

@@ -41,22 +41,12 @@ export function useRevealed({ id, updatedAt, hasPassword }: Holder, { mutateAsyn
   return { password, toggle, isRevealing: isSaving };
 }
 
-/** Shows a stored password for as long as a toast lasts. */
-export function useRevealInToast({ mutateAsync, reset }: Reveal) {
-  const { save } = useSaving(
-    async ({ id, name }: { id: string; name: string }) => ({ name, password: await mutateAsync(id) }),
-    {
-      done: ({ name, password }) => ({
-        title: `Password for ${name}`,
-        body: password ?? "(empty)",
-        tone: "info",
-      }),
-      failed: FAILED,
-      close: reset,
-    },
-  );
-  return ({ id, hasPassword }: Holder, name: string) => {
-    if (hasPassword) save({ id, name });
-    else tellNothingStored();
-  };
+/** A stored password that is shown for as long as a toast lasts. */
+export function useRevealInToast({ id, hasPassword }: Holder, name: string, { mutateAsync, reset }: Reveal) {
+  const { save, isSaving } = useSaving(() => mutateAsync(id), {
+    done: (password) => ({ title: `Password for ${name}`, body: password ?? "(empty)", tone: "info" }),
+    failed: FAILED,
+    close: reset,
+  });
+  return { show: () => (hasPassword ? save() : tellNothingStored()), isSaving };
 }

@@ -33,7 +33,6 @@ import { useByClient } from "@/ui/records/useByClient";
 import { useList } from "@/ui/records/useList";
 import { useSelection } from "@/ui/records/useSelection";
 import { registerColumns } from "./dscColumns";
-import { useDscActions } from "./useDscActions";
 
 const textOf = ({ displayId, holderName, clientName }: Dsc) => [displayId, holderName, clientName];
 const FILTERS = {
@@ -52,7 +51,6 @@ export function DscListView() {
   const selection = useSelection(certificates);
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
-  const actions = useDscActions(({ id }) => setEditedId(id));
 
   const addButton = (
     <Button variant="primary" onClick={() => setIsAdding(true)}>
@@ -127,7 +125,7 @@ export function DscListView() {
       </ListToolbar>
 
       <DataTable
-        columns={registerColumns(actions)}
+        columns={registerColumns(({ id }) => setEditedId(id))}
         {...list.table}
         {...selection.table}
         onRowClick={openDsc}

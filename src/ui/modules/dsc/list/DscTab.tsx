@@ -9,7 +9,6 @@ import { AddDscDialog } from "@/ui/modules/dsc/form/AddDscDialog";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { clientColumns } from "./dscColumns";
-import { useDscActions } from "./useDscActions";
 
 /** A client's digital signatures, on his page. */
 export function DscTab({ clientId }: { clientId: string }) {
@@ -17,7 +16,6 @@ export function DscTab({ clientId }: { clientId: string }) {
   const certificates = query.data ?? [];
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
-  const actions = useDscActions(({ id }) => setEditedId(id));
 
   return (
     <SectionCard
@@ -32,7 +30,7 @@ export function DscTab({ clientId }: { clientId: string }) {
       }
     >
       {certificates.length > 0 ? (
-        <DataTable columns={clientColumns(actions)} data={certificates} />
+        <DataTable columns={clientColumns(({ id }) => setEditedId(id))} data={certificates} />
       ) : (
         <QueryState query={query} what="DSC records">
           <EmptyState

@@ -1,46 +1,24 @@
-import { Eye, Pencil, Trash2 } from "lucide-react";
 import type { Dsc } from "@/contract/dsc";
-import { IconButton } from "@/ui/kit/IconButton";
 import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { businessInitials } from "@/ui/kit/words";
 import { DscTypeBadge } from "@/ui/modules/dsc/DscTypeBadge";
 import { expiryColumn, expiryStatusColumn } from "@/ui/records/expiryColumns";
-import type { DscActions } from "./useDscActions";
+import { DscActionsCell } from "./DscActionsCell";
 
-const actionsColumn = ({ reveal, edit, remove }: DscActions): TableColumn<Dsc> => ({
+type Edit = (dsc: Dsc) => void;
+
+const actionsColumn = (onEdit: Edit): TableColumn<Dsc> => ({
   header: "Actions",
   width: 114,
   numeric: true,
   keepsClicks: true,
-  cell: (dsc) => (
-    <div className="flex justify-end">
-      <IconButton
-        icon={Eye}
-        title="Reveal password"
-        aria-label={`Reveal password of ${dsc.holderName}`}
-        onClick={() => reveal(dsc)}
-      />
-      <IconButton
-        icon={Pencil}
-        title="Edit DSC"
-        aria-label={`Edit DSC of ${dsc.holderName}`}
-        onClick={() => edit(dsc)}
-      />
-      <IconButton
-        icon={Trash2}
-        title="Delete DSC"
-        aria-label={`Delete DSC of ${dsc.holderName}`}
-        color="danger"
-        onClick={() => remove(dsc)}
-      />
-    </div>
-  ),
+  cell: (dsc) => <DscActionsCell row={dsc} onEdit={onEdit} />,
 });
 
 /** The firm's. */
-export const registerColumns = (actions: DscActions): TableColumn<Dsc>[] => [
+export const registerColumns = (onEdit: Edit): TableColumn<Dsc>[] => [
   nameColumn("Holder", ({ holderName, displayId }) => (
     <TwoLineCell
       initials={businessInitials(holderName)}
@@ -54,16 +32,16 @@ export const registerColumns = (actions: DscActions): TableColumn<Dsc>[] => [
   dateColumn("Issued", ({ issuedDate }) => issuedDate),
   expiryColumn("Expiry"),
   expiryStatusColumn(),
-  actionsColumn(actions),
+  actionsColumn(onEdit),
 ];
 
 /** One client's. */
-export const clientColumns = (actions: DscActions): TableColumn<Dsc>[] => [
+export const clientColumns = (onEdit: Edit): TableColumn<Dsc>[] => [
   codeColumn("ID", ({ displayId }) => displayId, { width: 120 }),
   nameColumn("Name", ({ holderName }) => holderName, { width: 200, pinned: false }),
   dateColumn("Issued Date", ({ issuedDate }) => issuedDate),
   expiryColumn("Expiry Date"),
   textColumn("Class", ({ dscClass }) => dscClass, { width: 90, grows: false }),
   expiryStatusColumn(),
-  actionsColumn(actions),
+  actionsColumn(onEdit),
 ];

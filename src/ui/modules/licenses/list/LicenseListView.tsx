@@ -1,7 +1,7 @@
 import { BadgeCheck, CircleCheck, CircleX, Clock, Plus, RotateCw, SlidersHorizontal } from "lucide-react";
 import { useState } from "react";
 import type { License } from "@/contract/licenses";
-import { useDeleteLicense, useLicensesList } from "@/ui/data/licenses";
+import { useLicensesList } from "@/ui/data/licenses";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
@@ -18,7 +18,6 @@ import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useByClient } from "@/ui/records/useByClient";
 import { useList } from "@/ui/records/useList";
-import { useSaving } from "@/ui/records/useSaving";
 import { useSelection } from "@/ui/records/useSelection";
 import { licenseColumns } from "./licenseColumns";
 
@@ -37,10 +36,6 @@ export function LicenseListView() {
   const selection = useSelection(licenses);
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
-  const { save: remove } = useSaving(useDeleteLicense().mutateAsync, {
-    done: "License removed",
-    failed: "Could not remove license",
-  });
 
   return (
     <ScreenBody>
@@ -81,7 +76,7 @@ export function LicenseListView() {
       </ListToolbar>
 
       <DataTable
-        columns={licenseColumns({ onEdit: ({ id }) => setEditedId(id), onDelete: ({ id }) => remove(id) })}
+        columns={licenseColumns(({ id }) => setEditedId(id))}
         {...list.table}
         {...selection.table}
         onRowClick={openLicense}

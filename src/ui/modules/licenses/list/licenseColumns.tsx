@@ -4,14 +4,9 @@ import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { businessInitials } from "@/ui/kit/words";
 import { expiryColumn, expiryStatusColumn } from "@/ui/records/expiryColumns";
-import { actionsColumn } from "@/ui/records/RowActions";
+import { LicenseActionsCell } from "./LicenseActionsCell";
 
-interface LicenseActions {
-  onEdit: (license: License) => void;
-  onDelete: (license: License) => void;
-}
-
-export const licenseColumns = (actions: LicenseActions): TableColumn<License>[] => [
+export const licenseColumns = (onEdit: (license: License) => void): TableColumn<License>[] => [
   nameColumn("Client", ({ clientName, clientCode }) => (
     <TwoLineCell initials={businessInitials(clientName)} primary={clientName} secondary={clientCode} />
   )),
@@ -22,9 +17,10 @@ export const licenseColumns = (actions: LicenseActions): TableColumn<License>[] 
   expiryStatusColumn(),
   textColumn("URL", ({ url }) => url, { width: 200 }),
   {
-    ...actionsColumn(({ licenseName, clientName }) => `license ${licenseName} of ${clientName}`, actions),
     header: "Actions",
     width: 96,
     numeric: true,
+    keepsClicks: true,
+    cell: (license) => <LicenseActionsCell row={license} onEdit={onEdit} />,
   },
 ];

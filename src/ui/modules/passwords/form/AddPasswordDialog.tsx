@@ -7,7 +7,6 @@ import { usePasswordMasters } from "@/ui/data/passwordMasters";
 import { Button } from "@/ui/kit/Button";
 import { PasswordInput } from "@/ui/kit/fields/PasswordInput";
 import { Select } from "@/ui/kit/fields/Select";
-import { withCurrent } from "@/ui/kit/fields/selectOptions";
 import { ClientChoice } from "@/ui/records/ClientChoice";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -37,7 +36,7 @@ interface AddPasswordDialogProps {
 export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPasswordDialogProps) {
   const create = useCreateClientPassword();
   const update = useUpdateClientPassword();
-  const portals = usePasswordMasters().data ?? [];
+  const { data: portals } = usePasswordMasters();
   const form = useRecordForm(newFields, editing ?? { clientId: initialClientId });
   const { values, set } = form;
   const chosen = useClientDetail(editing ? undefined : values.clientId).data;
@@ -48,6 +47,8 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
       : undefined;
   const [isAddingPortal, setIsAddingPortal] = useState(false);
 
+  // Until all are loaded.
+  const known = editing ? [{ id: editing.masterId, name: editing.masterName }] : [];
   const choosePortal = ({ id, link }: Pick<PasswordMaster, "id" | "link">) =>
     set({ masterId: id, ...(link && { link }) });
 
@@ -103,12 +104,9 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
               <div className="min-w-0 flex-1">
                 <Select
                   placeholder="Select master"
-                  options={withCurrent(
-                    portals.map(({ id, name }) => ({ value: id, label: name })),
-                    editing?.masterId === value ? value : "",
-                  )}
+                  options={(portals ?? known).map(({ id, name }) => ({ value: id, label: name }))}
                   value={value}
-                  onValueChange={(id) => choosePortal(portals.find((portal) => portal.id === id) ?? { id })}
+                  onValueChange={(id) => choosePortal(portals?.find((portal) => portal.id === id) ?? { id })}
                 />
               </div>
               <Button size="sm" onClick={() => setIsAddingPortal(true)}>

@@ -25,7 +25,6 @@ import { useByClient } from "@/ui/records/useByClient";
 import { useList } from "@/ui/records/useList";
 import { useSelection } from "@/ui/records/useSelection";
 import { registerColumns } from "./passwordColumns";
-import { usePasswordActions } from "./usePasswordActions";
 
 const textOf = ({ clientName, clientCode, masterName, username }: ClientPassword) => [
   clientName,
@@ -52,7 +51,6 @@ export function PasswordsListView() {
   const selection = useSelection(passwords);
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
-  const actions = usePasswordActions(({ id }) => setEditedId(id));
 
   const { data: shown, page } = list.table;
   // A client's name is read once on each page.
@@ -110,7 +108,10 @@ export function PasswordsListView() {
       </ListToolbar>
 
       <DataTable
-        columns={registerColumns(actions, (password) => repeated.has(password))}
+        columns={registerColumns(
+          ({ id }) => setEditedId(id),
+          (password) => repeated.has(password),
+        )}
         {...list.table}
         {...selection.table}
         onRowClick={openPassword}

@@ -10,7 +10,6 @@ import { openPassword } from "@/ui/modules/passwords/openPassword";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { clientColumns } from "./passwordColumns";
-import { usePasswordActions } from "./usePasswordActions";
 
 /** A client's logins, on his page. */
 export function PasswordsTab({ clientId }: { clientId: string }) {
@@ -18,7 +17,6 @@ export function PasswordsTab({ clientId }: { clientId: string }) {
   const passwords = query.data ?? [];
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();
-  const actions = usePasswordActions(({ id }) => setEditedId(id));
 
   return (
     <SectionCard
@@ -33,7 +31,11 @@ export function PasswordsTab({ clientId }: { clientId: string }) {
       }
     >
       {passwords.length > 0 ? (
-        <DataTable columns={clientColumns(actions)} data={passwords} onRowClick={openPassword} />
+        <DataTable
+          columns={clientColumns(({ id }) => setEditedId(id))}
+          data={passwords}
+          onRowClick={openPassword}
+        />
       ) : (
         <QueryState query={query} what="passwords">
           <EmptyState

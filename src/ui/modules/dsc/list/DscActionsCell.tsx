@@ -1,0 +1,46 @@
+import { Eye, Pencil, Trash2 } from "lucide-react";
+import type { Dsc } from "@/contract/dsc";
+import { useDeleteDsc, useRevealDscPassword } from "@/ui/data/dsc";
+import { IconButton } from "@/ui/kit/IconButton";
+import { useRevealInToast } from "@/ui/records/revealing";
+import { useSaving } from "@/ui/records/useSaving";
+
+interface DscActionsCellProps {
+  row: Dsc;
+  onEdit: (dsc: Dsc) => void;
+}
+
+/** What can be done with a certificate in its row. */
+export function DscActionsCell({ row, onEdit }: DscActionsCellProps) {
+  const { id, holderName } = row;
+  const reveal = useRevealInToast(row, holderName, useRevealDscPassword());
+  const removal = useSaving(useDeleteDsc().mutateAsync, {
+    done: "DSC removed",
+    failed: "Could not remove DSC",
+  });
+  return (
+    <div className="flex justify-end">
+      <IconButton
+        icon={Eye}
+        title="Reveal password"
+        aria-label={`Reveal password of ${holderName}`}
+        disabled={reveal.isSaving}
+        onClick={reveal.show}
+      />
+      <IconButton
+        icon={Pencil}
+        title="Edit DSC"
+        aria-label={`Edit DSC of ${holderName}`}
+        onClick={() => onEdit(row)}
+      />
+      <IconButton
+        icon={Trash2}
+        title="Delete DSC"
+        aria-label={`Delete DSC of ${holderName}`}
+        color="danger"
+        disabled={removal.isSaving}
+        onClick={() => removal.save(id)}
+      />
+    </div>
+  );
+}
