@@ -77,6 +77,29 @@ test("each organisation numbers its documents by kind and financial year, and gi
   await expect(create({ lineItems: [endless] })).rejects.toThrow("more money than there is");
 });
 
+test("the list says what each document says, whatever has changed of it or around it", async () => {
+  const silk = await client("Silk Mill");
+  const due = await create({ clientId: silk.id, dueDate: "2027-01-05" });
+  const proforma = await create({ clientId: silk.id, documentType: "proforma" });
+  const changes = [
+    () => send(due.id),
+    () => server.wait(24 * 3600),
+    () => pay(due.id, 100, { clientId: silk.id }),
+    () => call("clients.update", { id: silk.id, businessName: "Silk & Sons" }),
+    () => call("invoices.convertToInvoice", { id: proforma.id }),
+  ];
+  const listed = async () => (await call("invoices.list", { clientId: silk.id })).items;
+  let before = await listed();
+  for (const change of changes) {
+    await change();
+    const after = await listed();
+    expect(after).not.toEqual(before);
+    expect(after).toEqual(await Promise.all(after.map(({ id }) => call("invoices.get", { id }))));
+    before = after;
+  }
+  server.wait(-24 * 3600);
+});
+
 test("a draft takes a number of the year that it is moved to, and what was mailed keeps its own", async () => {
   const { id } = await create({ issueDate: "2028-04-01" });
   const moved = await call("invoices.update", { id, issueDate: "2029-03-31" });

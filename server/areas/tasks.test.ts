@@ -53,6 +53,31 @@ test("a task joins its client and people, the single person first, and those who
   });
 });
 
+test("the list says what each task says, whatever has changed of it or of what it names", async () => {
+  const { call, user, client, service, task, hire } = await openFirm();
+  const { id: clientId } = await client("Silk House");
+  const bina = await hire("Employee", "Bina Shah");
+  const { id: serviceId } = await service("GSTR-3B");
+  const { id } = await task(clientId, "July", { serviceId, assigneeId: bina.user.id });
+  await task((await client("Asha Traders")).id, "Reply to notice");
+  const changes = [
+    () => call("clients.update", { id: clientId, businessName: "Silk Mill" }),
+    () => call("services.update", { id: serviceId, name: "GSTR-1" }),
+    () => call("team.update", { id: bina.user.id, displayName: "Bina Rao" }),
+    () => call("tasks.updateStatus", { id, status: "In Progress" }),
+    () => call("tasks.updateAssignment", { id, reviewerIds: [user.id] }),
+  ];
+  const listed = async () => (await call("tasks.list", {})).items;
+  let before = await listed();
+  for (const change of changes) {
+    await change();
+    const after = await listed();
+    expect(after).not.toEqual(before);
+    expect(after).toEqual(await Promise.all(after.map((each) => call("tasks.get", { id: each.id }))));
+    before = after;
+  }
+});
+
 test("a period's task takes name, days and people from service, terms and client, and comes once", async () => {
   const { call, user, client, service, hire, enroll } = await openFirm();
   const { id: clientId } = await client("Silk House");

@@ -16,19 +16,26 @@ import { isSeenBy } from "@server/door/reach";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
+import { remembering } from "@server/store/remembering";
 import { settingOf } from "@server/store/settings";
+import type { RecordOf } from "@server/store/tables";
+import type { ServiceRecord } from "@server/store/tables/services";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { Task, taskOperations } from "@/contract/tasks";
 import { isLatePeriod } from "@/rules/services/schedule";
 
-/** Adds to tasks what others show of their client, service and people. */
-function describer(firm: Firm): (task: TaskRecord) => Task {
-  const clients = firm.details("clients", "clientCode", "businessName");
-  const services = firm.details("services", "name", "category", "isRecurring", "frequency");
-  const staff = firm.names("staff");
-  const namesOf = (ids: string[]) => ids.map((id) => staff.get(id) ?? "");
-  return (task) => {
-    const service = services.get(task.serviceId ?? "");
+type ShownClient = Pick<RecordOf<"clients">, "clientCode" | "businessName">;
+type ShownService = Pick<ServiceRecord, "name" | "category" | "isRecurring" | "frequency">;
+
+/** A task with what others show of its client, service and people. */
+const joined = remembering(
+  (
+    task: TaskRecord,
+    client: ShownClient | undefined,
+    service: ShownService | undefined,
+    staff: ReadonlyMap<string, string>,
+  ): Task => {
+    const namesOf = (ids: string[]) => ids.map((id) => staff.get(id) ?? "");
     const assigneeNames = namesOf(task.assigneeIds);
     const reviewerNames = namesOf(task.reviewerIds);
     // The spread records come last: the other way round, 20,000 tasks take 0.3 s instead of 0.02.
@@ -43,10 +50,17 @@ function describer(firm: Firm): (task: TaskRecord) => Task {
       reviewerId: task.reviewerIds[0],
       reviewerName: reviewerNames[0],
       reviewerNames,
-      ...clients.get(task.clientId),
+      ...client,
       ...task,
     };
-  };
+  },
+);
+
+function describer(firm: Firm): (task: TaskRecord) => Task {
+  const clients = firm.details("clients", "clientCode", "businessName");
+  const services = firm.details("services", "name", "category", "isRecurring", "frequency");
+  const staff = firm.names("staff");
+  return (task) => joined(task, clients.get(task.clientId), services.get(task.serviceId ?? ""), staff);
 }
 const describe = (firm: Firm, task: TaskRecord): Task => describer(firm)(task);
 

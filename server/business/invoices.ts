@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Firm } from "@server/store/firm";
 import { refuseField } from "@server/store/refusal";
+import { remembering } from "@server/store/remembering";
 import type { New } from "@server/store/tables";
 import type { InvoiceRecord } from "@server/store/tables/invoices";
 import { v7 as growingId } from "uuid";
@@ -30,12 +31,15 @@ function convertedAmong(firm: Firm, documents: readonly InvoiceRecord[]): Readon
   return new Set(made.map((invoice) => invoice.convertedFromProformaId));
 }
 
+const MANY = 1000;
+
 /** Documents with their state and money, which are read once for all of them. */
 export function describeInvoices(firm: Firm, documents: readonly InvoiceRecord[], today: string): Invoice[] {
   const converted = convertedAmong(firm, documents);
   const applied = new Map<string, number[]>();
-  const invoiceIds = new Set(documents.flatMap(paidThrough));
-  for (const { allocations } of firm.whole.list("payments", { invoiceIds })) {
+  // To look for each of thousands takes longer than to go through all payments.
+  const sought = documents.length < MANY ? { invoiceIds: new Set(documents.flatMap(paidThrough)) } : {};
+  for (const { allocations } of firm.whole.list("payments", sought)) {
     for (const { invoiceId, amountApplied } of allocations) {
       const amounts = applied.get(invoiceId);
       if (amounts) amounts.push(amountApplied);
@@ -46,21 +50,36 @@ export function describeInvoices(firm: Firm, documents: readonly InvoiceRecord[]
   const billingOrgNames = firm.names("billingOrgs");
   const accountOf = openAccounts(firm);
   return documents.map((document) => {
-    const { sentAt, taskIds, bankAccountId, ...fields } = document;
     const amountPaid = sumOf(paidThrough(document).flatMap((id) => applied.get(id) ?? []));
-    const balance = toPaisa(document.totalPayable - amountPaid);
-    const status = converted.has(document.id) ? "converted" : statusOf(document, amountPaid, today);
-    return {
-      status,
+    return described(
+      document,
+      converted.has(document.id) ? "converted" : statusOf(document, amountPaid, today),
       amountPaid,
-      balance,
-      clientName: clientNames.get(fields.clientId),
-      billingOrgName: billingOrgNames.get(fields.billingOrgId),
-      bankAccountId: accountOf(document),
-      ...fields,
-    };
+      clientNames.get(document.clientId),
+      billingOrgNames.get(document.billingOrgId),
+      accountOf(document),
+    );
   });
 }
+
+const described = remembering(
+  (
+    { sentAt, taskIds, bankAccountId: _, ...fields }: InvoiceRecord,
+    status: InvoiceStatus,
+    amountPaid: number,
+    clientName: string | undefined,
+    billingOrgName: string | undefined,
+    bankAccountId: string | undefined,
+  ): Invoice => ({
+    status,
+    amountPaid,
+    balance: toPaisa(fields.totalPayable - amountPaid),
+    clientName,
+    billingOrgName,
+    bankAccountId,
+    ...fields,
+  }),
+);
 
 export const describeInvoice = (firm: Firm, document: InvoiceRecord, today: string): Invoice =>
   describeInvoices(firm, [document], today)[0];

@@ -19,9 +19,35 @@ export interface Reply {
   isCompressed: boolean;
 }
 
+/** What was written of items that can't have changed since. */
+const texts = new WeakMap<object, Buffer>();
+function textOf(item: object): Buffer {
+  const known = texts.get(item);
+  if (known) return known;
+  const text = Buffer.from(`,${JSON.stringify(item)}`);
+  texts.set(item, text);
+  return text;
+}
+
+/** The answer's text. A long list is put together of its items' texts: most are as they were in the answer before. */
+function write(answer: RpcSuccess): Buffer {
+  const { items, ...rest } = (answer.data ?? {}) as { items?: object[] };
+  if (!items?.length || !items.every(Object.isFrozen)) return Buffer.from(JSON.stringify(answer));
+  const around = JSON.stringify({ ...answer, data: { ...rest, items: [] } });
+  const place = around.lastIndexOf("[]") + 1;
+  const [first, ...others] = items.map(textOf);
+  const parts = [
+    Buffer.from(around.slice(0, place)),
+    first.subarray(1),
+    ...others,
+    Buffer.from(around.slice(place)),
+  ];
+  return Buffer.concat(parts);
+}
+
 /** An answer as it is sent. Whatever can't be written as JSON fails here and now, not in the promise. */
 export function pack(answer: RpcSuccess): Promise<Reply> {
-  const body = Buffer.from(JSON.stringify(answer));
+  const body = write(answer);
   if (body.length < WORTH_COMPRESSING) return Promise.resolve({ body, isCompressed: false });
   return gzip(body, { level: 1 }).then(
     (compressed) => ({ body: compressed, isCompressed: true }),

@@ -11,6 +11,7 @@ import {
   searchColumn,
 } from "./database";
 import { type Actor, WholeFirm } from "./firm";
+import { KnownRecords } from "./knownRecords";
 import type { Condition } from "./sight";
 import { type RecordOf, type TableName, tableNames, tableOf, type Where } from "./tables";
 
@@ -48,14 +49,25 @@ interface Part {
   after: (() => void)[];
 }
 
+interface Known {
+  version: number;
+  texts: ReadonlyMap<string, string>;
+  values: ReadonlyMap<string, unknown>;
+}
+
 /** All the server keeps, in one file. */
 export class Store {
   readonly #database: Database;
   readonly #statements = new Map<string, ReturnType<Database["prepare"]>>();
   /** How often the records of a firm's table have changed since the start. */
   readonly #versions = new Map<string, number>();
-  /** What was read of all records of a firm's table, by what was asked for. */
-  readonly #known = new Map<string, { version: number; values: ReadonlyMap<string, unknown> }>();
+  /** What was read of all records of a firm's table, by what was asked for, with the texts that it was read from. */
+  readonly #known = new Map<string, Known>();
+  readonly #records = new KnownRecords((name, rows) =>
+    this.sql(`SELECT rowid AS row, data FROM "${name}" WHERE rowid IN (SELECT value FROM json_each(?))`).all(
+      JSON.stringify(rows),
+    ),
+  );
   /** The last numbers that were given out, by the table's place and the beginning of its codes. */
   readonly #numbers = new Map<string, Map<string, { field: string; beginning: string; last: number }>>();
   /** The running transaction and the parts of it that are running, the innermost last. */
@@ -131,6 +143,7 @@ export class Store {
     return statement;
   }
 
+  /** A whole list is shared by all who read it, so its records can't be changed. */
   read<N extends TableName>(
     name: N,
     firm: string | undefined,
@@ -175,11 +188,18 @@ export class Store {
       conditions.push(among.sql);
       values.push(...among.values);
     }
-    const rows = this.sql(
-      `SELECT data FROM "${name}" WHERE ${conditions.join(" AND ")}
-       ORDER BY ${column(field)} ${way}, id ${way} LIMIT ?`,
-    ).all(...values, limit) as { data: string }[];
-    return rows.map(({ data }) => JSON.parse(data));
+    const found = `FROM "${name}" WHERE ${conditions.join(" AND ")}
+      ORDER BY ${column(field)} ${way}, id ${way} LIMIT ?`;
+    if (limit !== NO_LIMIT) {
+      const records = this.sql(`SELECT data ${found}`).all(...values, limit) as { data: string }[];
+      return records.map(({ data }) => JSON.parse(data));
+    }
+    // In one text, since thousands of rows take longer to hand over than to find.
+    const { rows } = this.sql(`SELECT json_group_array(row) AS rows FROM (SELECT rowid AS row ${found})`).get(
+      ...values,
+      limit,
+    );
+    return this.#records.in(name, JSON.parse(rows)) as RecordOf<N>[];
   }
 
   readOne<N extends TableName>(
@@ -198,11 +218,13 @@ export class Store {
 
   write<N extends TableName>(name: N, firm: string, record: RecordOf<N>, deleted = false): void {
     this.#change(name, firm, () => {
-      const { changes } = this.sql(
+      const written = this.sql(
         `INSERT INTO "${name}" (id, firm, deleted, data) VALUES (?, ?, ?, ?)
-         ON CONFLICT (id) DO UPDATE SET data = excluded.data, deleted = excluded.deleted WHERE firm = excluded.firm`,
-      ).run(record.id, firm, Number(deleted), JSON.stringify(record));
-      if (changes === 0) throw new Error(`A record of another firm has the id ${record.id}.`);
+         ON CONFLICT (id) DO UPDATE SET data = excluded.data, deleted = excluded.deleted WHERE firm = excluded.firm
+         RETURNING rowid AS row`,
+      ).get(record.id, firm, Number(deleted), JSON.stringify(record)) as { row: number } | undefined;
+      if (!written) throw new Error(`A record of another firm has the id ${record.id}.`);
+      this.#records.forget(name, written.row);
       for (const field of tableOf(name).lists) {
         const side = listTable(name, field);
         this.sql(`DELETE FROM ${side} WHERE id = ?`).run(record.id);
@@ -276,9 +298,15 @@ export class Store {
     const rows = this.sql(
       `SELECT id, json_array(${held.join(", ")}) AS held FROM "${name}" WHERE firm = ?`,
     ).all(firm) as { id: string; held: string }[];
-    const values = new Map(rows.map((row) => [row.id, describe(JSON.parse(row.held))]));
-    this.#known.set(key, { version, values });
-    return values;
+    const texts = new Map(rows.map((row) => [row.id, row.held]));
+    const isKnown = ({ id, held: text }: (typeof rows)[number]) => known?.texts.get(id) === text;
+    // What stayed the same is the same object, so that what was made with it still holds.
+    const valueIn = (row: (typeof rows)[number]) =>
+      isKnown(row) ? known?.values.get(row.id) : describe(JSON.parse(row.held));
+    const isSame = known?.texts.size === rows.length && rows.every(isKnown);
+    const values = isSame ? known.values : new Map(rows.map((row) => [row.id, valueIn(row)]));
+    this.#known.set(key, { version, texts, values });
+    return values as ReadonlyMap<string, V>;
   }
 
   /**
@@ -336,6 +364,7 @@ export class Store {
   #forgetKnown(name: TableName, firm: string): void {
     this.#versions.set(`${firm} ${name}`, this.version(firm, name) + 1);
     this.#numbers.delete(`${firm} ${name}`);
+    this.#records.forget(name);
   }
 }
 
