@@ -86,7 +86,7 @@ test("an amendment of the articles asks for its filing until that is late", asyn
   ]);
 });
 
-test("a document of a new entry saves the entry first, and what is typed meanwhile stays", async () => {
+test("a document of a new entry saves the entry first", async () => {
   await tab("Charges").click();
   await button("Add entry").click();
   await pick("Charge creation", "Creation");
@@ -108,6 +108,9 @@ test("a document of a new entry saves the entry first, and what is typed meanwhi
   writeFileSync(deed, "deed");
   await (await chooser).setFiles(deed);
   await sees("Document attached");
+});
+
+test("what is typed while a document saves the entry stays, and is saved with the next change", async () => {
   await sees("Edit entry · Register of Charges");
   expect(await findBarriers(page)).toEqual([]);
   await button("Deed.pdf").click();
@@ -129,6 +132,27 @@ test("of two who change one entry, nobody undoes the other", async () => {
   expect(await field("Amount secured (₹)").inputValue()).toBe("3000000");
   await button("Save changes").click();
   await page.getByRole("row", { name: /C-1 Tapti Bank .* 30,00,000/ }).waitFor();
+});
+
+test("what is typed stays when a colleague deletes the company", async () => {
+  const { id } = await firm.call("secretarial.companies.create", {
+    name: "Adarsh Mills",
+    kind: "Public Limited",
+  });
+  // Its options hide it.
+  const shown = page.getByLabel("Company", { exact: true });
+  await shown.click();
+  await page.getByRole("option", { name: "Adarsh Mills" }).waitFor();
+  expect(await shown.innerText()).toBe("Silk House Private Limited");
+  await page.getByRole("option", { name: "Adarsh Mills" }).click();
+  await tab("Charges").click();
+  await button("Add entry").click();
+  await field("Charge holder").fill("Deccan Union Bank");
+  await firm.call("secretarial.companies.delete", { id });
+  await sees(/^Somebody has deleted this company/);
+  expect(await field("Charge holder").inputValue()).toBe("Deccan Union Bank");
+  await button("Cancel").click();
+  await sees("Silk House Private Limited");
 });
 
 test("a satisfied charge is no open one", async () => {

@@ -1,8 +1,9 @@
-import { queryOptions, useQuery } from "@tanstack/react-query";
+import { useQuery } from "@tanstack/react-query";
 import { callApi } from "./engine/callApi";
 import { showChange } from "./engine/liveRefresh";
 import { useById } from "./engine/useById";
 import { byId, useChange } from "./engine/useChange";
+import { wholeList } from "./engine/wholeList";
 
 const secretarialHttpSource = {
   listCompanies: async () => (await callApi("secretarial.companies.list", {})).items,
@@ -14,10 +15,8 @@ const secretarialHttpSource = {
   getDocument: (id: string) => callApi("secretarial.documents.get", { id }),
 };
 
-const companiesQuery = queryOptions({
-  queryKey: ["secretarialCompanies"],
-  queryFn: secretarialHttpSource.listCompanies,
-});
+/** Their letterheads make them large: they load again only when one of them has changed. */
+const companiesQuery = wholeList(["secretarialCompanies"], secretarialHttpSource.listCompanies);
 
 /** The companies whose registers the firm keeps, by name. */
 export const useSecretarialCompanies = () => useQuery(companiesQuery);

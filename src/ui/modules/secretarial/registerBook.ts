@@ -1,11 +1,8 @@
-import { useMemo } from "react";
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialDocument } from "@/contract/secretarialDocuments";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
 import type { RegisterEntry, RulesContext, SlotCounts } from "@/rules/secretarial/book/model";
-import { useSecretarialDocuments, useSecretarialRecords } from "@/ui/data/secretarial";
-import { useStoredSettings } from "@/ui/data/settings";
 
 /** All that stands in a company's registers, as every page of them reads it. */
 export interface RegisterBook {
@@ -64,26 +61,6 @@ export function registerBookOf(
       filesFor: (recordId = "") => counts.get(recordId) ?? {},
       lists,
     },
-  };
-}
-
-/** The register book of a company, once all of it is loaded. */
-export function useRegisterBook(company: SecretarialCompany | undefined) {
-  const records = useSecretarialRecords(company?.id);
-  const documents = useSecretarialDocuments(company?.id);
-  const lists = useStoredSettings();
-  const data = useMemo(
-    () =>
-      company && records.data && documents.data
-        ? registerBookOf(company, records.data, documents.data, lists)
-        : undefined,
-    [company, records.data, documents.data, lists],
-  );
-  return {
-    data,
-    error: records.error ?? documents.error,
-    isFetching: records.isFetching || documents.isFetching,
-    refetch: () => Promise.all([records.refetch(), documents.refetch()]),
   };
 }
 

@@ -12,9 +12,10 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { findingsOf, NO_FINDINGS } from "@/ui/modules/secretarial/findings";
 import { OverviewPage } from "@/ui/modules/secretarial/overview/OverviewPage";
 import { RegisterPage } from "@/ui/modules/secretarial/register/RegisterPage";
-import { type RegisterBook, useRegisterBook } from "@/ui/modules/secretarial/registerBook";
+import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
+import { useRegisterBook } from "@/ui/modules/secretarial/useRegisterBook";
 import { PageActions } from "@/ui/navigation/PageActions";
-import { OpenRecord } from "@/ui/records/OpenRecord";
+import { OpenRecord, OpenRecordContext, useHolding } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { ImportBackupButton } from "./BackupButtons";
 import { CompanyDialog } from "./CompanyDialog";
@@ -31,14 +32,16 @@ export function SecretarialView() {
   const [view, setView] = useState(() => read("secretarial.view") ?? "dash");
   /** Null for a new company. */
   const [editedId, setEditedId] = useState<string | null>();
-  const company = companies.find(({ id }) => id === companyId) ?? companies[0];
-  // It stays when a colleague adds one that comes before it.
-  if (company && company.id !== companyId) setCompanyId(company.id);
+  const selected = companies.find(({ id }) => id === companyId);
+  // The first one takes the place of one that is gone, but not while something is typed there.
+  const { isHeld, hold } = useHolding();
+  const surroundings = useMemo(() => ({ hold }), [hold]);
+  if (!selected && companies.length > 0 && !isHeld) setCompanyId(companies[0].id);
 
   const isLoaded = query.data !== undefined;
   useEffect(() => {
-    if (isLoaded) write("secretarial.company", company?.id);
-  }, [isLoaded, company?.id]);
+    if (isLoaded) write("secretarial.company", selected?.id);
+  }, [isLoaded, selected?.id]);
   useEffect(() => write("secretarial.view", view), [view]);
 
   function show(id: string | undefined) {
@@ -46,59 +49,66 @@ export function SecretarialView() {
     setView("dash");
   }
   const backup = useBackupImport(show);
-  const closeDialog = () => setEditedId(undefined);
-  const dialog = { onSaved: show, onDeleted: () => show(undefined), onClose: closeDialog };
+  const dialog = {
+    onSaved: show,
+    onDeleted: () => show(undefined),
+    onClose: () => setEditedId(undefined),
+  };
 
   return (
-    <>
-      {company ? (
-        <>
-          <PageActions>
-            <div className="w-80 *:h-7.5! *:font-semibold narrow:w-60">
-              <Select
-                aria-label="Company"
-                options={companies.map(({ id, name }) => ({ value: id, label: name }))}
-                value={company.id}
-                onValueChange={show}
+    <OpenRecordContext value={surroundings}>
+      <OpenRecord
+        key={companyId}
+        record={selected}
+        noun="company"
+        otherwise={
+          <ScreenBody>
+            <QueryState query={query} what="companies">
+              <EmptyState
+                size="lg"
+                icon={Landmark}
+                hue="purple"
+                title="Add your first company"
+                description="Each company gets its own MoA, AoA, allotment, transfer, meetings, director, SBO, charges and filing registers. Entries cross-check each other, documents attach to every entry, and deadlines are worked out from the dates you enter."
+                action={
+                  can("secretarial", "create") && (
+                    <div className="flex gap-2">
+                      <Button variant="primary" onClick={() => setEditedId(null)}>
+                        Add company
+                      </Button>
+                      <ImportBackupButton onClick={backup.pick} />
+                    </div>
+                  )
+                }
               />
-            </div>
-            <Button onClick={() => setEditedId(company.id)}>
-              {can("secretarial", "edit") ? "Edit company" : "View company"}
-            </Button>
-            {can("secretarial", "create") && <Button onClick={() => setEditedId(null)}>New company</Button>}
-          </PageActions>
-          <CompanyBook company={company} view={view} onView={setView} onImport={backup.pick} />
-        </>
-      ) : (
-        <ScreenBody>
-          <QueryState query={query} what="companies">
-            <EmptyState
-              size="lg"
-              icon={Landmark}
-              title="Add your first company"
-              description="Each company gets its own MoA, AoA, allotment, transfer, meetings, director, SBO, charges and filing registers. Entries cross-check each other, documents attach to every entry, and deadlines are worked out from the dates you enter."
-              action={
-                can("secretarial", "create") && (
-                  <div className="flex gap-2">
-                    <Button variant="primary" onClick={() => setEditedId(null)}>
-                      Add company
-                    </Button>
-                    <ImportBackupButton onClick={backup.pick} />
-                  </div>
-                )
-              }
-            />
-          </QueryState>
-        </ScreenBody>
-      )}
+            </QueryState>
+          </ScreenBody>
+        }
+      >
+        {(company) => (
+          <>
+            <PageActions>
+              <div className="w-80 *:h-7.5! *:font-semibold narrow:w-60">
+                <Select
+                  aria-label="Company"
+                  options={companies.map(({ id, name }) => ({ value: id, label: name }))}
+                  value={company.id}
+                  onValueChange={show}
+                />
+              </div>
+              <Button onClick={() => setEditedId(company.id)}>
+                {can("secretarial", "edit") ? "Edit company" : "View company"}
+              </Button>
+              {can("secretarial", "create") && <Button onClick={() => setEditedId(null)}>New company</Button>}
+            </PageActions>
+            <CompanyBook company={company} view={view} onView={setView} onImport={backup.pick} />
+            {editedId === company.id && <CompanyDialog company={company} {...dialog} />}
+          </>
+        )}
+      </OpenRecord>
       {editedId === null && <CompanyDialog {...dialog} />}
-      {editedId && (
-        <OpenRecord key={editedId} record={companies.find(({ id }) => id === editedId)} noun="company">
-          {(edited) => <CompanyDialog company={edited} {...dialog} />}
-        </OpenRecord>
-      )}
       {backup.dialog}
-    </>
+    </OpenRecordContext>
   );
 }
 
@@ -128,8 +138,9 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
       <EmptyState
         size="lg"
         icon={Landmark}
+        hue="purple"
         title={tab.title}
-        description="This register is being built in an upcoming phase."
+        description="This page is being built in an upcoming phase."
       />
     );
   }

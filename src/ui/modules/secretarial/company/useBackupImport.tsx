@@ -108,7 +108,7 @@ const PendingCompany = ({ input, counts, cinDropped, skipped }: PendingImport) =
     <p className="text-subtle">
       {[input.company.cin, input.company.kind, `${input.records.length} entries`].filter(Boolean).join(" · ")}
     </p>
-    <ul className="mt-1 flex flex-wrap gap-x-4 text-small text-subtle">
+    <ul className="flex flex-wrap gap-x-4 text-small text-subtle">
       {[...counts].map(([register, count]) => (
         <li key={register}>
           {registerShort(register)}: {count}

@@ -26,7 +26,7 @@ import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
-import { useSaving } from "@/ui/records/useSaving";
+import { isHalfTyped, useSaving } from "@/ui/records/useSaving";
 import { CheckList } from "./CheckList";
 import { DeleteEntryDialog } from "./DeleteEntryDialog";
 import { EntryDocuments } from "./EntryDocuments";
@@ -134,6 +134,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   /** The entry that a document is attached to: a new one is saved first. */
   async function recordForDocument(): Promise<string | undefined> {
     if (saved) return saved.id;
+    if (isHalfTyped()) return undefined;
     const found = findProblem();
     const { push } = useToastStore.getState();
     if (found) {

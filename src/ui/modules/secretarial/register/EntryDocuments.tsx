@@ -83,7 +83,7 @@ export function EntryDocuments({
                 {mayUpload && (
                   <Button
                     size="sm"
-                    className={held.length > 0 ? "bg-card" : undefined}
+                    variant={held.length > 0 ? "outlined" : "secondary"}
                     aria-label={`Upload ${l}`}
                     disabled={uploading.isSaving || isSaving}
                     onClick={() => uploading.save(k)}

@@ -15,7 +15,7 @@ const WIDTHS: Record<RegisterField["t"], number> = {
   textarea: 200,
   number: 120,
   money: 126,
-  date: 112,
+  date: 128,
   select: 150,
   yesno: 100,
 };
