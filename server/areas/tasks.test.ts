@@ -86,14 +86,14 @@ test("a period's task takes name, days and people from service, terms and client
   await call("clientAssignees.add", { clientId, userId: chetan.user.id, role: "Auditor" });
   const { id: serviceId } = await service("GSTR-3B", { startDay: 1, targetDueDay: 18, endDay: 22 });
   await enroll(clientId, serviceId, { targetDueDay: 20 });
-  const overrides = [{ periodKey: "2026-07", endDay: 25 }];
+  const overrides = [{ periodKey: "2026-07", startDay: 3, endDay: 25 }];
   await call("services.saveSchedule", { serviceId, overrides });
   const generate = (periodKey: string, more = {}) =>
     call("tasks.generateForPeriod", { clientId, serviceId, periodKey, startDate: "2026-08-01", ...more });
 
   expect(await generate("2026-07", { extraReviewerIds: [user.id, chetan.user.id] })).toMatchObject({
     name: "GSTR-3B - Jul 2026",
-    startDate: "2026-08-01",
+    startDate: "2026-08-03",
     targetDate: "2026-08-20",
     endDate: "2026-08-25",
     assigneeNames: ["Bina Shah"],

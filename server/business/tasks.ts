@@ -78,7 +78,7 @@ interface PeriodWork {
   clientId: string;
   serviceId: string;
   periodKey: string;
-  /** The period's own without it. */
+  /** As screens show it. They don't know of a day that this period alone has, which comes before it. */
   startDate?: string;
   /** In place of the client's own. */
   assigneeIds?: string[];
@@ -115,7 +115,7 @@ export function addPeriodTask(
     serviceId,
     periodKey,
     name: service.name.slice(0, LONGEST_NAME - ending.length) + ending,
-    startDate: work.startDate ?? period.startDate,
+    startDate: (!ownDays.get(periodKey)?.startDay && work.startDate) || period.startDate,
     targetDate: period.targetDate,
     endDate: period.endDate,
     assigneeIds: needPeople(firm, assigneeIds),
