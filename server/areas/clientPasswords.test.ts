@@ -101,6 +101,18 @@ test("a link is the portal's own as long as both are the same", async () => {
   expect(await status({})).toBe("Manual");
 });
 
+test("every firm has the default portals, also one that is older than they are", async () => {
+  const young = await server.openFirm("Shah & Co.", "mira@shah.example");
+  const named = async () =>
+    (await young.call("passwordMasters.list", {})).items.map(({ name }) => name).join(", ");
+  const DEFAULTS = "EPFO Employer, GST Portal, Income Tax e-Filing, MCA V3, TRACES";
+  expect(await named()).toBe(DEFAULTS);
+  const firm = server.desk.store.firm(young.user.tenantId!, { id: null, now: server.desk.clock.now });
+  for (const { id } of firm.list("passwordMasters")) firm.forget("passwordMasters", id);
+  await server.restart(() => expect(named()).rejects.toThrow("fetch failed"));
+  expect(await named()).toBe(DEFAULTS);
+});
+
 test("default portals stay as they are, and those in use stay", async () => {
   await expect(call("passwordMasters.delete", { id: gst.id })).rejects.toThrow("conflict");
   await expect(call("passwordMasters.update", { id: gst.id, name: "VAT" })).rejects.toThrow("conflict");

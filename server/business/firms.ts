@@ -84,10 +84,11 @@ function fillMasters(records: WholeFirm, now: string): void {
     if (records.find(table, {})) continue;
     for (const name of names) records.write(table, { id: randomUUID(), name, isDefault: true });
   }
-  if (records.find("passwordMasters", {})) return;
-  const portal = { isDefault: true, createdAt: now, updatedAt: now };
-  for (const [name, link] of Object.entries(PORTALS)) {
-    records.write("passwordMasters", { ...portal, id: randomUUID(), name, link });
+  if (!records.find("passwordMasters", {})) {
+    const portal = { isDefault: true, createdAt: now, updatedAt: now };
+    for (const [name, link] of Object.entries(PORTALS)) {
+      records.write("passwordMasters", { ...portal, id: randomUUID(), name, link });
+    }
   }
 }
 

@@ -41,10 +41,10 @@ const newFields = {
   ...fieldsFor<"dsc.create">()({ clientId: "", dscType: null, holderContactId: "" }),
 };
 
-const STEPS = { setup: "Client & Type", details: "DSC Details" };
-type Step = keyof typeof STEPS;
+const PHASE_LABEL = { setup: "Client & Type", details: "DSC Details" };
+type Phase = keyof typeof PHASE_LABEL;
 
-const TYPES = [
+const DSC_TYPE_OPTIONS = [
   { type: "Client DSC", hint: "Pick the contact who holds the DSC.", icon: User, hue: "blue" },
   {
     type: "Organisational DSC",
@@ -70,11 +70,11 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
   const form = useRecordForm(newFields, editing ?? { clientId: initialClientId });
   const { values, set } = form;
   const { clientId, dscType } = values;
-  const [step, setStep] = useState<Step>(editing ? "details" : "setup");
+  const [phase, setPhase] = useState<Phase>(editing ? "details" : "setup");
   const [holder, setHolder] = useState<ClientContact>();
   const found = useClientDetail(editing ? undefined : clientId).data;
   const client = clientId ? found : undefined;
-  const isSetUp = step === "setup";
+  const isSetUp = phase === "setup";
 
   function chooseHolder(contact: ClientContact | undefined) {
     setHolder(contact);
@@ -89,7 +89,7 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
       const { email, mobile } = holder;
       set({ holderName: fullName(holder), ...(email && { email }), ...(mobile && { mobile }) });
     } else if (client && dscType === "Organisational DSC") set({ holderName: client.businessName });
-    setStep("details");
+    setPhase("details");
   }
 
   /** The typed number, or one that is free. It stays in the form: a second try is about the same certificate. */
@@ -132,14 +132,14 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
       footerStart={
         !isSetUp &&
         !editing && (
-          <Button size="sm" disabled={isSaving} onClick={() => isHalfTyped() || setStep("setup")}>
+          <Button size="sm" disabled={isSaving} onClick={() => isHalfTyped() || setPhase("setup")}>
             Back
           </Button>
         )
       }
       footerNote={isSetUp ? undefined : `${filled} / 2 filled`}
     >
-      {!editing && <Steps current={step} />}
+      {!editing && <Steps current={phase} />}
       {isSetUp ? (
         <>
           <h3 className="mb-2 font-semibold text-primary">Select Client</h3>
@@ -155,7 +155,7 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
           <h3 className="mt-4 mb-2 font-semibold text-primary">DSC Type</h3>
           {client ? (
             <div className="grid grid-cols-2 gap-3">
-              {TYPES.map(({ type, hint, icon, hue }) => (
+              {DSC_TYPE_OPTIONS.map(({ type, hint, icon, hue }) => (
                 <ChoiceCard
                   key={type}
                   isChosen={type === dscType}
@@ -225,23 +225,23 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
   );
 }
 
-const Steps = ({ current }: { current: Step }) => (
+const Steps = ({ current }: { current: Phase }) => (
   <ol className="mb-4 flex gap-6 border-faint border-b pb-3">
-    {(["setup", "details"] as const).map((step, index) => (
+    {(["setup", "details"] as const).map((phase, index) => (
       <li
-        key={step}
-        aria-current={step === current ? "step" : undefined}
+        key={phase}
+        aria-current={phase === current ? "step" : undefined}
         className={cn(
           "flex items-center gap-2 text-control",
-          step === current ? "font-semibold text-primary" : "text-subtle",
+          phase === current ? "font-semibold text-primary" : "text-subtle",
         )}
       >
         <StepMarker
           index={index + 1}
-          active={step === current}
-          done={step === "setup" && current === "details"}
+          active={phase === current}
+          done={phase === "setup" && current === "details"}
         />
-        {STEPS[step]}
+        {PHASE_LABEL[phase]}
       </li>
     ))}
   </ol>

@@ -32,7 +32,12 @@ export const registerColumns = (
       isPlain={isRepeated(password)}
     />
   )),
-  textColumn("Master Name", ({ masterName }) => masterName, { width: 160 }),
+  {
+    header: "Master Name",
+    width: 160,
+    grows: true,
+    cell: ({ masterName }) => <span className="font-medium text-primary">{masterName}</span>,
+  },
   link,
   username,
   linkStatus,
