@@ -37,6 +37,7 @@ import { salesAnalytics } from "./areas/salesAnalytics";
 import { secretarialCompanies } from "./areas/secretarialCompanies";
 import { secretarialDocuments } from "./areas/secretarialDocuments";
 import { secretarialRecords } from "./areas/secretarialRecords";
+import { secretarialReportPdf } from "./areas/secretarialReportPdf";
 import { serviceCategories } from "./areas/serviceCategories";
 import { services } from "./areas/services";
 import { settings } from "./areas/settings";
@@ -96,6 +97,7 @@ export const areas: Record<string, Answer | undefined> = {
   ...secretarialCompanies,
   ...secretarialDocuments,
   ...secretarialRecords,
+  ...secretarialReportPdf,
   ...serviceCategories,
   ...services,
   ...settings,

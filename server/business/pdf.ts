@@ -1,6 +1,6 @@
 import { once } from "node:events";
 import { Worker } from "node:worker_threads";
-import { refuseField } from "@server/store/refusal";
+import { Refusal, refuseField } from "@server/store/refusal";
 import { pictureIn, tooManyPixels } from "@/rules/files/pictures";
 
 /**
@@ -10,10 +10,17 @@ import { pictureIn, tooManyPixels } from "@/rules/files/pictures";
  */
 export type PdfContent = string | number | { readonly [property: string]: unknown } | readonly PdfContent[];
 
+/**
+ * A `header` and a `footer` stand on each page, and the margins grow with them. They take a `pageSize` in points and four
+ * `pageMargins`.
+ */
 export interface PdfDocument {
   content: PdfContent;
   [property: string]: unknown;
 }
+
+const NO_ROOM =
+  "This letterhead leaves the text no room on the page. Choose another one, or make its pictures less high.";
 
 /** Each thread takes a core and some 100 MB. Who comes when all are busy waits behind one of them. */
 const threads: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
@@ -31,7 +38,8 @@ export function drawPdf(document: PdfDocument): Promise<Buffer> {
 async function draw(document: PdfDocument): Promise<Buffer> {
   const drawer = new Worker(new URL("./pdfDrawer.mjs", import.meta.url), { workerData: document });
   try {
-    const [bytes] = (await once(drawer, "message")) as [Uint8Array];
+    const [bytes] = (await once(drawer, "message")) as [Uint8Array | undefined];
+    if (!bytes) throw new Refusal("validation_failed", NO_ROOM);
     return Buffer.from(bytes);
   } finally {
     void drawer.terminate();

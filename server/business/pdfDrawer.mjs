@@ -129,6 +129,30 @@ pdfmake.addTableLayouts({
 });
 
 const defaultStyle = { font: "Sans", ...workerData.defaultStyle };
-parentPort?.postMessage(
-  await pdfmake.createPdf({ footer, ...printable(workerData), defaultStyle }).getBuffer(),
-);
+const document = { footer, ...printable(workerData), defaultStyle };
+
+/** How high something is that is as wide as the page, with its margins. */
+async function heightOf(/** @type {unknown} */ content) {
+  const end = { canvas: [{ type: "line", x1: 0, y1: 0, x2: 0, y2: 0 }] };
+  const measured = pdfmake.createPdf({
+    images: document.images,
+    defaultStyle,
+    pageSize: { width: document.pageSize.width, height: "auto" },
+    pageMargins: 0,
+    content: [content, end],
+  });
+  return (await measured.getStream()).page.height;
+}
+
+/** Below this the text would have a few lines a page, or none, and never end. */
+const LEAST_ROOM = 85;
+let hasRoom = true;
+// The library leaves out what goes beyond the margin, so a header or footer of the document's own makes room for itself.
+if (workerData.header || workerData.footer) {
+  const [left, top, right, bottom] = document.pageMargins;
+  const head = workerData.header ? await heightOf(printable(workerData.header)) : 0;
+  const foot = workerData.footer ? await heightOf(printable(workerData.footer)) : 0;
+  document.pageMargins = [left, Math.max(top, head), right, Math.max(bottom, foot)];
+  hasRoom = document.pageSize.height - document.pageMargins[1] - document.pageMargins[3] >= LEAST_ROOM;
+}
+parentPort?.postMessage(hasRoom ? await pdfmake.createPdf(document).getBuffer() : undefined);

@@ -106,8 +106,11 @@ const inputFor = (family: string, input: Shape): Record<string, unknown> =>
 
 /** They keep what they are given without looking it up, or refuse it row by row. */
 const FREE = ["clients.import", "notes.save", "sync.push", "team.import", "vault.storeSecret"];
-/** The demo firm has no logo and no file in its chat, and the GST database tells everybody the same. */
-const UNANSWERED = ["billingOrgs.getLogo", "chat.getAttachment", "gstin.lookup"];
+/**
+ * The demo firm has no logo and no file in its chat, the GST database tells everybody the same, and a report draws what
+ * it is given.
+ */
+const UNANSWERED = ["billingOrgs.getLogo", "chat.getAttachment", "gstin.lookup", "secretarial.reportPdf"];
 const asked = [...operationRegistry.values()].filter(
   ({ id }) => !["nobody", "signedIn", "platform", "portal", undefined].includes(areas[id]?.right),
 );

@@ -234,6 +234,10 @@ export const idSchema = object({ id: uuid() });
 /** The answer of a list without pages. */
 export const itemsOf = <S extends Shape>(item: S) => object({ items: listOf(item) });
 
+/** What stands in a value of any kind, as far as it fits: another value takes the place of one that doesn't. */
+export const asFarAsFits = <S extends Shape>(shape: S, otherwise: Read<S>) =>
+  shape.catch(otherwise as never) as unknown as Shape<Read<S>>;
+
 // Files
 
 /** A file on its way to the server, beside the id of what it belongs to. */

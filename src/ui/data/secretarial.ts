@@ -1,4 +1,5 @@
 import { useQuery } from "@tanstack/react-query";
+import type { Input } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
 import { showChange } from "./engine/liveRefresh";
 import { useById } from "./engine/useById";
@@ -13,6 +14,8 @@ const secretarialHttpSource = {
   listDocuments: async (companyId: string) =>
     (await callApi("secretarial.documents.list", { companyId })).items,
   getDocument: (id: string) => callApi("secretarial.documents.get", { id }),
+  reportPdf: async (report: Input<"secretarial.reportPdf">) =>
+    (await callApi("secretarial.reportPdf", report)).base64Data,
 };
 
 /** Their letterheads make them large: they load again only when one of them has changed. */
@@ -26,6 +29,7 @@ export const useSecretarialDocuments = (companyId?: string) =>
   useById(["secretarial", "documents"], secretarialHttpSource.listDocuments, companyId);
 
 export const readSecretarialDocument = secretarialHttpSource.getDocument;
+export const drawSecretarialPdf = secretarialHttpSource.reportPdf;
 
 /** Loads what somebody else has changed meanwhile, when a save was refused for it. */
 export const refreshSecretarialCompanies = () => showChange("secretarial-companies");

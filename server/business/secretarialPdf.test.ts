@@ -1,0 +1,72 @@
+import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
+import { expect, test } from "vitest";
+import type { Input } from "@/contract/registry";
+import { secretarialPdf } from "./secretarialPdf";
+
+/** The texts of each page, and how far from its top they stand. */
+async function pagesOf(report: Input<"secretarial.reportPdf">) {
+  const pdf = await getDocument({ data: new Uint8Array(await secretarialPdf(report)) }).promise;
+  const numbers = Array.from({ length: pdf.numPages }, (_, index) => index + 1);
+  return Promise.all(
+    numbers.map(async (number) => {
+      const page = await pdf.getPage(number);
+      const { items } = await page.getTextContent();
+      const [, , , height] = page.view;
+      return items
+        .flatMap((item) =>
+          "str" in item && item.str.trim() ? [{ text: item.str, top: height - item.transform[5] }] : [],
+        )
+        .sort((one, other) => one.top - other.top);
+    }),
+  );
+}
+const textOf = (page: { text: string }[]) => page.map(({ text }) => text).join(" ");
+
+const letterhead = {
+  kind: "letterhead" as const,
+  name: "Aarohan Textiles Private Limited",
+  former: "Aarohan Mills",
+  lines: [
+    `Regd Office: ${"Plot 14, Udhna Road, ".repeat(8)}Surat`,
+    "CIN: U17110GJ2011PTC064812",
+    "Email: a@b.example",
+  ],
+};
+const PNG = `data:image/png;base64,${Buffer.from("89504e470d0a1a0a0000000d4948445200000001000000010802000000907753de0000000c4944415408d763f8ffff3f0005fe02fea73581e40000000049454e44ae426082", "hex").toString("base64")}`;
+
+test("the whole letterhead stands on each page, and the text below it", async () => {
+  const runs = [{ t: "RESOLVED THAT ", b: true }, { t: "the bank be authorised. ".repeat(40) }];
+  const blocks = [letterhead, ...Array.from({ length: 15 }, () => ({ kind: "para" as const, runs }))];
+  const pages = await pagesOf({ style: "document", blocks });
+  expect(pages.length).toBeGreaterThan(1);
+  for (const page of pages) {
+    expect(textOf(page)).toMatch(
+      /^AAROHAN TEXTILES PRIVATE LIMITED \(Formerly known as Aarohan Mills\) Regd Office.* CIN: U17110GJ2011PTC064812 Email: a@b.example /,
+    );
+    const end = page.findIndex(({ text }) => text.startsWith("Email"));
+    expect(page[end + 1].top).toBeGreaterThan(page[end].top + 15);
+  }
+  const [atFoot] = await pagesOf({ style: "document", blocks: [{ ...letterhead, layout: "footer" }] });
+  expect(atFoot.at(-1)).toMatchObject({
+    text: "Email: a@b.example",
+    top: expect.toSatisfy((top) => top > 780),
+  });
+});
+
+test("a table's widths may add up to more than 100, its rows may be short, and its head stands on each page", async () => {
+  const columns = ["Name", "Held", "Share"].map((h) => ({ h, w: 60 }));
+  const rows = Array.from({ length: 90 }, (_, index) => [`Holder ${index}`]);
+  const pages = await pagesOf({ title: "Holders", blocks: [{ kind: "table", columns, rows }] });
+  expect(pages.length).toBeGreaterThan(1);
+  for (const page of pages) expect(textOf(page)).toContain("Name Held Share Holder");
+  const [empty] = await pagesOf({ blocks: [{ kind: "table", columns, rows: [], empty: "None." }] });
+  expect(textOf(empty)).toBe("Name Held Share None.");
+});
+
+test.each([
+  ["a letterhead that leaves no room", PNG, { x: 0, y: 99, w: 210, h: 99 }, "leaves the text no room"],
+  ["a picture that is none", "data:image/png;base64,AAAA", undefined, "can't be printed"],
+])("%s is refused with a sentence", async (_, headerImage, headerBox, sentence) => {
+  const blocks = [{ ...letterhead, headerImage, headerBox }];
+  await expect(secretarialPdf({ style: "document", landscape: true, blocks })).rejects.toThrow(sentence);
+});

@@ -1,0 +1,110 @@
+import type { ReportBlock } from "@/contract/secretarialReportPdf";
+import type { PdfContent } from "./pdf";
+
+type Block<Kind> = Extract<ReportBlock, { kind: Kind }>;
+
+/** A block of a document or report, in the words of the library that draws it. */
+export function reportBlock(
+  block: Exclude<ReportBlock, { kind: "letterhead" }>,
+  textWidth: number,
+  isDocument: boolean,
+): PdfContent {
+  switch (block.kind) {
+    case "heading":
+      return { text: block.text, fontSize: 10.5, bold: true, margin: [0, 14, 0, 4] };
+    case "text":
+      return { text: block.text, alignment: block.align ?? "left", margin: [0, 0, 0, 4] };
+    case "kv":
+      return {
+        layout: "noBorders",
+        table: {
+          widths: ["auto", "*"],
+          body: block.rows.map(([label, value]) => [{ text: label, bold: true }, value]),
+        },
+      };
+    case "para":
+      return paragraph(block, textWidth);
+    case "table":
+      return tableOf(block, textWidth, isDocument);
+  }
+}
+
+function paragraph({ runs, align, border, bullet }: Block<"para">, textWidth: number): PdfContent {
+  const text = {
+    // An empty one is a blank line.
+    text: runs.some(({ t }) => t)
+      ? runs.map(({ t, b, i, u }) => ({
+          text: t,
+          bold: b === true,
+          italics: i === true,
+          ...(u && { decoration: "underline" }),
+        }))
+      : "\u00a0",
+    alignment: align ?? "justify",
+  };
+  if (bullet) return { ul: [text], margin: [18, 0, 0, 0] };
+  if (!border) return text;
+  const rule = { type: "line", x1: 0, y1: 0, x2: textWidth, y2: 0, lineWidth: 1.5 };
+  return { stack: [text, { canvas: [rule], margin: [0, 1, 0, 0] }] };
+}
+
+/** What a cell keeps free beside its text. */
+const PADDING = 9;
+/** Of a letter, beside its height. */
+const LETTER_WIDTH = 0.62;
+const LONGEST_WORD = 20;
+/** In letters. */
+const WIDEST = 30;
+/** In points. Then words break instead. */
+const SMALLEST = 5;
+
+const longest = (texts: readonly string[]) => texts.reduce((most, { length }) => Math.max(most, length), 1);
+
+/** Its head stands on each page. Where numbers are too long for their columns, all of it is set smaller. */
+function tableOf(
+  { columns, rows, foot, empty }: Block<"table">,
+  textWidth: number,
+  isDocument: boolean,
+): PdfContent {
+  const lines = [columns.map(({ h }) => h), ...rows, ...(foot ? [foot] : [])];
+  // A row may have fewer cells than the table has columns.
+  const texts = columns.map((_, column) => lines.map((line) => line[column] ?? ""));
+  // A column without a width takes what its texts ask for.
+  const shares = columns.map(({ w }, column) => w || Math.min(longest(texts[column]), WIDEST));
+  const sum = shares.reduce((total, share) => total + share);
+  const room = shares.map((share) => Math.max((share / sum) * textWidth - PADDING, 1));
+  const sizes = room.map((width, column) => {
+    const longestWord = longest(texts[column].flatMap((text) => text.split(/\s+/)));
+    return width / (Math.min(longestWord, LONGEST_WORD) * LETTER_WIDTH);
+  });
+  const fontSize = Math.max(Math.min(isDocument ? 9 : 8, ...sizes), SMALLEST);
+  const cells = (line: readonly string[], look = {}) =>
+    columns.map(({ num, center }, column) => ({
+      text: line[column] ?? "",
+      alignment: num ? "right" : center ? "center" : "left",
+      longestWord: Math.max(1, Math.floor(room[column] / (fontSize * LETTER_WIDTH))),
+      ...look,
+    }));
+  const head = isDocument ? { bold: true } : { bold: true, fillColor: "#eef2f9" };
+  const nothing = empty
+    ? [[{ text: empty, colSpan: columns.length }, ...columns.slice(1).map(() => "")]]
+    : [];
+  return {
+    fontSize,
+    ...(!isDocument && { layout: "lines" }),
+    margin: [0, 4, 0, 4],
+    table: {
+      headerRows: 1,
+      dontBreakRows: true,
+      widths: shares.map((share) => `${(share / sum) * 100}%`),
+      body: [
+        cells(
+          columns.map(({ h }) => h),
+          head,
+        ),
+        ...(rows.length ? rows.map((row) => cells(row)) : nothing),
+        ...(foot ? [cells(foot, { bold: true })] : []),
+      ],
+    },
+  };
+}

@@ -1,0 +1,140 @@
+import { expect, test } from "vitest";
+import { bookOf } from "@/rules/secretarial/testing";
+import { dayOf, fmtT, longD, oneLine, ph } from "./blocks";
+import { draftOptions, draftProblems } from "./drafts";
+import { letterheadData, lhName, resolveLetterhead, savedLetterheads } from "./letterheads";
+import { clampBox, defaultBox, fitBox, letterheadNamePt } from "./page";
+import { SIGNATURE_ONLY, signAuto } from "./signing";
+
+test("values as documents write them", () => {
+  expect(["00:05", "12:00", "23:59", "9:30", "", "noon"].map(fmtT)).toEqual([
+    "12:05 AM",
+    "12:00 PM",
+    "11:59 PM",
+    "9:30 AM",
+    "",
+    "",
+  ]);
+  expect(["2025-04-05", "2027-01-01", "2025-13-01", "soon", undefined].map(longD)).toEqual([
+    "5 April 2025",
+    "1 January 2027",
+    "",
+    "",
+    "",
+  ]);
+  expect(["2027-01-01", "0002-01-01", ""].map(dayOf)).toEqual(["Friday", "Tuesday", ""]);
+  expect(["12 MG Road,\nPune", " A \r\n\n  B\nC, ", ""].map(oneLine)).toEqual([
+    "12 MG Road, Pune",
+    "A, B, C,",
+    "",
+  ]);
+  expect(ph(" x ", "Name", { b: true })).toEqual(["x", { b: true }]);
+  expect(ph("  ", "Name", { b: true })).toEqual(["[Name]", { b: true, ph: true }]);
+});
+
+const CHANGE = { event: "Amendment", amendType: "Change of name", oldName: "Old Ltd", newName: "New Ltd" };
+
+test("a letterhead bears the name of its day, and tells of the former one for two years", () => {
+  const ctx = bookOf({ moa: [{ ...CHANGE, date: "2026-03-15" }] }, { name: "Master Ltd" });
+  const namesOn = (on: string) => {
+    const { name, former } = letterheadData(ctx, on);
+    return [name, former];
+  };
+  expect(namesOn("2026-03-14")).toEqual(["Old Ltd", ""]);
+  expect(namesOn("2026-03-15")).toEqual(["New Ltd", "Old Ltd"]);
+  expect(namesOn("2028-03-15")).toEqual(["New Ltd", "Old Ltd"]);
+  expect(namesOn("2028-03-16")).toEqual(["New Ltd", ""]);
+  expect(lhName(ctx, "2026-03-14")).toBe("OLD LTD");
+  expect(letterheadData(bookOf({}, { name: "Master Ltd", website: "m.example" }))).toMatchObject({
+    name: "Master Ltd",
+    lines: ["Website: m.example"],
+    missing: ["registered office address", "CIN", "email ID", "mobile number"],
+  });
+});
+
+test("a designed letterhead goes by the registers where it says nothing, whatever a backup brought in", () => {
+  const picture = "data:image/png;base64,AAAA";
+  const { list, defaultId } = savedLetterheads({
+    letterheads: [
+      {
+        id: "a",
+        name: 5,
+        layout: "left",
+        address: "2 Hill Road",
+        showCin: false,
+        logo: picture,
+        headerBox: { x: 250, y: 150, w: 5, h: 9 },
+      },
+      {
+        id: "b",
+        name: "B",
+        layout: "wide",
+        nameLine: { a: 1 },
+        headerImage: "data:image/gif;base64,AAAA",
+        logo: picture,
+      },
+      "nonsense",
+      null,
+    ],
+    defaultLetterhead: "gone",
+  });
+  expect(list.map(({ id, name, layout }) => [id, name, layout])).toEqual([
+    ["a", "", "left"],
+    ["b", "B", "center"],
+  ]);
+  expect(defaultId).toBe("standard");
+  const ctx = bookOf({}, { name: "Ltd", address: "1 Old Road,\nPune", cin: "U1", email: "a@b.example" });
+  const [a, b] = list.map((saved) => resolveLetterhead(ctx, "2026-01-01", saved));
+  expect(a.lines).toEqual(["Office: 2 Hill Road", "Email: a@b.example"]);
+  expect(a).toMatchObject({ headerImage: picture, headerBox: { x: 200, y: 99, w: 10, h: 9 } });
+  expect(b.lines).toEqual(["Regd Office: 1 Old Road, Pune", "CIN: U1", "Email: a@b.example"]);
+  expect([b.name, b.headerImage]).toEqual(["Ltd", undefined]);
+  expect(savedLetterheads({ letterheads: { a: 1 }, defaultLetterhead: 3 }).list).toEqual([]);
+});
+
+test("pictures stay on the page, whole, and names on one line", () => {
+  expect(defaultBox(300 / 2000)).toEqual({ x: 12, y: 8, w: 186, h: 28 });
+  expect(defaultBox(1)).toEqual({ x: 12, y: 8, w: 186, h: 99 });
+  expect(clampBox({ x: -3, y: -1, w: 500, h: 1 })).toEqual({ x: 0, y: 0, w: 210, h: 3 });
+  expect(fitBox({ x: 10, y: 8, w: 100, h: 50 }, 1)).toEqual({ x: 35, y: 8, w: 50, h: 50 });
+  const sizes = [55, 56, 57, 104].map((letters) => letterheadNamePt("x".repeat(letters)));
+  expect(sizes).toEqual([14, 13.5, 13.5, 7]);
+  expect([81, 152].map((letters) => letterheadNamePt("x".repeat(letters), true))).toEqual([14, 7]);
+});
+
+test("directors and the Company Secretary sign, with what the register knows of them", () => {
+  const appointed = { event: "Appointment", date: "2024-01-01" };
+  const ctx = bookOf({
+    directors: [
+      { ...appointed, name: "Asha", din: "1", designation: "Director", address: "1 A" },
+      { ...appointed, name: "Ravi", din: "F9", designation: "Company Secretary" },
+      { ...appointed, name: "Meera", din: "3", designation: "CFO" },
+      { ...appointed, name: "Gone", din: "4", designation: "Director" },
+      { name: "Gone", din: "4", event: "Resignation", date: "2025-01-01" },
+    ],
+  });
+  const [signer, , number] = SIGNATURE_ONLY;
+  expect(draftOptions(signer, {}, ctx)).toEqual(["Asha", "Ravi"]);
+  const values = { signer: "Ravi", signAddr: "typed" };
+  signAuto(values, "signDate", ctx);
+  expect(values).toEqual({ signer: "Ravi", signAddr: "typed" });
+  signAuto(values, "signer", ctx);
+  expect(values).toEqual({ signer: "Ravi", signDes: "Company Secretary", signDin: "F9", signAddr: "" });
+  expect(number.lab?.(values)).toBe("Membership No.");
+});
+
+test("what is missing is named before what is wrong", () => {
+  const draft = {
+    k: "x",
+    title: "X",
+    fields: [{ sec: "A" }, { k: "who", l: "Person signing (a director)", t: "text" as const }],
+    need: () => ["who", "other"],
+    check: () => "Wrong.",
+    init: () => ({}),
+    auto: () => {},
+    blocks: () => [],
+    file: () => "x",
+  };
+  expect(draftProblems(draft, { who: " " })).toEqual(["Person signing", "other"]);
+  expect(draftProblems(draft, { who: "A", other: "B" })).toEqual(["Wrong."]);
+});

@@ -1,0 +1,87 @@
+import type { RulesContext } from "@/rules/secretarial/book/model";
+import { str } from "@/rules/secretarial/book/values";
+import { boardNow } from "@/rules/secretarial/registers/directorsNow";
+import type { DocBlock } from "./blocks";
+import { signersNow } from "./signing";
+
+/** What was filled in, by field. */
+export type DraftValues = Record<string, string | undefined>;
+
+export interface DraftField {
+  /** The key of its value. */
+  k: string;
+  /** The label. */
+  l: string;
+  t: "text" | "textarea" | "date" | "time" | "select";
+  /** What a "select" offers. */
+  o?: readonly string[] | ((values: DraftValues, ctx: RulesContext) => readonly string[]);
+  /** It offers people instead: who may sign, or the board. */
+  dir?: "sign" | "dir";
+  /** Somebody else may be chosen as well. */
+  other?: boolean;
+  show?: (values: DraftValues) => boolean;
+  /** It is filled in by itself. */
+  ro?: boolean;
+  /** A label that depends on what was filled in. */
+  lab?: (values: DraftValues) => string;
+  /** Suggestions for what is typed. */
+  list?: (ctx: RulesContext) => readonly string[];
+  hint?: string;
+  /** Identity numbers are set in a fixed width. */
+  mono?: boolean;
+  /** It takes both columns of the form. */
+  wide?: boolean;
+}
+/** A heading between fields. */
+export interface DraftSection {
+  sec: string;
+}
+
+/** A document that is drafted in a form. */
+export interface DraftDef {
+  k: string;
+  title: string;
+  fields: readonly (DraftField | DraftSection)[];
+  /** The fields without which it can't be saved. */
+  need: (values: DraftValues) => readonly string[];
+  /** What else is amiss, or nothing. */
+  check?: (values: DraftValues) => string;
+  init: (ctx: RulesContext) => DraftValues;
+  /** Fills in what follows from the field that was changed. */
+  auto: (values: DraftValues, changed: string, ctx: RulesContext) => void;
+  blocks: (values: DraftValues, ctx: RulesContext) => DocBlock[];
+  /** The field whose date the letterhead goes by. */
+  dateKey?: string;
+  /** The document's part of the file's name. */
+  file: (values: DraftValues) => string;
+}
+
+export const OTHER_PERSON = "Other person (not a director)";
+
+export const isField = (entry: DraftField | DraftSection): entry is DraftField => "k" in entry;
+
+/** What a select offers. */
+export function draftOptions(
+  { o = [], dir, other }: DraftField,
+  values: DraftValues,
+  ctx: RulesContext,
+): string[] {
+  if (!dir) return [...(typeof o === "function" ? o(values, ctx) : o)];
+  const people = dir === "sign" ? signersNow(ctx) : boardNow(ctx);
+  const names = people.map(({ name }) => str(name)).filter(Boolean);
+  return [...new Set(names), ...(other ? [OTHER_PERSON] : [])];
+}
+
+/** A label without the explanation in brackets at its end. */
+export const shortLabel = (label: string): string => label.replace(/ \(.*\)$/, "");
+
+/** What keeps a draft from being saved: the labels of the fields that are missing, or else what is amiss. */
+export function draftProblems({ need, fields, check }: DraftDef, values: DraftValues): string[] {
+  const missing = need(values).filter((key) => !str(values[key]));
+  if (missing.length) {
+    const labels = new Map(fields.filter(isField).map(({ k, l }) => [k, shortLabel(l)]));
+    return missing.map((key) => labels.get(key) ?? key);
+  }
+  const problem = check?.(values);
+  return problem ? [problem] : [];
+}

@@ -1,0 +1,51 @@
+import type { Input } from "@/contract/registry";
+import type { ReportBlock } from "@/contract/secretarialReportPdf";
+import type { DocBlock } from "./blocks";
+import type { ResolvedLetterhead } from "./letterheads";
+
+function toReportBlock(block: DocBlock): ReportBlock {
+  if (block.kind === "p") {
+    const { runs, align, border, bullet } = block;
+    const marked = runs.map(([t, { b, i, u } = {}]) => ({ t, b, i, u }));
+    return { kind: "para", runs: marked, align, border, bullet };
+  }
+  const { cols, rows, foot } = block;
+  return {
+    kind: "table",
+    columns: cols.map(({ h, w, a }) => ({ h, w, num: a === "r", center: a === "c" })),
+    rows: rows.map((row) => [...row]),
+    foot: foot && [...foot],
+  };
+}
+
+const toLetterheadBlock = ({
+  name,
+  former,
+  lines,
+  layout,
+  headerImage,
+  footerImage,
+  headerBox,
+  footerBox,
+}: ResolvedLetterhead): ReportBlock => ({
+  kind: "letterhead",
+  name,
+  former: former || undefined,
+  lines: [...lines],
+  layout,
+  headerImage,
+  footerImage,
+  headerBox: headerImage ? headerBox : undefined,
+  footerBox: footerImage ? footerBox : undefined,
+});
+
+/** A document as the server prints it. */
+export const blocksToPdfInput = (
+  blocks: readonly DocBlock[],
+  letterhead?: ResolvedLetterhead,
+  landscape = false,
+): Input<"secretarial.reportPdf"> => ({
+  style: "document",
+  landscape,
+  blocks: [...(letterhead ? [toLetterheadBlock(letterhead)] : []), ...blocks.map(toReportBlock)],
+});

@@ -1,0 +1,85 @@
+import type { RulesContext } from "@/rules/secretarial/book/model";
+import { str } from "@/rules/secretarial/book/values";
+import { type DirectorState, directorsNow } from "@/rules/secretarial/registers/directorsNow";
+import { B, type DocBlock, longD, oneLine, P, ph, type Run } from "./blocks";
+import type { DraftField, DraftSection, DraftValues } from "./drafts";
+
+/** Whether a designation is that of a Company Secretary, who has a membership number and no DIN. */
+const isCS = (designation: unknown): boolean => /company secretary/i.test(str(designation));
+
+const inOffice = (ctx: RulesContext): DirectorState[] => directorsNow(ctx).filter(({ ceased }) => !ceased);
+
+/** Who may sign: the directors and the Company Secretary. */
+export const signersNow = (ctx: RulesContext): DirectorState[] =>
+  inOffice(ctx).filter(({ designation }) => !["CFO", "CEO"].includes(str(designation)));
+
+export const hasCSNow = (ctx: RulesContext): boolean =>
+  inOffice(ctx).some(({ designation }) => isCS(designation));
+
+const SIGNER_LABELS = {
+  signer: "Person signing",
+  signDes: "Designation",
+  signDin: "DIN / Membership No.",
+  signAddr: "Residential address",
+  signDate: "Date of signing",
+};
+/** What every signed document needs. */
+export const SIGNER_NEED = Object.keys(SIGNER_LABELS);
+
+/** The fields about who signs. */
+export const SIGNER_FIELDS = (noun: "resolution" | "list" | "document"): [DraftSection, ...DraftField[]] => [
+  { sec: `Director signing the ${noun}` },
+  {
+    k: "signer",
+    l: `Person signing the ${noun} (a director or the Company Secretary)`,
+    t: "select",
+    dir: "sign",
+    wide: true,
+  },
+  { k: "signDes", l: "Designation", t: "text" },
+  {
+    k: "signDin",
+    l: "DIN",
+    t: "text",
+    mono: true,
+    lab: ({ signDes }) => (isCS(signDes) ? "Membership No." : "DIN"),
+  },
+  { k: "signAddr", l: "Residential address", t: "textarea", wide: true },
+  { k: "signDate", l: "Date of signing", t: "date" },
+];
+const [, ...SIGNATURE_FIELDS] = SIGNER_FIELDS("document");
+/** The same for a document that has no form of its own. */
+export const SIGNATURE_ONLY: readonly DraftField[] = SIGNATURE_FIELDS;
+
+/** What is still missing of a signature. */
+export const signatureMissing = (values: DraftValues): string[] =>
+  Object.entries(SIGNER_LABELS)
+    .filter(([key]) => !str(values[key]))
+    .map(([, label]) => label);
+
+/** Fills in what the register knows of the person who was chosen to sign. */
+export function signAuto(values: DraftValues, changed: string, ctx: RulesContext): void {
+  if (changed !== "signer") return;
+  const signer = signersNow(ctx).find(({ name }) => str(name) === str(values.signer));
+  values.signDes = str(signer?.designation);
+  values.signDin = str(signer?.din);
+  values.signAddr = str(signer?.address);
+}
+
+/** The end of a signed document, with room for the signature. */
+export function signBlocks(values: DraftValues, name: string): DocBlock[] {
+  const { signer, signDes, signDin, signAddr, signDate } = values;
+  const line = (...runs: Run[]) => P(runs, { align: "center" });
+  return [
+    line(["For and on behalf of "], [name, B]),
+    ...Array.from({ length: 3 }, () => line()),
+    line(["Name: "], ph(signer, "Name")),
+    line(["Designation: "], ph(signDes, "Designation")),
+    isCS(signDes)
+      ? line(["Membership No.: "], ph(signDin, "membership number"))
+      : line(["DIN: "], ph(signDin, "DIN")),
+    line(["Address: "], ph(oneLine(signAddr), "address")),
+    line(["Date: "], ph(longD(signDate), "date")),
+    line(),
+  ];
+}

@@ -1,0 +1,226 @@
+import {
+  AlignmentType,
+  BorderStyle,
+  Document,
+  Footer,
+  Header,
+  HorizontalPositionRelativeFrom,
+  ImageRun,
+  type IParagraphOptions,
+  Packer,
+  PageOrientation,
+  Paragraph,
+  Table,
+  TableCell,
+  TableRow,
+  TextRun,
+  TextWrappingType,
+  VerticalPositionRelativeFrom,
+  WidthType,
+} from "docx";
+import type { ImageBox } from "@/contract/secretarialLetterheads";
+import { pictureIn } from "@/rules/files/pictures";
+import { type DocBlock, type TableBlock, upper } from "@/rules/secretarial/documents/blocks";
+import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
+import { boxEnd, fitBox, letterheadNamePt, PAGE_MM } from "@/rules/secretarial/documents/page";
+
+/** Named only: who opens the file has it, or the nearest face. */
+const FONT = "Book Antiqua";
+/** Twentieths of a point. */
+const TWIPS_PER_MM = 56.7;
+const TWIPS_PER_PIXEL = 15;
+const PAGE = { width: 11906, height: 16838 };
+const SIDE = 1134;
+/** The file counts lengths in these. */
+const MM_EMU = 36_000;
+const mmPx = (mm: number) => Math.round((mm * 96) / 25.4);
+
+const ALIGN = {
+  left: AlignmentType.LEFT,
+  center: AlignmentType.CENTER,
+  justify: AlignmentType.JUSTIFIED,
+};
+const CELL_ALIGN = { r: AlignmentType.RIGHT, c: AlignmentType.CENTER };
+
+/** Widths in eighths of a point, as borders have them. */
+const ruleOf = (points: number, space: number) => ({
+  style: BorderStyle.SINGLE,
+  color: "000000",
+  size: points * 8,
+  space,
+});
+/** Sizes in half points, as runs have them. */
+const run = (text: string, points: number, look = {}) =>
+  new TextRun({ text, font: FONT, size: points * 2, ...look });
+
+/** A document as a Word file. */
+export function blocksToDocxBase64(
+  blocks: readonly DocBlock[],
+  letterhead?: ResolvedLetterhead,
+  landscape = false,
+): Promise<string> {
+  const { headerImage, headerBox, footerImage, footerBox } = letterhead ?? {};
+  const body = blocks.map(toDocx);
+  const document = new Document({
+    styles: { default: { document: { run: { font: FONT, size: 22 } } } },
+    sections: [
+      {
+        properties: {
+          page: {
+            // The writer turns it by itself.
+            size: {
+              ...PAGE,
+              orientation: landscape ? PageOrientation.LANDSCAPE : PageOrientation.PORTRAIT,
+            },
+            margin: {
+              top: headerImage && headerBox ? Math.round(boxEnd(headerBox) * TWIPS_PER_MM) : 1700,
+              bottom: footerImage && footerBox ? Math.round(boxEnd(footerBox) * TWIPS_PER_MM) : SIDE,
+              left: SIDE,
+              right: SIDE,
+              header: 567,
+            },
+          },
+        },
+        ...(letterhead && letterheadParts(letterhead, landscape)),
+        children: body.length ? body : [new Paragraph({})],
+      },
+    ],
+  });
+  return Packer.toBase64String(document);
+}
+
+function toDocx(block: DocBlock): Paragraph | Table {
+  if (block.kind === "table") return toTable(block);
+  const { runs, align = "justify", border, bullet } = block;
+  return new Paragraph({
+    alignment: ALIGN[align],
+    ...(bullet && { bullet: { level: 0 } }),
+    ...(border && { border: { bottom: ruleOf(1.5, 1) } }),
+    children: runs.map(([text, { b, i, u, ph } = {}]) =>
+      run(text, 11, {
+        bold: b,
+        italics: i,
+        ...(u && { underline: {} }),
+        ...(ph && { highlight: "yellow" }),
+      }),
+    ),
+  });
+}
+
+function toTable({ cols, rows, foot }: TableBlock): Table {
+  const row = (texts: readonly string[], look: { bold?: boolean; isHead?: boolean } = {}) =>
+    new TableRow({
+      tableHeader: look.isHead,
+      children: cols.map(
+        ({ a }, column) =>
+          new TableCell({
+            children: [
+              new Paragraph({
+                alignment: a ? CELL_ALIGN[a] : AlignmentType.LEFT,
+                children: [run(texts[column] ?? "", 10, { bold: look.bold })],
+              }),
+            ],
+          }),
+      ),
+    });
+  return new Table({
+    width: { size: 100, type: WidthType.PERCENTAGE },
+    rows: [
+      row(
+        cols.map(({ h }) => h),
+        { bold: true, isHead: true },
+      ),
+      ...rows.map((texts) => row(texts)),
+      ...(foot ? [row(foot, { bold: true })] : []),
+    ],
+  });
+}
+
+/** Keeps a letterhead that is higher than the margin off the text. */
+const BELOW = { after: 160 };
+const ABOVE = { before: 160 };
+
+/** What a letterhead puts at the head and the foot of each page. */
+function letterheadParts(letterhead: ResolvedLetterhead, landscape: boolean) {
+  const {
+    name,
+    former,
+    lines,
+    layout = "center",
+    headerImage,
+    headerBox,
+    footerImage,
+    footerBox,
+  } = letterhead;
+  const pageHeight = landscape ? PAGE_MM.width : PAGE_MM.height;
+  const textWidth = Math.round(((landscape ? PAGE.height : PAGE.width) - 2 * SIDE) / TWIPS_PER_PIXEL);
+
+  const lhPara = (line: TextRun, look: IParagraphOptions = {}) =>
+    new Paragraph({ alignment: ALIGN[layout === "left" ? "left" : "center"], ...look, children: [line] });
+  const picture = (image: ImageRun, spacing: IParagraphOptions["spacing"]) =>
+    new Paragraph({ alignment: AlignmentType.CENTER, spacing, children: [image] });
+
+  const head = [
+    run(upper(name), letterheadNamePt(name, landscape), { bold: true }),
+    ...(former ? [run(`(Formerly known as ${former})`, 9, { italics: true })] : []),
+    ...(layout === "footer" ? [] : lines.map((line) => run(line, 9))),
+  ];
+  const header = headerImage
+    ? [picture(headerBox ? floatingRun(headerImage, headerBox) : bannerRun(headerImage, textWidth), BELOW)]
+    : head.map((line, index) =>
+        lhPara(
+          line,
+          index === head.length - 1 ? { border: { bottom: ruleOf(1, 6) }, spacing: BELOW } : undefined,
+        ),
+      );
+  const inFooter = layout === "footer" ? lines : [];
+  const footer = footerImage
+    ? [
+        picture(
+          footerBox ? floatingRun(footerImage, footerBox, pageHeight) : bannerRun(footerImage, textWidth),
+          ABOVE,
+        ),
+      ]
+    : inFooter.map((line, index) =>
+        lhPara(run(line, 8), index === 0 ? { border: { top: ruleOf(0.75, 4) }, spacing: ABOVE } : undefined),
+      );
+  return {
+    headers: { default: new Header({ children: header }) },
+    ...(footer.length && { footers: { default: new Footer({ children: footer }) } }),
+  };
+}
+
+/** The bytes of a picture, and its height as a part of its width. */
+function decoded(image: string) {
+  const data = Uint8Array.from(atob(image.slice(image.indexOf(",") + 1)), (sign) => sign.charCodeAt(0));
+  // One that can't be measured is taken for a banner.
+  const { width, height } = pictureIn(data) ?? { width: 6, height: 1 };
+  const type: "png" | "jpg" = image.startsWith("data:image/png") ? "png" : "jpg";
+  return { file: { data, type }, aspect: height / width };
+}
+
+/** A picture as wide as the text. */
+function bannerRun(image: string, width: number): ImageRun {
+  const { file, aspect } = decoded(image);
+  return new ImageRun({ ...file, transformation: { width, height: Math.round(width * aspect) } });
+}
+
+/** A picture at its place on the page. A footer's is counted from the page's foot, and needs its height. */
+function floatingRun(image: string, box: ImageBox, pageHeight?: number): ImageRun {
+  const { file, aspect } = decoded(image);
+  const { x, y, w, h } = fitBox(box, aspect);
+  const top = pageHeight === undefined ? y : pageHeight - y - h;
+  return new ImageRun({
+    ...file,
+    transformation: { width: mmPx(w), height: mmPx(h) },
+    floating: {
+      horizontalPosition: {
+        relative: HorizontalPositionRelativeFrom.PAGE,
+        offset: Math.round(x * MM_EMU),
+      },
+      verticalPosition: { relative: VerticalPositionRelativeFrom.PAGE, offset: Math.round(top * MM_EMU) },
+      allowOverlap: true,
+      wrap: { type: TextWrappingType.NONE },
+    },
+  });
+}

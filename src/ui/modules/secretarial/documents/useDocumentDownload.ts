@@ -1,0 +1,32 @@
+import type { DocBlock } from "@/rules/secretarial/documents/blocks";
+import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
+import { useSaving } from "@/ui/records/useSaving";
+import { savePdf, saveWord } from "./saveDocument";
+
+/** By the ending of its name. */
+export type FileKind = "pdf" | "docx";
+export const FILE_NAMES: Record<FileKind, string> = { pdf: "PDF", docx: "Word" };
+
+interface Download {
+  kind: FileKind;
+  blocks: readonly DocBlock[];
+  letterhead: ResolvedLetterhead;
+  /** The file's, without its ending. */
+  name: string;
+  landscape?: boolean;
+}
+
+/** Saves a document as a file, and says so. */
+export function useDocumentDownload() {
+  const { save, isSaving } = useSaving(
+    async ({ kind, blocks, letterhead, name, landscape }: Download) => {
+      const saveAs = kind === "pdf" ? savePdf : saveWord;
+      return (await saveAs(blocks, letterhead, `${name}.${kind}`, landscape)) && kind;
+    },
+    {
+      done: (kind) => kind && (kind === "pdf" ? "PDF saved" : "Word file saved"),
+      failed: "Could not build the file",
+    },
+  );
+  return { download: save, isBuilding: isSaving };
+}

@@ -1,0 +1,92 @@
+import { useState } from "react";
+import { today } from "@/rules/secretarial/book/dates";
+import type { DraftValues } from "@/rules/secretarial/documents/drafts";
+import { SIGNATURE_ONLY, signAuto, signatureMissing } from "@/rules/secretarial/documents/signing";
+import { Button } from "@/ui/kit/Button";
+import { Dialog } from "@/ui/kit/overlays/Dialog";
+import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { DraftFieldInput } from "./DraftFieldInput";
+import { FILE_NAMES, type FileKind } from "./useDocumentDownload";
+
+/**
+ * Asks who signs a document that has no form of its own, before it is saved. What was filled in stays for the next one.
+ *
+ *     const signature = useSignature(book, (kind, signer) => download({ kind, blocks: capBlocks(signer), … }));
+ *     <Button onClick={() => signature.ask("pdf")}>Download PDF</Button>
+ *     {signature.dialog}
+ */
+export function useSignature(book: RegisterBook, onSign: (kind: FileKind, signer: DraftValues) => void) {
+  const [signer, setSigner] = useState<DraftValues>(() => ({ signDate: today() }));
+  const [kind, ask] = useState<FileKind>();
+  return {
+    ask,
+    dialog: kind && (
+      <SignDialog
+        book={book}
+        label={FILE_NAMES[kind]}
+        signer={signer}
+        onChange={setSigner}
+        onSign={() => {
+          ask(undefined);
+          onSign(kind, signer);
+        }}
+        onClose={() => ask(undefined)}
+      />
+    ),
+  };
+}
+
+interface SignDialogProps {
+  book: RegisterBook;
+  /** What kind of file is made. */
+  label: string;
+  signer: DraftValues;
+  onChange: (signer: DraftValues) => void;
+  onSign: () => void;
+  onClose: () => void;
+}
+
+function SignDialog({ book: { ctx }, label, signer, onChange, onSign, onClose }: SignDialogProps) {
+  const [problem, setProblem] = useState("");
+
+  function change(key: string, value: string) {
+    const next = { ...signer, [key]: value };
+    signAuto(next, key, ctx);
+    onChange(next);
+  }
+  function sign() {
+    const missing = signatureMissing(signer);
+    if (missing.length) setProblem(`Please fill in: ${missing.join(", ")}`);
+    else onSign();
+  }
+
+  return (
+    <Dialog
+      title="Signature"
+      subtitle="Cap table"
+      width={620}
+      onClose={onClose}
+      footer={
+        <>
+          <p role="alert" className="mr-auto self-center text-danger text-small">
+            {problem}
+          </p>
+          <Button size="sm" variant="primary" onClick={sign}>
+            Download {label}
+          </Button>
+        </>
+      }
+    >
+      <p className="mb-4 text-subtle">
+        Who signs the cap table? The details are filled in from the Directors and KMP register and can be
+        edited.
+      </p>
+      <FieldGrid>
+        {SIGNATURE_ONLY.map((field) => (
+          <DraftFieldInput key={field.k} field={field} values={signer} ctx={ctx} onChange={change} />
+        ))}
+      </FieldGrid>
+    </Dialog>
+  );
+}
