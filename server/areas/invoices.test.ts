@@ -127,6 +127,8 @@ test("one business never issues a number twice, though it was entered twice or a
   expect(await numberFrom(first)).toBe("INV-26-27-0003");
   await call("billingOrgs.delete", { id: first.id });
   expect(await numberFrom(await enter("27AAPFU0939F1ZV"))).toBe("INV-26-27-0004");
+  const again = await call("billingOrgs.create", { legalName: "Mehta & Sons" });
+  expect(await numberFrom(again)).toBe("INV-26-27-0005");
 });
 
 test("an update replaces the lines, of which those that come back keep their ids, and empties what it names", async () => {

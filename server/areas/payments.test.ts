@@ -61,6 +61,7 @@ test("the firm's books stay when their client is deleted, and what he owes can s
   ]);
   const { id, balance } = items.find(({ billingOrgId }) => billingOrgId === rao.id)!;
   await expect(receive(balance)).rejects.toThrow("This client doesn't exist any more");
+  await call("billingOrgs.delete", { id: rao.id });
   await receive(balance, [id, balance]);
   expect(await call("invoices.get", { id })).toMatchObject({ status: "paid", balance: 0 });
 });

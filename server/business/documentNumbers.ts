@@ -31,14 +31,19 @@ interface Issued {
   day: string;
 }
 
-/** An organisation with those that are the same business: a deleted one may have been entered anew. */
+const isSameText = (one: string, other: string) => one.trim().toUpperCase() === other.trim().toUpperCase();
+
+/**
+ * An organisation with those that are the same business: a deleted one may have been entered anew. The GSTIN tells, or
+ * the name where one has none.
+ */
 function sameBusiness(firm: Firm, billingOrgId: string): string[] {
   const orgs = firm.details("billingOrgs", "gstin", "legalName");
-  const identify = (id: string) => {
-    const { gstin, legalName } = orgs.get(id) ?? {};
-    return (gstin || legalName)?.trim().toUpperCase();
-  };
-  return [...orgs.keys()].filter((id) => identify(id) === identify(billingOrgId));
+  const { gstin, legalName = "" } = orgs.get(billingOrgId) ?? {};
+  const same = [...orgs].filter(([, org]) =>
+    gstin && org.gstin ? isSameText(gstin, org.gstin) : isSameText(legalName, org.legalName),
+  );
+  return same.map(([id]) => id);
 }
 
 /** The next number of a business's documents of one kind in a financial year: "INV-26-27-0001". */

@@ -20,14 +20,16 @@ import { Nothing, SidebarSection } from "./SidebarSection";
 /** When to ask the client for the money. */
 export function FollowUps({ invoiceId }: { invoiceId: string }) {
   const query = useInvoiceFollowUps(invoiceId);
-  const [note = "", setNote] = useDraft<string>(`invoice ${invoiceId} follow-up`);
-  const [isAdding, setIsAdding] = useState(note !== "");
-  const [dueDate, setDueDate] = useState(localTodayIso);
+  const [draft, setDraft] = useDraft<{ dueDate: string; note: string }>(`invoice ${invoiceId} follow-up`);
+  const [isAdding, setIsAdding] = useState(draft !== undefined);
+  const [lastDate, setLastDate] = useState(localTodayIso);
+  const { dueDate, note } = draft ?? { dueDate: lastDate, note: "" };
   const adding = useSaving(useCreateInvoiceFollowUp(invoiceId).mutateAsync, {
     failed: "Could not add follow-up",
     close: () => {
       setIsAdding(false);
-      setNote(undefined);
+      setLastDate(dueDate);
+      setDraft(undefined);
     },
   });
   const marking = useSaving(useSetInvoiceFollowUpCompleted().mutateAsync, {
@@ -83,14 +85,14 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
             type="date"
             aria-label="Due date"
             value={dueDate}
-            onChange={(event) => setDueDate(event.target.value)}
+            onChange={(event) => setDraft({ dueDate: event.target.value, note })}
           />
           <Input
             placeholder="Note (optional)"
             aria-label="Note"
             maxLength={2000}
             value={note}
-            onChange={(event) => setNote(event.target.value)}
+            onChange={(event) => setDraft({ dueDate, note: event.target.value })}
           />
           <Button type="submit" variant="tinted" disabled={adding.isSaving || !dueDate}>
             Add Follow-Up
