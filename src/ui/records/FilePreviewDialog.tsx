@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { PdfViewer } from "@/ui/kit/PdfViewer";
 
@@ -23,16 +23,23 @@ interface FilePreviewDialogProps {
 /** Shows a stored picture or PDF. */
 export const FilePreviewDialog = ({ file, onClose }: FilePreviewDialogProps) => (
   <Dialog onClose={onClose} title={file.originalName} width={900}>
-    <div
-      role="document"
-      aria-label={file.originalName}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
-      tabIndex={0}
-      className="-outline-offset-2"
-    >
+    <ShownDocument label={file.originalName}>
       {isPicture(file.mimeType) ? <Picture {...file} /> : <StoredPdf base64Data={file.base64Data} />}
-    </div>
+    </ShownDocument>
   </Dialog>
+);
+
+/** What a dialog shows of a document. It is as high as the dialog can be from the start: pages and pictures take a while. */
+export const ShownDocument = ({ label, children }: { label: string; children: ReactNode }) => (
+  <div
+    role="document"
+    aria-label={label}
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+    tabIndex={0}
+    className="grid min-h-[calc(86vh-80px)] grid-cols-1 content-center -outline-offset-2 short:min-h-[calc(100vh-134px)]"
+  >
+    {children}
+  </div>
 );
 
 function Picture({ originalName, mimeType, base64Data }: FileToShow) {

@@ -1,5 +1,4 @@
-import { useEffect, useRef, useState } from "react";
-import { rememberPlace } from "@/ui/kit/overlays/focusPlace";
+import { useRef, useState } from "react";
 import { type Toast, tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 
 type Message = string | (Omit<Toast, "id" | "tone"> & Partial<Pick<Toast, "tone">>);
@@ -38,16 +37,10 @@ export function useSaving<Result, Input = void>(
   const [isSaving, setIsSaving] = useState(false);
   // The second half of a double click comes before the button is drawn as disabled.
   const isRunning = useRef(false);
-  // Once it is, it can't hold the focus.
-  const returnFocus = useRef(() => {});
-  useEffect(() => {
-    if (!isSaving && document.activeElement === document.body) returnFocus.current();
-  }, [isSaving]);
 
   async function save(input: Input): Promise<void> {
     if (isRunning.current || (form && isHalfTyped())) return;
     isRunning.current = true;
-    returnFocus.current = rememberPlace(document.activeElement);
     setIsSaving(true);
     try {
       const result = await change(input);

@@ -1,24 +1,61 @@
 /** What Tab stops at. */
 const STOP = ':is(a[href], button, input, select, textarea, [tabindex]):not(:disabled, [tabindex="-1"])';
+/** Beyond these lies what one wasn't working on: the frame, or the screen below a dialog. */
+const REGION = "main, [role=dialog], [role=alertdialog], body";
+
+const firstStop = (place: Element | undefined) => (place?.matches(STOP) ? place : place?.querySelector(STOP));
 
 /** Remembers where an element stands. Called later, it gives the element the focus or, when that is gone, what is nearest to its place. */
 export function rememberPlace(element: Element | null): () => void {
-  const around: Element[] = [];
-  for (let place = element; place && place !== document.body; place = place.parentElement) around.push(place);
+  const around: { place: Element; parent: Element; index: number }[] = [];
+  let region = element;
+  while (region && !region.matches(REGION)) {
+    const parent: Element | null = region.parentElement;
+    if (parent) around.push({ place: region, parent, index: [...parent.children].indexOf(region) });
+    region = parent;
+  }
   return () => {
-    for (const place of around.filter(({ isConnected }) => isConnected)) {
-      const stop = place.matches(STOP) ? place : place.querySelector(STOP);
+    for (const { place, parent, index } of around) {
+      if (!parent.isConnected) continue;
+      // What followed it has moved up to its place.
+      const nearest = place.isConnected ? place : (parent.children[index] ?? parent.lastElementChild);
+      const stop = nearest && firstStop(nearest);
       if (stop instanceof HTMLElement) return stop.focus({ preventScroll: true });
     }
+    if (region instanceof HTMLElement) region.focus({ preventScroll: true });
   };
 }
 
-/** A pressed button that is disabled while its change runs can't hold the focus, but still stands for it. */
-let disabledHolder: Element | undefined;
+/** What had the focus last, while nothing has it. */
+let lost: { element: Element; wasDisabled: boolean; giveBack: () => void } | undefined;
+
+/**
+ * A pressed button that vanishes leaves the focus to what is nearest, and one that is disabled while its change runs gets
+ * it back. Else whoever works by keyboard would be nowhere.
+ */
+function settle(): void {
+  if (!lost || document.activeElement !== document.body) return;
+  const { element, wasDisabled, giveBack } = lost;
+  if (element.isConnected && element.matches(":disabled")) {
+    changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ["disabled"] });
+  } else if (!element.isConnected || wasDisabled) {
+    giveBack();
+  }
+}
+/** A screen or a dialog that gives the focus to something of its own has done so by then. */
+const settleSoon = () => setTimeout(settle);
+const changes = new MutationObserver(settleSoon);
+
 document.addEventListener("focusout", ({ target }) => {
-  disabledHolder = target instanceof Element && target.matches(":disabled") ? target : undefined;
+  if (!(target instanceof Element)) return;
+  lost = { element: target, wasDisabled: target.matches(":disabled"), giveBack: rememberPlace(target) };
+  settleSoon();
+});
+document.addEventListener("focusin", () => {
+  lost = undefined;
+  changes.disconnect();
 });
 
 /** What has the focus, or had it until it was disabled. */
 export const focusHolder = () =>
-  (document.activeElement === document.body && disabledHolder) || document.activeElement;
+  (document.activeElement === document.body && lost?.wasDisabled && lost.element) || document.activeElement;

@@ -20,11 +20,15 @@ interface TablePagerProps extends Page {
   onChange: (page: Page) => void;
 }
 
-const PageButton = ({ className, ...rest }: ComponentProps<"button">) => (
+/** One that leads no further keeps the focus: whoever pressed it until the last page would lose his place. */
+const PageButton = ({ className, disabled, onClick, ...rest }: ComponentProps<"button">) => (
   <button
     type="button"
+    aria-disabled={disabled}
+    tabIndex={disabled ? -1 : undefined}
+    onClick={disabled ? undefined : onClick}
     className={cn(
-      "grid size-7.5 place-items-center rounded-full tabular-nums disabled:pointer-events-none disabled:opacity-40",
+      "grid size-7.5 place-items-center rounded-full tabular-nums aria-disabled:pointer-events-none aria-disabled:opacity-40",
       rest["aria-current"] ? "bg-brand font-semibold text-on-brand" : "text-muted hover:bg-header",
       className,
     )}

@@ -2,7 +2,7 @@ import { Download } from "lucide-react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
-import { StoredPdf } from "@/ui/records/FilePreviewDialog";
+import { ShownDocument, StoredPdf } from "@/ui/records/FilePreviewDialog";
 
 interface InvoicePdfPreviewDialogProps {
   documentNumber: string;
@@ -32,13 +32,7 @@ export const InvoicePdfPreviewDialog = ({
       </Button>
     }
   >
-    <div
-      role="document"
-      aria-label={documentNumber}
-      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
-      tabIndex={0}
-      className="min-h-[60vh] -outline-offset-2"
-    >
+    <ShownDocument label={documentNumber}>
       {base64Data ? (
         <StoredPdf base64Data={base64Data} />
       ) : (
@@ -46,6 +40,6 @@ export const InvoicePdfPreviewDialog = ({
           Preparing preview…
         </p>
       )}
-    </div>
+    </ShownDocument>
   </Dialog>
 );
