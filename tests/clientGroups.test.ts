@@ -57,6 +57,10 @@ test("a new group takes clients who are then offered to no other, and shows what
 test("clients come and go on the group's page, and invoices need one of them", async () => {
   await row.click();
   await sees("3 clients");
+  // The pressed button goes with its tab. Whoever works by keyboard goes on in the next one.
+  await button("View all").first().press("Enter");
+  await expect.poll(() => button("Add Clients").evaluate((it) => it === document.activeElement)).toBe(true);
+  await openTab("Overview");
   await button("Group Invoice").click();
   await sees('Set a "Bill to" client first');
   await button("Edit").click();

@@ -30,6 +30,10 @@ test("a wrong code is refused with the server's sentence, the right one opens th
   await email.fill("a@bc");
   await button("Send one-time password").click();
   await page.getByText("Could not send code").waitFor();
+  // It was disabled meanwhile.
+  await expect
+    .poll(() => button("Send one-time password").evaluate((it) => it === document.activeElement))
+    .toBe(true);
 
   await email.fill(OWNER);
   await button("Mobile").click();

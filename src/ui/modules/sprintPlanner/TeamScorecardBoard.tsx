@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronRight, Flag, Trash2 } from "lucide-react";
-import { type ReactNode, useMemo, useRef, useState } from "react";
+import { type ReactNode, useMemo, useState } from "react";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
 import {
@@ -18,7 +18,6 @@ import { TONE_CLASSES } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
 import { formatNumber } from "@/ui/kit/numbers";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { badgeColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { WholeTable } from "@/ui/kit/tables/WholeTable";
@@ -217,10 +216,8 @@ interface PlannedTasksProps extends Pick<TeamScorecardBoardProps, "onRemove"> {
 }
 
 function PlannedTasks({ name, entries, onRemove }: PlannedTasksProps) {
-  const frame = useRef<HTMLDivElement>(null);
-  const keptFocus = useKeptFocus(() => frame.current?.querySelector("section"));
   return (
-    <div ref={frame} className="overflow-hidden rounded-card border border-faint bg-card" {...keptFocus}>
+    <div className="overflow-hidden rounded-card border border-faint bg-card">
       <WholeTable
         label={`Tasks of ${name}`}
         columns={[

@@ -1,5 +1,5 @@
 import { CalendarClock, Plus } from "lucide-react";
-import { useMemo, useRef, useState } from "react";
+import { useMemo, useState } from "react";
 import type { Todo } from "@/contract/todos";
 import { useClientOptions } from "@/ui/data/clients";
 import { usePeopleOptions } from "@/ui/data/team";
@@ -10,7 +10,6 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Select } from "@/ui/kit/fields/Select";
 import { Icon } from "@/ui/kit/Icon";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { LongList } from "@/ui/kit/tables/LongList";
 import { compareNames } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
@@ -46,9 +45,6 @@ export function TodoModuleView() {
   const entry = useEntryDialog();
   const [startsWithTag, setStartsWithTag] = useState(false);
   const today = localTodayIso();
-  // The list and what stands in its place follow each other.
-  const card = useRef<HTMLDivElement>(null);
-  const keptFocus = useKeptFocus(() => card.current?.querySelector<HTMLElement>("section, button"));
 
   const isNarrowed = Boolean(search || clientId || assigneeId);
   function clearFilters() {
@@ -99,11 +95,7 @@ export function TodoModuleView() {
           </div>
           <div className="ml-auto">{addButton}</div>
         </div>
-        <div
-          ref={card}
-          className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-card border border-faint bg-card shadow-card"
-          {...keptFocus}
-        >
+        <div className="flex min-h-0 flex-1 flex-col overflow-hidden rounded-card border border-faint bg-card shadow-card">
           {todos.length > 0 ? (
             <LongList label="To-dos" rows={todos}>
               {(todo) => <TodoRow todo={todo} today={today} />}

@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from "react";
+import type { ReactNode } from "react";
 import type { BillingOrg } from "@/contract/billingOrgs";
 import type { Client } from "@/contract/clients";
 import type { Invoice } from "@/contract/invoices";
@@ -7,7 +7,6 @@ import { useClients } from "@/ui/data/clients";
 import { Button } from "@/ui/kit/Button";
 import { Select } from "@/ui/kit/fields/Select";
 import { withCurrent } from "@/ui/kit/fields/selectOptions";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { ClientSearch } from "./ClientSearch";
 
 interface PartiesProps {
@@ -79,19 +78,14 @@ interface PartyProps {
   children: ReactNode;
 }
 
-function Party({ title, aside, children }: PartyProps) {
-  const section = useRef<HTMLElement>(null);
-  // The search and "Change" take turns.
-  const keptFocus = useKeptFocus(() => section.current?.querySelector<HTMLElement>("input, button"));
-  return (
-    <section ref={section} className="min-w-0 p-4 last:border-faint last:border-l short:py-3" {...keptFocus}>
-      <h2 className="mb-2 font-bold text-heading text-primary">
-        {title} <small className="ml-1 font-normal text-faint text-small">{aside}</small>
-      </h2>
-      {children}
-    </section>
-  );
-}
+const Party = ({ title, aside, children }: PartyProps) => (
+  <section className="min-w-0 p-4 last:border-faint last:border-l short:py-3">
+    <h2 className="mb-2 font-bold text-heading text-primary">
+      {title} <small className="ml-1 font-normal text-faint text-small">{aside}</small>
+    </h2>
+    {children}
+  </section>
+);
 
 interface DetailsProps {
   party: Pick<BillingOrg | Client, "addressLine1" | "city" | "state" | "pincode" | "gstin">;

@@ -1,5 +1,5 @@
 import { Gauge } from "lucide-react";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import type { Lead, LeadScore } from "@/contract/leads";
 import { leadScoreOf } from "@/rules/leads/pipeline";
 import { useLeadSettings, useUpdateLeadScore } from "@/ui/data/leads";
@@ -7,7 +7,6 @@ import { Button } from "@/ui/kit/Button";
 import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
 import { cn } from "@/ui/kit/cn";
 import { HUES, hueFor } from "@/ui/kit/hues";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { NumberField } from "@/ui/records/RecordFields";
@@ -35,57 +34,53 @@ const PARTS: { name: keyof LeadScore; label: string }[] = [
 export function LeadScoreCard({ lead }: { lead: Lead }) {
   const form = useDraftForm(scoreFields, `lead ${lead.id} score`, lead.leadScore);
   const [isEditing, setIsEditing] = useState(form.isChanged);
-  const card = useRef<HTMLDivElement>(null);
-  const keptFocus = useKeptFocus(() => card.current?.querySelector<HTMLElement>("input, button"));
   const { scoreLabels } = useLeadSettings();
   const days = Math.max(0, Math.floor((Date.now() - Date.parse(lead.createdAt)) / DAY_MS));
 
   return (
-    <div ref={card} className="contents" {...keptFocus}>
-      <SidebarCard
-        title="Lead Score"
-        icon={Gauge}
-        hue="amber"
-        action={
-          !isEditing && (
-            <button
-              type="button"
-              className="font-semibold text-brand text-small hover:underline"
-              onClick={() => setIsEditing(true)}
-            >
-              Edit score ›
-            </button>
-          )
-        }
-      >
-        <div className="mb-4 flex flex-1 items-center gap-5">
-          <ProgressRing percent={leadScoreOf(lead.leadScore)} size={84} strokeWidth={7}>
-            <span className="text-figure">{leadScoreOf(lead.leadScore)}</span>
-          </ProgressRing>
-          {isEditing ? (
-            <ScoreForm
-              leadId={lead.id}
-              form={form}
-              onClose={() => {
-                form.drop();
-                setIsEditing(false);
-              }}
-            />
-          ) : (
-            <ul className="grid min-w-0 flex-1 gap-1">
-              {PARTS.map(({ name, label }, index) => (
-                <ScoreBar key={name} label={scoreLabels[index] ?? label} value={lead.leadScore[name]} />
-              ))}
-            </ul>
-          )}
-        </div>
-        <dl className="grid grid-cols-3">
-          <Count value={days} label="days in stage" />
-          <Count value={0} label="follow-ups" />
-          <Count value={0} label="overdue" />
-        </dl>
-      </SidebarCard>
-    </div>
+    <SidebarCard
+      title="Lead Score"
+      icon={Gauge}
+      hue="amber"
+      action={
+        !isEditing && (
+          <button
+            type="button"
+            className="font-semibold text-brand text-small hover:underline"
+            onClick={() => setIsEditing(true)}
+          >
+            Edit score ›
+          </button>
+        )
+      }
+    >
+      <div className="mb-4 flex flex-1 items-center gap-5">
+        <ProgressRing percent={leadScoreOf(lead.leadScore)} size={84} strokeWidth={7}>
+          <span className="text-figure">{leadScoreOf(lead.leadScore)}</span>
+        </ProgressRing>
+        {isEditing ? (
+          <ScoreForm
+            leadId={lead.id}
+            form={form}
+            onClose={() => {
+              form.drop();
+              setIsEditing(false);
+            }}
+          />
+        ) : (
+          <ul className="grid min-w-0 flex-1 gap-1">
+            {PARTS.map(({ name, label }, index) => (
+              <ScoreBar key={name} label={scoreLabels[index] ?? label} value={lead.leadScore[name]} />
+            ))}
+          </ul>
+        )}
+      </div>
+      <dl className="grid grid-cols-3">
+        <Count value={days} label="days in stage" />
+        <Count value={0} label="follow-ups" />
+        <Count value={0} label="overdue" />
+      </dl>
+    </SidebarCard>
   );
 }
 

@@ -1,11 +1,10 @@
 import type { LucideIcon } from "lucide-react";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Input } from "@/ui/kit/fields/Input";
 import { HUES, type HueName, hueFor } from "@/ui/kit/hues";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { counted } from "@/ui/kit/words";
 import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
@@ -26,29 +25,26 @@ interface ListPageProps {
 
 /** A list of names that the firm keeps, to add to and to take from. */
 export function ListPage({ title, icon, hue, addLabel, names, onAdd, onRemove }: ListPageProps) {
-  const card = useRef<HTMLDivElement>(null);
   return (
-    <div ref={card} className="contents" {...useKeptFocus(() => card.current?.querySelector("button"))}>
-      <SettingsCard
-        title={title}
-        subtitle={counted(names.length, "item")}
-        icon={icon}
-        hue={hue}
-        actions={<AddName label={addLabel} onAdd={onAdd} />}
-      >
-        {names.length === 0 && <EmptyState icon={icon} title={`No ${title.toLowerCase()} yet`} />}
-        <ul>
-          {names.map((name) => (
-            <SettingsRow
-              key={name}
-              leading={<span className={cn("size-2 shrink-0 rounded-full", HUES[hueFor(name)].solid)} />}
-              title={name}
-              trailing={<RemoveButton title={`Remove ${name}`} onClick={() => onRemove(name)} />}
-            />
-          ))}
-        </ul>
-      </SettingsCard>
-    </div>
+    <SettingsCard
+      title={title}
+      subtitle={counted(names.length, "item")}
+      icon={icon}
+      hue={hue}
+      actions={<AddName label={addLabel} onAdd={onAdd} />}
+    >
+      {names.length === 0 && <EmptyState icon={icon} title={`No ${title.toLowerCase()} yet`} />}
+      <ul>
+        {names.map((name) => (
+          <SettingsRow
+            key={name}
+            leading={<span className={cn("size-2 shrink-0 rounded-full", HUES[hueFor(name)].solid)} />}
+            title={name}
+            trailing={<RemoveButton title={`Remove ${name}`} onClick={() => onRemove(name)} />}
+          />
+        ))}
+      </ul>
+    </SettingsCard>
   );
 }
 

@@ -1,5 +1,5 @@
 import { Check, Plus, X } from "lucide-react";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import type { TaskFeedbackRole } from "@/contract/choices/taskFeedback";
 import type { Task } from "@/contract/tasks";
 import { peopleOf, withOthersChanges } from "@/rules/tasks/people";
@@ -8,7 +8,6 @@ import { useAssignableOptions, useAssignableUsers } from "@/ui/data/team";
 import { Avatar } from "@/ui/kit/Avatar";
 import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
 import { IconButton } from "@/ui/kit/IconButton";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { personInitials } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
@@ -26,11 +25,9 @@ interface AssignmentFieldProps {
 export function AssignmentField({ task, role, isEditing, onEdit, onClose }: AssignmentFieldProps) {
   const add = `Add ${role.toLowerCase()}`;
   const people = peopleOf(task, role);
-  const field = useRef<HTMLDivElement>(null);
-  const keptFocus = useKeptFocus(() => field.current?.querySelector("button"));
 
   return (
-    <div ref={field} {...keptFocus} className={isEditing ? "col-span-2" : "min-w-0"}>
+    <div className={isEditing ? "col-span-2" : "min-w-0"}>
       <dt className="flex min-h-4.5 items-center gap-1.5 text-subtle text-tiny">
         {role}
         {!isEditing && (

@@ -1,11 +1,10 @@
 import { Pencil } from "lucide-react";
-import { use, useRef, useState } from "react";
+import { use, useState } from "react";
 import type { Task } from "@/contract/tasks";
 import { useUpdateTaskBilling } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { IconButton } from "@/ui/kit/IconButton";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { DateField, TextField } from "@/ui/records/RecordFields";
@@ -20,10 +19,8 @@ const udinFields = fieldsFor<"tasks.updateBilling">()({ udinNumber: "", udinGene
 export function UdinPanel({ task }: { task: Task }) {
   const form = useDraftForm(udinFields, `task ${task.id} UDIN`, task);
   const [isEditing, setIsEditing] = useState(form.isChanged);
-  const panel = useRef<HTMLDivElement>(null);
-  const keptFocus = useKeptFocus(() => panel.current?.querySelector<HTMLElement>("input, button"));
   return (
-    <div ref={panel} {...keptFocus}>
+    <div>
       <PanelHeading title="UDIN">
         {!isEditing && (
           <IconButton icon={Pencil} title="Edit" aria-label="Edit UDIN" onClick={() => setIsEditing(true)} />

@@ -1,10 +1,9 @@
 import { Check, Clock, Pencil } from "lucide-react";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { formatHrsMins } from "@/rules/timesheet/loggedTime";
 import { NumberInput } from "@/ui/kit/fields/NumberInput";
 import type { HueName } from "@/ui/kit/hues";
 import { IconButton } from "@/ui/kit/IconButton";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { StatTile } from "@/ui/kit/StatTile";
 
 interface TimeSummaryCardProps {
@@ -18,43 +17,32 @@ interface TimeSummaryCardProps {
 
 export function TimeSummaryCard({ hue, label, minutes, onEdit }: TimeSummaryCardProps) {
   const [isEditing, setIsEditing] = useState(false);
-  const pencil = useRef<HTMLButtonElement>(null);
-  const keptFocus = useKeptFocus(() => pencil.current);
 
   return (
-    <div {...keptFocus}>
-      <StatTile
-        icon={Clock}
-        hue={hue}
-        label={label}
-        value={
-          isEditing ? (
-            <TimeForm
-              minutes={minutes ?? 0}
-              onSave={(minutes) => {
-                onEdit?.(minutes);
-                setIsEditing(false);
-              }}
-            />
-          ) : minutes === undefined ? (
-            "—"
-          ) : (
-            formatHrsMins(minutes)
-          )
-        }
-        action={
-          onEdit &&
-          !isEditing && (
-            <IconButton
-              icon={Pencil}
-              ref={pencil}
-              title={`Edit ${label}`}
-              onClick={() => setIsEditing(true)}
-            />
-          )
-        }
-      />
-    </div>
+    <StatTile
+      icon={Clock}
+      hue={hue}
+      label={label}
+      value={
+        isEditing ? (
+          <TimeForm
+            minutes={minutes ?? 0}
+            onSave={(minutes) => {
+              onEdit?.(minutes);
+              setIsEditing(false);
+            }}
+          />
+        ) : minutes === undefined ? (
+          "—"
+        ) : (
+          formatHrsMins(minutes)
+        )
+      }
+      action={
+        onEdit &&
+        !isEditing && <IconButton icon={Pencil} title={`Edit ${label}`} onClick={() => setIsEditing(true)} />
+      }
+    />
   );
 }
 
