@@ -81,7 +81,8 @@ test("clients come and go on the group's page, and invoices need one of them", a
   await button("Add Clients").click();
   await page.getByRole("checkbox", { name: "Steel Works" }).click();
   const { id } = await firm.client("Silk Mills");
-  await page.getByRole("checkbox", { name: "Silk Mills" }).click();
+  // By key: it has come to where the other one was, and a second press there is taken for half a double click.
+  await page.getByRole("checkbox", { name: "Silk Mills" }).press("Space");
   await sees("2 selected");
   // Who is gone can't be unticked, and would hold up the others.
   await firm.call("clients.delete", { id });

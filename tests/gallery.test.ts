@@ -165,8 +165,10 @@ test("a list of 20,000 is searched, filtered and paged, and finds itself as it w
   await shows("Showing 51–75 out of 190 items");
   expect(await findBarriers(page)).toEqual([]);
   // Whoever comes to the last page by keyboard stays at its foot.
-  for (let presses = 0; presses < 6; presses++) await button("Next page").press("Enter");
-  await shows("Showing 176–190 out of 190 items");
+  for (const last of [100, 125, 150, 175, 190]) {
+    await button("Next page").press("Enter");
+    await shows(`–${last} out of 190 items`);
+  }
   await expect.poll(() => button("Next page").evaluate(isFocused)).toBe(true);
 
   await button("Clear all").click();
