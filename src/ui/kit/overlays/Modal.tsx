@@ -1,7 +1,7 @@
 import { Dialog } from "radix-ui";
 import { type ComponentProps, type SyntheticEvent, useEffect, useState } from "react";
 import { cn } from "@/ui/kit/cn";
-import { focusHolder, rememberPlace } from "./focusPlace";
+import { cameFrom, focusHolder, rememberPlace } from "./focusPlace";
 import { countModal } from "./modalsOpened";
 
 /**
@@ -75,7 +75,9 @@ export function Modal({ onClose, place = "middle", className, ...rest }: ModalPr
             )}
             onOpenAutoFocus={(event) => {
               event.preventDefault();
-              focusFirst(event.currentTarget as HTMLElement);
+              const panel = event.currentTarget as HTMLElement;
+              cameFrom.set(panel, returnFocus);
+              focusFirst(panel);
             }}
             onCloseAutoFocus={(event) => {
               event.preventDefault();

@@ -5,6 +5,9 @@ const REGION = "main, [role=dialog], [role=alertdialog], body";
 
 const firstStop = (place: Element | undefined) => (place?.matches(STOP) ? place : place?.querySelector(STOP));
 
+/** Each modal's panel, with what gives the focus back to where it was before. */
+export const cameFrom = new WeakMap<Element, () => void>();
+
 /** Remembers where an element stands. Called later, it gives the element the focus or, when that is gone, what is nearest to its place. */
 export function rememberPlace(element: Element | null): () => void {
   const around: { place: Element; parent: Element; index: number }[] = [];
@@ -22,7 +25,9 @@ export function rememberPlace(element: Element | null): () => void {
       const stop = nearest && firstStop(nearest);
       if (stop instanceof HTMLElement) return stop.focus({ preventScroll: true });
     }
-    if (region instanceof HTMLElement) region.focus({ preventScroll: true });
+    if (region instanceof HTMLElement && region.isConnected) region.focus({ preventScroll: true });
+    // The palette closes as what was chosen in it opens a question.
+    else if (region) cameFrom.get(region)?.();
   };
 }
 

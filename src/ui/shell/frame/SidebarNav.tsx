@@ -3,6 +3,7 @@ import { Fragment, useEffect, useRef, useSyncExternalStore } from "react";
 import type { ModuleId } from "@/contract/choices/permissions";
 import { usePermissions } from "@/ui/data/authStore";
 import { cn } from "@/ui/kit/cn";
+import { leaveFor } from "@/ui/kit/overlays/leaving";
 import { Modal } from "@/ui/kit/overlays/Modal";
 import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
@@ -54,7 +55,8 @@ export function SidebarNav() {
             collapsed={false}
             onOpen={(module) => {
               close();
-              openModule(module);
+              // Its key opens it above a dialog as well.
+              leaveFor(() => openModule(module));
             }}
           />
         </Modal>
