@@ -36,21 +36,27 @@ test("only its owner can read what the server keeps, also in a folder that was o
   close();
 });
 
-test("an older copy of the records can be put back alone", () => {
+test("an older copy of the records can be put back alone, also after the server was killed", () => {
   const folder = join(root, "copied");
-  const records = join(folder, "kavlo.db");
+  const [records, log, copy, logLeft] = ["kavlo.db", "kavlo.db-wal", "copy", "log"].map((name) =>
+    join(folder, name),
+  );
   const write = (ids: string[]) => {
     const { firm, close } = open(folder);
     for (const id of ids) firm.write("notes", { id, blocks: [] });
+    copyFileSync(log, logLeft);
     close();
   };
   write(["asha"]);
-  copyFileSync(records, join(root, "copy"));
-  write(["ravi", "meera"]);
-  copyFileSync(join(root, "copy"), records);
-  const { firm, close } = open(folder);
-  expect(firm.list("notes")).toEqual([{ id: "asha", blocks: [] }]);
-  close();
+  copyFileSync(records, copy);
+  for (const wasKilled of [false, true]) {
+    write(["ravi", "meera"]);
+    copyFileSync(copy, records);
+    if (wasKilled) copyFileSync(logLeft, log);
+    const { firm, close } = open(folder);
+    expect(firm.list("notes")).toEqual([{ id: "asha", blocks: [] }]);
+    close();
+  }
 });
 
 test("records are found by the entries of a list that nobody looked through before", () => {

@@ -1,3 +1,4 @@
+import { closeSync, existsSync, openSync, readSync, rmSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "@photostructure/sqlite";
 import { CannotStart } from "./cannotStart";
@@ -23,7 +24,10 @@ const FREE_WITHIN_MS = 2000;
 
 /** Opens the server's one file for itself alone, and brings it to the form that this version expects. */
 export function openDatabase(folder: string): Database {
-  const database = new DatabaseSync(join(folder, "kavlo.db"), { timeout: FREE_WITHIN_MS });
+  const file = join(folder, "kavlo.db");
+  // The log first: while another server starts, its file stops reading as closed before it has one.
+  if (existsSync(`${file}-wal`) && isClosed(file)) rmSync(`${file}-wal`);
+  const database = new DatabaseSync(file, { timeout: FREE_WITHIN_MS });
   try {
     database.exec("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL;");
     // With less than FULL, a power cut takes back what was answered as saved.
@@ -42,7 +46,23 @@ export function openDatabase(folder: string): Database {
   }
 }
 
-/** Leaves no log beside the file: it would be replayed onto an older copy that somebody puts in its place. */
+const STATE_AT = 18;
+const CLOSED = 1;
+
+/**
+ * Whether the file was closed, and has no log of its own. The one beside it is that of a server that was killed, in whose
+ * file's place somebody has put an older copy: SQLite would replay it onto that, and destroy it.
+ */
+function isClosed(file: string): boolean {
+  if (!existsSync(file)) return false;
+  const state = Buffer.alloc(1);
+  const opened = openSync(file, "r");
+  readSync(opened, state, 0, 1, STATE_AT);
+  closeSync(opened);
+  return state[0] === CLOSED;
+}
+
+/** Closes the file as one that is whole without a log. */
 export function closeDatabase(database: Database): void {
   try {
     // The lock ends with the first look at the file after it isn't wanted any more.
