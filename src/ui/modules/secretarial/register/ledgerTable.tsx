@@ -38,7 +38,7 @@ export function ledgerTable(
 ): TableColumn<Row>[] {
   const fields = ledgerColumns(def, rows);
   // By whose name people know an entry.
-  const subject = fields.find(({ t, mono }) => t === "text" && !mono);
+  const subject = fields.find(({ t, mono, when }) => t === "text" && !mono && !when);
   const filesOf = ({ id }: Row) => ctx.filesFor?.(id) ?? {};
   const onDate = today();
 
