@@ -10,7 +10,7 @@ export const amend = ({ event }: RegisterEntry): boolean => event === "Amendment
 export const capIncrease = (entry: RegisterEntry): boolean => amend(entry) && entry.amendType === CAP_CHG;
 
 /** So much of one type and class of securities. */
-interface AuthCapLine {
+export interface AuthCapLine {
   t: string;
   c: string;
   /** How many, and the face value of each. */

@@ -167,6 +167,10 @@ export const members = perContextAndDay((ctx, asOf): MemberRegister => {
   return { rows, T, paidUp, K };
 });
 
+/** Whoever holds 10% of the shares may have others behind him. */
+export const holdsTenth = ({ total }: MemberHolder, { T }: MemberRegister): boolean =>
+  T.total > 0 && total * 10 >= T.total;
+
 /** A register without one of its entries, as the checks of that entry need it: worked out from its own share. */
 interface Without {
   /** The day that counts. */

@@ -10,7 +10,9 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Select } from "@/ui/kit/fields/Select";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { findingsOf, NO_FINDINGS } from "@/ui/modules/secretarial/findings";
+import { MeetingsPage } from "@/ui/modules/secretarial/meetings/MeetingsPage";
 import { OverviewPage } from "@/ui/modules/secretarial/overview/OverviewPage";
+import { panelsFor } from "@/ui/modules/secretarial/panels/panelsFor";
 import { RegisterPage } from "@/ui/modules/secretarial/register/RegisterPage";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { useRegisterBook } from "@/ui/modules/secretarial/useRegisterBook";
@@ -133,7 +135,14 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
       );
     }
     const def = REGISTERS[tab.key as SecretarialRegister];
-    if (def) return <RegisterPage company={company} tab={tab} def={def} book={loaded} />;
+    if (def) {
+      const register = { company, tab, def, book: loaded };
+      return tab.key === "meetings" ? (
+        <MeetingsPage {...register} />
+      ) : (
+        <RegisterPage {...register} {...panelsFor(tab.key, loaded.ctx)} />
+      );
+    }
     return (
       <EmptyState
         size="lg"

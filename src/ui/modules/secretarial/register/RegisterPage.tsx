@@ -19,7 +19,7 @@ import { ledgerCsv } from "./ledgerCsv";
 import { ledgerTable, type Row } from "./ledgerTable";
 import { RegisterHeader } from "./RegisterHeader";
 
-interface RegisterPageProps {
+export interface RegisterPageProps {
   company: SecretarialCompany;
   tab: SecretarialTab;
   def: RegisterDef;

@@ -1,0 +1,51 @@
+import type { SecretarialCompany } from "@/contract/secretarialCompanies";
+import { str } from "@/rules/secretarial/book/values";
+import { usePermissions } from "@/ui/data/authStore";
+import { refreshSecretarialCompanies, useUpdateSecretarialCompany } from "@/ui/data/secretarial";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Select } from "@/ui/kit/fields/Select";
+import { useSaving } from "@/ui/records/useSaving";
+
+const NONE = "__none__";
+const MODES = [
+  { value: NONE, label: "Select" },
+  { value: "Continuous", label: "Continuous" },
+  { value: "Restart", label: "Start from 1 in each financial year" },
+];
+
+/** Asks once for all meetings of a company how their serial numbers run. */
+export function SerialNumbering({ company }: { company: SecretarialCompany }) {
+  const { can } = usePermissions();
+  const update = useUpdateSecretarialCompany();
+  const { save, isSaving } = useSaving(
+    async (mode: string) => {
+      const { meetingSerialMode: _before, ...others } = company.data;
+      const data = mode === NONE ? others : { ...others, meetingSerialMode: mode };
+      await update.mutateAsync({ id: company.id, version: company.version, data });
+      return mode;
+    },
+    {
+      done: (mode) => (mode === NONE ? "Serial numbering cleared" : "Serial numbering saved"),
+      failed: "Could not save",
+      // Somebody else has changed the company: the next choice is made over what he saved.
+      form: { refuse: refreshSecretarialCompanies },
+    },
+  );
+  return (
+    <section className="shrink-0 rounded-card border border-faint bg-card px-4 py-3 shadow-card">
+      <FormField
+        label="Serial number of the meeting: should it be continuous or start from 1 in each financial year?"
+        hint="Applies to Board, EGM and committee meetings. AGM serial numbers are always continuous and not based on the financial year."
+      >
+        <span className="w-72">
+          <Select
+            options={MODES}
+            value={str(company.data.meetingSerialMode) || NONE}
+            onValueChange={save}
+            disabled={isSaving || !can("secretarial", "edit")}
+          />
+        </span>
+      </FormField>
+    </section>
+  );
+}

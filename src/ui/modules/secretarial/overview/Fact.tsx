@@ -1,0 +1,25 @@
+import type { ReactNode } from "react";
+import { cn } from "@/ui/kit/cn";
+
+interface FactProps {
+  label: string;
+  /** For figures, dates and codes. */
+  isMono?: boolean;
+  isWide?: boolean;
+  children: ReactNode;
+}
+
+/** A value under its name, in a list of them. */
+export const Fact = ({ label, isMono, isWide, children }: FactProps) => (
+  <div className={cn("min-w-0", isWide && "col-span-2")}>
+    <dt className="font-medium text-micro text-subtle uppercase tracking-[0.05em]">{label}</dt>
+    <dd
+      className={cn(
+        "font-medium text-primary wrap-anywhere",
+        isMono && !!children && "font-mono text-control tracking-[-0.02em]",
+      )}
+    >
+      {children || <span className="text-fainter">—</span>}
+    </dd>
+  </div>
+);

@@ -1,0 +1,39 @@
+import { exact, inr } from "@/rules/secretarial/book/values";
+import { type AuthCapLine, totalOf } from "@/rules/secretarial/shares/authorisedCapital";
+import { dash } from "./Part";
+import { type SimpleColumn, SimpleTable } from "./SimpleTable";
+
+interface AuthCapTableProps {
+  lines: readonly AuthCapLine[];
+  /** How many were issued of a line. */
+  issuedOf?: (line: AuthCapLine) => number;
+}
+
+const figure = (value: number) => dash(value && inr(value));
+
+/** The authorised capital by type, class and face value. */
+export function AuthCapTable({ lines, issuedOf }: AuthCapTableProps) {
+  const columns: SimpleColumn<AuthCapLine>[] = [
+    { header: "Type of securities", cell: ({ t }) => dash(t), total: "Total" },
+    { header: "Class", cell: ({ c }) => dash(c) },
+    { header: "Face value (₹)", numeric: true, cell: ({ f }) => figure(f) },
+    { header: "Authorised number", numeric: true, cell: ({ q }) => figure(q) },
+    {
+      header: "Authorised amount (₹)",
+      numeric: true,
+      cell: ({ q, f }) => figure(exact(q * f)),
+      total: inr(totalOf(lines)),
+    },
+  ];
+  if (issuedOf) {
+    columns.push(
+      { header: "Issued", numeric: true, cell: (line) => inr(issuedOf(line)) },
+      {
+        header: "Unissued",
+        numeric: true,
+        cell: (line) => dash(line.q && inr(exact(line.q - issuedOf(line)))),
+      },
+    );
+  }
+  return <SimpleTable label="Authorised capital" columns={columns} rows={lines} />;
+}

@@ -1,0 +1,43 @@
+import { fmtD } from "@/rules/secretarial/book/dates";
+import type { RulesContext } from "@/rules/secretarial/book/model";
+import { str } from "@/rules/secretarial/book/values";
+import { directorsNow, KMP_ONLY } from "@/rules/secretarial/registers/directorsNow";
+import { Note, Part } from "./Part";
+import { SimpleTable } from "./SimpleTable";
+
+/** Who is in office, as the register's events leave it. */
+export function DirectorsPost({ ctx }: { ctx: RulesContext }) {
+  const inOffice = directorsNow(ctx).filter(({ ceased }) => !ceased);
+  return (
+    <Part title="Directors and KMP as on date">
+      {inOffice.length > 0 ? (
+        <SimpleTable
+          label="Directors and KMP as on date"
+          rows={inOffice}
+          columns={[
+            {
+              header: "Name",
+              cell: ({ name }) => <b className="font-semibold text-primary">{str(name)}</b>,
+            },
+            { header: "DIN / PAN", mono: true, cell: ({ din }) => str(din) },
+            {
+              header: "Designation",
+              cell: ({ designation }) =>
+                `${str(designation)}${KMP_ONLY.includes(str(designation)) ? " (KMP)" : ""}`,
+            },
+            { header: "Category", cell: ({ cat1 }) => str(cat1) },
+            { header: "Executive status", cell: ({ cat2 }) => str(cat2) },
+            { header: "Appointed", mono: true, cell: ({ appointed }) => fmtD(appointed) },
+            { header: "Last change", mono: true, cell: ({ changed }) => fmtD(changed) },
+          ]}
+        />
+      ) : (
+        <Note>
+          {ctx.all("directors").length > 0
+            ? "No director or KMP is currently in office; all recorded appointments have ceased."
+            : "Built automatically from the event log above once an appointment is recorded."}
+        </Note>
+      )}
+    </Part>
+  );
+}

@@ -1,0 +1,20 @@
+import { today } from "@/rules/secretarial/book/dates";
+import type { RulesContext } from "@/rules/secretarial/book/model";
+import { holdsTenth, members } from "@/rules/secretarial/shares/members";
+import { Note } from "./Part";
+
+/** Who holds so much that somebody behind him may have to be declared. */
+export function SboPre({ ctx }: { ctx: RulesContext }) {
+  const register = members(ctx, today());
+  const large = register.rows
+    .filter((holder) => holdsTenth(holder, register))
+    .map(({ name, folio, total }) => `${name || folio} (${((total / register.T.total) * 100).toFixed(1)}%)`);
+  return (
+    <Note>
+      {ctx.company.sboApplicable === "No" && "SBO is marked not applicable for this company. "}
+      {large.length > 0
+        ? `From the cap table, holders with 10% or more: ${large.join(", ")}. Where any of these is a body corporate or trust, identify the individuals behind it.`
+        : "No holder has 10% or more in the cap table."}
+    </Note>
+  );
+}

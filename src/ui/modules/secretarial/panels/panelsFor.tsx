@@ -1,0 +1,19 @@
+import type { SecretarialTab } from "@/rules/secretarial/book/catalogue";
+import type { RulesContext } from "@/rules/secretarial/book/model";
+import type { RegisterPageProps } from "@/ui/modules/secretarial/register/RegisterPage";
+import { DematPre } from "./DematPre";
+import { DirectorsPost } from "./DirectorsPost";
+import { MoaPost, MoaPre } from "./MoaPanels";
+import { SboPre } from "./SboPre";
+
+/** What some registers mean for the company today, above and below their entries. */
+export function panelsFor(
+  tab: SecretarialTab["key"],
+  ctx: RulesContext,
+): Pick<RegisterPageProps, "pre" | "post"> {
+  if (tab === "moa") return { pre: <MoaPre ctx={ctx} />, post: <MoaPost ctx={ctx} /> };
+  if (tab === "demat") return { pre: <DematPre ctx={ctx} /> };
+  if (tab === "sbo") return { pre: <SboPre ctx={ctx} /> };
+  if (tab === "directors") return { post: <DirectorsPost ctx={ctx} /> };
+  return {};
+}
