@@ -1,8 +1,9 @@
 import type { MouseEvent, ReactNode } from "react";
-import { useLayoutEffect, useRef, useState } from "react";
+import { Fragment, useLayoutEffect, useRef, useState } from "react";
 import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { columnPlaces } from "./columnPlaces";
+import { TableHead } from "./TableHead";
 import { type Page, TablePager } from "./TablePager";
 import { useRowFocus } from "./useRowFocus";
 
@@ -25,6 +26,8 @@ export interface TableColumn<T> {
   total?: (records: readonly T[]) => ReactNode;
   /** For a header that stands out. */
   headClass?: string;
+  /** Heads all neighbours that name it too. */
+  group?: string;
 }
 
 interface DataTableProps<T> {
@@ -43,7 +46,11 @@ interface DataTableProps<T> {
   /** Does without its foot while all rows are in sight. */
   isPlain?: boolean;
   rowHeight?: number;
+  /** For a table of many columns: they stand closer. */
+  isDense?: boolean;
   onRowClick?: (record: T) => void;
+  /** What stands below a row that is open. */
+  detailsOf?: (record: T) => ReactNode;
   /** What the row of totals opens. For the keyboard one of its cells has a button, which needs no handler of its own. */
   onTotalsClick?: () => void;
   variant?: "lines" | "cards";
@@ -90,7 +97,9 @@ export function DataTable<T extends { id: string }>({
   fillHeight = false,
   isPlain = false,
   rowHeight = 52,
+  isDense = false,
   onRowClick,
+  detailsOf,
   onTotalsClick,
   variant = "lines",
   ...owner
@@ -113,7 +122,7 @@ export function DataTable<T extends { id: string }>({
   const selectedHere = rows.filter(({ id }) => selection?.has(id)).length;
 
   const boxes: TableColumn<T> = {
-    header: "",
+    header: "boxes",
     width: 40,
     pinned: columns.some(({ pinned }) => pinned === true),
     keepsClicks: true,
@@ -134,7 +143,7 @@ export function DataTable<T extends { id: string }>({
   const place = (column: TableColumn<T>, index: number) =>
     cn(
       "overflow-hidden text-ellipsis whitespace-nowrap",
-      column === boxes ? "pl-4" : "px-3.5",
+      column === boxes ? "pl-4" : isDense ? "px-2 first:pl-4" : "px-3.5",
       column.numeric && "text-right",
       column.pinned && "sticky",
       // Only once something has gone under it.
@@ -176,70 +185,68 @@ export function DataTable<T extends { id: string }>({
           className={cn("w-full table-fixed border-separate", look.table)}
           style={{ minWidth: narrowest }}
         >
-          <thead>
-            <tr>
-              {shownColumns.map((column, index) => (
-                <th
-                  key={column === boxes ? "boxes" : column.header}
-                  className={cn(
-                    "top-0 h-9.5 text-left font-semibold text-[11.5px] text-subtle",
-                    column.pinned ? "z-3" : "sticky z-2",
-                    look.head,
-                    place(column, index),
-                    column.headClass,
-                  )}
-                  // The last one takes what rounding has left.
-                  style={{ ...places[index], ...(index === shownColumns.length - 1 && { width: undefined }) }}
-                >
-                  {column === boxes ? (
-                    <Checkbox
-                      aria-label="Select all rows"
-                      disabled={rows.length === 0}
-                      checked={selectedHere > 0 && (selectedHere === rows.length || "indeterminate")}
-                      onCheckedChange={(on) => select(rows, on)}
-                    />
-                  ) : (
-                    column.header
-                  )}
-                </th>
-              ))}
-            </tr>
-          </thead>
+          <TableHead
+            columns={shownColumns}
+            places={places}
+            classOf={(column, index) => cn(look.head, place(column, index))}
+          >
+            {(column) =>
+              column === boxes ? (
+                <Checkbox
+                  aria-label="Select all rows"
+                  disabled={rows.length === 0}
+                  checked={selectedHere > 0 && (selectedHere === rows.length || "indeterminate")}
+                  onCheckedChange={(on) => select(rows, on)}
+                />
+              ) : (
+                column.header
+              )
+            }
+          </TableHead>
           <tbody {...rowFocus.body}>
             {rows.map((record, rowIndex) => {
               const isSelected = selection?.has(record.id);
+              const details = detailsOf?.(record);
               return (
-                <tr
-                  key={record.id}
-                  className={cn(
-                    "group/row focus-visible:outline-none",
-                    look.row,
-                    onRowClick && "cursor-pointer",
+                <Fragment key={record.id}>
+                  <tr
+                    className={cn(
+                      "group/row focus-visible:outline-none",
+                      look.row,
+                      onRowClick && "cursor-pointer",
+                    )}
+                    style={{ height: rowHeight }}
+                    aria-selected={details ? true : isSelected}
+                    onClick={(event) => isMeant(event) && onRowClick?.(record)}
+                    {...rowFocus.row(rowIndex, {
+                      Enter: () => onRowClick?.(record),
+                      " ": () => selection && select([record], !isSelected),
+                    })}
+                  >
+                    {shownColumns.map((column, index) => (
+                      <td
+                        key={column.header}
+                        className={cn(
+                          "group-focus-visible/row:shadow-[inset_0_2px_var(--brand),inset_0_-2px_var(--brand)] group-aria-selected/row:bg-brand-tint",
+                          column.pinned && "z-1",
+                          look.cell,
+                          place(column, index),
+                        )}
+                        style={{ left: places[index].left, right: places[index].right }}
+                        {...(column.keepsClicks && keepsClicks)}
+                      >
+                        {column.cell(record)}
+                      </td>
+                    ))}
+                  </tr>
+                  {details && (
+                    <tr>
+                      <td colSpan={shownColumns.length} className="border-faint border-b bg-tint p-0">
+                        <div className="sticky left-0 w-[100cqw] px-4 pb-3">{details}</div>
+                      </td>
+                    </tr>
                   )}
-                  style={{ height: rowHeight }}
-                  aria-selected={isSelected}
-                  onClick={(event) => isMeant(event) && onRowClick?.(record)}
-                  {...rowFocus.row(rowIndex, {
-                    Enter: () => onRowClick?.(record),
-                    " ": () => selection && select([record], !isSelected),
-                  })}
-                >
-                  {shownColumns.map((column, index) => (
-                    <td
-                      key={column === boxes ? "boxes" : column.header}
-                      className={cn(
-                        "group-focus-visible/row:shadow-[inset_0_2px_var(--brand),inset_0_-2px_var(--brand)] group-aria-selected/row:bg-brand-tint",
-                        column.pinned && "z-1",
-                        look.cell,
-                        place(column, index),
-                      )}
-                      style={{ left: places[index].left, right: places[index].right }}
-                      {...(column.keepsClicks && keepsClicks)}
-                    >
-                      {column.cell(record)}
-                    </td>
-                  ))}
-                </tr>
+                </Fragment>
               );
             })}
           </tbody>
@@ -251,7 +258,7 @@ export function DataTable<T extends { id: string }>({
               >
                 {shownColumns.map((column, index) => (
                   <td
-                    key={column === boxes ? "boxes" : column.header}
+                    key={column.header}
                     className={cn(
                       "bottom-0 h-10 border-faint border-t bg-card font-semibold text-primary",
                       column.pinned ? "z-3" : "sticky z-2",

@@ -4,7 +4,7 @@ interface ColumnWidth {
   pinned?: boolean | "end";
 }
 
-interface ColumnPlace {
+export interface ColumnPlace {
   width: string;
   left?: string;
   right?: string;

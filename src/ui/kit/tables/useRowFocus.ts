@@ -3,6 +3,10 @@ import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 
 const CONTROLS = "a[href], button, input, select, textarea";
 
+/** What stands below an open row is no row by itself. */
+const rowsOf = (body: HTMLTableSectionElement) =>
+  [...body.rows].filter((row) => row.hasAttribute("tabindex"));
+
 /**
  * Arrow keys move between a table's rows. Tab stops at one of them only, goes on to the buttons in it, and then leaves
  * the table. When that row is gone, the one that follows it takes its place. Each page begins with its first.
@@ -16,7 +20,9 @@ export function useRowFocus(rows: readonly { id: string }[], page: object) {
 
   // The controls come from whatever the columns draw.
   useLayoutEffect(() => {
-    for (const [index, row] of [...body.current!.rows].entries()) {
+    let index = -1;
+    for (const row of body.current!.rows) {
+      if (row.hasAttribute("tabindex")) index += 1;
       for (const control of row.querySelectorAll<HTMLElement>(CONTROLS)) {
         control.tabIndex = index === current ? 0 : -1;
       }
@@ -24,7 +30,7 @@ export function useRowFocus(rows: readonly { id: string }[], page: object) {
   });
 
   return {
-    body: { ref: body, ...useKeptFocus(() => body.current?.rows[current]) },
+    body: { ref: body, ...useKeptFocus(() => body.current && rowsOf(body.current)[current]) },
     /** What a row is given to take part. The keys act while it has the focus itself. */
     row: (index: number, keys: Record<string, () => void>) => ({
       tabIndex: index === current ? 0 : -1,
@@ -32,10 +38,9 @@ export function useRowFocus(rows: readonly { id: string }[], page: object) {
       onKeyDown: (event: KeyboardEvent<HTMLElement>) => {
         const row = event.currentTarget;
         if (event.target !== row) return;
-        const neighbour = { ArrowUp: row.previousElementSibling, ArrowDown: row.nextElementSibling }[
-          event.key
-        ];
-        if (neighbour instanceof HTMLElement) neighbour.focus();
+        const all = rowsOf(body.current!);
+        const neighbour = { ArrowUp: all[index - 1], ArrowDown: all[index + 1] }[event.key];
+        if (neighbour) neighbour.focus();
         else if (event.key in keys) keys[event.key]();
         else return;
         event.preventDefault();
