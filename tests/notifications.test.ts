@@ -45,6 +45,7 @@ test("a colleague's message shows at once, and from the background it calls the 
   await runCommand("Go to Home");
   await page.getByRole("button", { name: "Stay" }).click();
   expect(await notes.inputValue()).toBe("By hand");
+  await expect.poll(() => notes.evaluate((field) => field === document.activeElement)).toBe(true);
   await electron.evaluate((electron) => {
     (electron as ElectronStandIn).standIn.notifications[0].emit("click");
   });

@@ -81,7 +81,8 @@ export function SuperAdminDashboard() {
           />
         </div>
       </header>
-      <main className="min-h-0 flex-1 overflow-y-auto p-5 narrow:p-4">
+      {/* The last firm's button leaves it the focus. */}
+      <main tabIndex={-1} className="min-h-0 flex-1 overflow-y-auto p-5 -outline-offset-2 narrow:p-4">
         <SectionCard
           icon={Building2}
           title={data ? `Firms (${data.items.length})` : "Firms"}
