@@ -38,6 +38,7 @@ import { secretarialCompanies } from "./areas/secretarialCompanies";
 import { secretarialDocuments } from "./areas/secretarialDocuments";
 import { secretarialRecords } from "./areas/secretarialRecords";
 import { secretarialReportPdf } from "./areas/secretarialReportPdf";
+import { secretarialTemplates } from "./areas/secretarialTemplates";
 import { serviceCategories } from "./areas/serviceCategories";
 import { services } from "./areas/services";
 import { settings } from "./areas/settings";
@@ -98,6 +99,7 @@ export const areas: Record<string, Answer | undefined> = {
   ...secretarialDocuments,
   ...secretarialRecords,
   ...secretarialReportPdf,
+  ...secretarialTemplates,
   ...serviceCategories,
   ...services,
   ...settings,

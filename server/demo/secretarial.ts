@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import type { Input } from "@/contract/registry";
 import { REGISTERS } from "@/rules/secretarial/book/catalogue";
 import { visible } from "@/rules/secretarial/book/evaluation";
 import type { RulesContext } from "@/rules/secretarial/book/model";
@@ -80,7 +81,48 @@ export function fillSecretarial(demo: Demo): void {
     data: { small: "Yes" },
     entries: [["aoa", { event: "Incorporation", date: day(-40) }]],
   });
+
+  const createdAt = demo.at(-25, "16:05");
+  for (const template of TEMPLATES) {
+    const times = { version: 1, createdAt, updatedAt: createdAt };
+    records.write("secretarialTemplates", { ...template, ...times, id: randomUUID() });
+  }
 }
+
+/** The firm's own resolutions, each for all companies. */
+const TEMPLATES: readonly Input<"secretarial.templates.create">[] = [
+  {
+    title: "Board resolution: Opening of bank account",
+    kind: "Board resolution",
+    subject: "Opening of a current account with {{bank_name}}",
+    body: `RESOLVED THAT a current account be opened in the name of the Company with **{{bank_name}}**, {{branch}} branch, and that it be operated {{mode_of_operation}} by:
+- {{signatory_name}}, {{signatory_designation}} (DIN {{signatory_din}})
+- {{second_signatory}}
+
+RESOLVED FURTHER THAT the bank be authorised to honour all cheques, drafts and payment instructions signed as above, and that a certified true copy of this resolution be furnished to the bank.`,
+    fields: [
+      { k: "bank_name", l: "Bank name", t: "text" },
+      { k: "branch", l: "Branch", t: "text" },
+      {
+        k: "mode_of_operation",
+        l: "Mode of operation",
+        t: "select",
+        o: ["singly", "jointly", "by any one of them"],
+      },
+      { k: "second_signatory", l: "Second signatory", t: "text" },
+    ],
+  },
+  {
+    title: "Circular resolution: Change of statutory auditor's fee",
+    kind: "Resolution by circulation",
+    subject: "Remuneration of the statutory auditors",
+    body: "RESOLVED THAT the remuneration of {{auditor}}, statutory auditors of {{company_name}}, be fixed at ₹{{fee}} for the year, plus taxes and expenses.",
+    fields: [
+      { k: "auditor", l: "Auditor", t: "text" },
+      { k: "fee", l: "Fee in rupees", t: "number" },
+    ],
+  },
+];
 
 interface Company {
   name: string;

@@ -77,6 +77,7 @@ const ANYTHING = [
   "me@firm.example",
   "09:30",
   "123456",
+  "word",
   2026,
   1,
   true,
@@ -196,6 +197,7 @@ const EVERYBODYS: readonly TableName[] = [
   "billingOrgs",
   "bankAccounts",
   "notices",
+  "secretarialTemplates",
 ];
 
 test("who may see only his own finds nothing of others, in no list, record or log", async () => {

@@ -65,7 +65,7 @@ export const NO_MODULE = "";
 /** Registers aren't among the parts that one can choose, but the log says of them as well what it is about. */
 const MODULES = {
   ...ACTIVITY_MODULES,
-  Secretarial: ["secretarialCompany", "secretarialRecord", "secretarialDocument"],
+  Secretarial: ["secretarialCompany", "secretarialRecord", "secretarialDocument", "secretarialTemplate"],
 } as const;
 export type LogModule = ActivityModule | "Secretarial";
 

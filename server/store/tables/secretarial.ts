@@ -1,6 +1,7 @@
 import { type SecretarialCompany, secretarialCompanySchema } from "@/contract/secretarialCompanies";
 import { type SecretarialDocument, secretarialDocumentSchema } from "@/contract/secretarialDocuments";
 import { type SecretarialRecord, secretarialRecordSchema } from "@/contract/secretarialRecords";
+import { secretarialTemplateSchema } from "@/contract/secretarialTemplates";
 import { shownAs, table } from "./table";
 
 export interface RegisterRecord extends SecretarialRecord {
@@ -41,6 +42,14 @@ export const secretarialTables = {
     name: "fileName",
     find: ["companyId"],
     order: "createdAt",
+    resource: "secretarial",
+  }),
+  /** The firm's own, for all its companies. */
+  secretarialTemplates: table(secretarialTemplateSchema, {
+    version: true,
+    noun: "resolution template",
+    name: "title",
+    order: "title",
     resource: "secretarial",
   }),
 };

@@ -14,6 +14,7 @@ const secretarialHttpSource = {
   listDocuments: async (companyId: string) =>
     (await callApi("secretarial.documents.list", { companyId })).items,
   getDocument: (id: string) => callApi("secretarial.documents.get", { id }),
+  listTemplates: async () => (await callApi("secretarial.templates.list", {})).items,
   reportPdf: async (report: Input<"secretarial.reportPdf">) =>
     (await callApi("secretarial.reportPdf", report)).base64Data,
 };
@@ -21,8 +22,12 @@ const secretarialHttpSource = {
 /** Their letterheads make them large: they load again only when one of them has changed. */
 const companiesQuery = wholeList(["secretarialCompanies"], secretarialHttpSource.listCompanies);
 
+const templatesQuery = wholeList(["secretarial", "templates"], secretarialHttpSource.listTemplates);
+
 /** The companies whose registers the firm keeps, by name. */
 export const useSecretarialCompanies = () => useQuery(companiesQuery);
+/** The firm's own resolutions, by title. */
+export const useSecretarialTemplates = () => useQuery(templatesQuery);
 export const useSecretarialRecords = (companyId?: string) =>
   useById(["secretarial", "records"], secretarialHttpSource.listRecords, companyId);
 export const useSecretarialDocuments = (companyId?: string) =>
@@ -47,3 +52,7 @@ export const useDeleteSecretarialRecord = () => useChange("secretarial.records.d
 
 export const useUploadSecretarialDocument = () => useChange("secretarial.documents.upload");
 export const useDeleteSecretarialDocument = () => useChange("secretarial.documents.delete", byId);
+
+export const useCreateSecretarialTemplate = () => useChange("secretarial.templates.create");
+export const useUpdateSecretarialTemplate = () => useChange("secretarial.templates.update");
+export const useDeleteSecretarialTemplate = () => useChange("secretarial.templates.delete", byId);

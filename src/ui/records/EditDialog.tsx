@@ -20,6 +20,8 @@ interface EditDialogProps extends Omit<DialogProps, "footer" | "holdsInput"> {
   footerStart?: ReactNode;
   /** Beside the buttons: what is still missing. */
   footerNote?: string;
+  /** In its place: why it couldn't be saved. */
+  footerError?: string;
 }
 
 /** A form over one record. It stays while it saves. */
@@ -35,6 +37,7 @@ export function EditDialog({
   isOpen = true,
   footerStart,
   footerNote,
+  footerError,
   width = 720,
   children,
   ...dialog
@@ -54,6 +57,11 @@ export function EditDialog({
         <>
           {footerStart && <div className="mr-auto flex gap-2">{footerStart}</div>}
           {gone && <GoneNote reason={gone} />}
+          {footerError && (
+            <p role="alert" className="max-w-105 self-center text-danger text-small">
+              {footerError}
+            </p>
+          )}
           {footerNote && <span className="self-center text-small text-subtle">{footerNote}</span>}
           <Button size="sm" disabled={isSaving} onClick={onCancel}>
             {onSave ? "Cancel" : "Close"}
@@ -76,6 +84,7 @@ export function EditDialog({
     >
       <form
         id={formId}
+        className={dialog.hasPanes ? "flex min-h-0 flex-1" : undefined}
         noValidate
         onSubmit={(event) => {
           event.preventDefault();

@@ -72,16 +72,37 @@ export function draftOptions(
   return [...new Set(names), ...(other ? [OTHER_PERSON] : [])];
 }
 
-/** A label without the explanation in brackets at its end. */
-export const shortLabel = (label: string): string => label.replace(/ \(.*\)$/, "");
+/** The values after one was changed, with all that follows from it. */
+export function changeDraft(
+  def: DraftDef,
+  before: DraftValues,
+  changed: string,
+  value: string,
+  ctx: RulesContext,
+): DraftValues {
+  const values = { ...before, [changed]: value };
+  def.auto(values, changed, ctx);
+  for (const field of def.fields.filter(isField)) {
+    if (field.t !== "select" || typeof field.o !== "function") continue;
+    const options = draftOptions(field, values, ctx);
+    // What was chosen may not be offered any more.
+    if (values[field.k] && !options.includes(values[field.k]!)) values[field.k] = options[0] ?? "";
+  }
+  return values;
+}
+
+/** The fields that are empty and mustn't be. */
+export const missingFields = ({ need }: DraftDef, values: DraftValues): string[] =>
+  need(values).filter((key) => !str(values[key]));
 
 /** What keeps a draft from being saved: the labels of the fields that are missing, or else what is amiss. */
-export function draftProblems({ need, fields, check }: DraftDef, values: DraftValues): string[] {
-  const missing = need(values).filter((key) => !str(values[key]));
+export function draftProblems(def: DraftDef, values: DraftValues): string[] {
+  const missing = missingFields(def, values);
   if (missing.length) {
-    const labels = new Map(fields.filter(isField).map(({ k, l }) => [k, shortLabel(l)]));
+    // Without the explanation in brackets at its end.
+    const labels = new Map(def.fields.filter(isField).map(({ k, l }) => [k, l.replace(/ \(.*\)$/, "")]));
     return missing.map((key) => labels.get(key) ?? key);
   }
-  const problem = check?.(values);
+  const problem = def.check?.(values);
   return problem ? [problem] : [];
 }

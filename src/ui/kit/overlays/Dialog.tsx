@@ -29,6 +29,8 @@ export interface DialogProps {
   holdsInput?: boolean;
   icon?: LucideIcon;
   hue?: HueName;
+  /** Its parts lie side by side, up to its edges, and scroll each by itself. */
+  hasPanes?: boolean;
   children: ReactNode;
 }
 
@@ -44,6 +46,7 @@ export function Dialog({
   holdsInput = false,
   icon,
   hue = "blue",
+  hasPanes = false,
   children,
 }: DialogProps) {
   const isDark = headerTone === "dark";
@@ -88,8 +91,11 @@ export function Dialog({
       {/* The scroll bar's room comes out of the right padding. */}
       <div
         className={cn(
-          "min-h-0 flex-1 overflow-y-auto pr-3.5 pb-4 pl-6 [scrollbar-gutter:stable]",
-          headerTone === "white" ? "pt-1" : "pt-4",
+          "min-h-0 flex-1",
+          hasPanes
+            ? "flex border-faint border-t"
+            : "overflow-y-auto pr-3.5 pb-4 pl-6 [scrollbar-gutter:stable]",
+          !hasPanes && (headerTone === "white" ? "pt-1" : "pt-4"),
         )}
       >
         {children}

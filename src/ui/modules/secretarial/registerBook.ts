@@ -3,6 +3,7 @@ import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialDocument } from "@/contract/secretarialDocuments";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
 import type { RegisterEntry, RulesContext, SlotCounts } from "@/rules/secretarial/book/model";
+import { slugify } from "@/rules/secretarial/documents/slugify";
 
 /** All that stands in a company's registers, as every page of them reads it. */
 export interface RegisterBook {
@@ -65,8 +66,4 @@ export function registerBookOf(
 }
 
 /** What the names of exported files begin with: "abc-pvt-ltd". */
-export const slug = (name: string): string =>
-  (name || "company")
-    .toLowerCase()
-    .replace(/[^a-z0-9]+/g, "-")
-    .replace(/^-|-$/g, "");
+export const slug = (name: string): string => slugify(name || "company");

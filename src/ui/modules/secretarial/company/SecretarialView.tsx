@@ -9,6 +9,8 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Select } from "@/ui/kit/fields/Select";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { HoldersListPage } from "@/ui/modules/secretarial/documents/HoldersListPage";
+import { ResolutionsPage } from "@/ui/modules/secretarial/documents/ResolutionsPage";
 import { findingsOf, NO_FINDINGS } from "@/ui/modules/secretarial/findings";
 import { MeetingsPage } from "@/ui/modules/secretarial/meetings/MeetingsPage";
 import { OverviewPage } from "@/ui/modules/secretarial/overview/OverviewPage";
@@ -134,6 +136,8 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
         <OverviewPage company={company} book={loaded} {...findings} onOpen={onView} onImport={onImport} />
       );
     }
+    if (tab.key === "draft:resolutions") return <ResolutionsPage company={company} book={loaded} />;
+    if (tab.key === "draft:lists") return <HoldersListPage company={company} book={loaded} />;
     const def = REGISTERS[tab.key as SecretarialRegister];
     if (def) {
       const register = { company, tab, def, book: loaded };

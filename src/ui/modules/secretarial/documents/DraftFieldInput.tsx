@@ -1,10 +1,5 @@
 import type { RulesContext } from "@/rules/secretarial/book/model";
-import {
-  type DraftField,
-  type DraftValues,
-  draftOptions,
-  shortLabel,
-} from "@/rules/secretarial/documents/drafts";
+import { type DraftField, type DraftValues, draftOptions } from "@/rules/secretarial/documents/drafts";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { Select } from "@/ui/kit/fields/Select";
@@ -16,17 +11,17 @@ interface DraftFieldInputProps {
   values: DraftValues;
   ctx: RulesContext;
   onChange: (key: string, value: string) => void;
-  /** What was missing at the last download, by its labels. */
-  missing?: readonly string[];
+  /** It was empty at the last download. */
+  isMissing?: boolean;
 }
 
 /** Any field of a document, as its definition describes it. */
-export function DraftFieldInput({ field, values, ctx, onChange, missing }: DraftFieldInputProps) {
+export function DraftFieldInput({ field, values, ctx, onChange, isMissing }: DraftFieldInputProps) {
   const { k, l, t, lab, hint, wide } = field;
   return (
     <FormField
       label={lab?.(values) ?? l}
-      error={missing?.includes(shortLabel(l)) ? "Required" : undefined}
+      error={isMissing ? "Required" : undefined}
       hint={hint}
       htmlFor={`df_${k}`}
       className={wide || t === "textarea" ? "col-span-2" : undefined}

@@ -1,0 +1,24 @@
+import { answers } from "@server/door/answers";
+import type { secretarialTemplateOperations } from "@/contract/secretarialTemplates";
+
+export const secretarialTemplates = answers<typeof secretarialTemplateOperations>({
+  "secretarial.templates.list": {
+    right: "secretarial:view",
+    run: ({ firm }) => ({ items: firm.list("secretarialTemplates") }),
+  },
+  "secretarial.templates.create": {
+    right: "secretarial:create",
+    run: ({ firm }, template) => firm.add("secretarialTemplates", template),
+  },
+  "secretarial.templates.update": {
+    right: "secretarial:edit",
+    run: ({ firm }, { id, ...changes }) => firm.edit("secretarialTemplates", id, changes),
+  },
+  "secretarial.templates.delete": {
+    right: "secretarial:delete",
+    run: ({ firm }, { id }) => {
+      firm.remove("secretarialTemplates", id);
+      return {};
+    },
+  },
+});

@@ -1,0 +1,62 @@
+import type { TemplateKind } from "@/contract/choices/secretarialTemplates";
+import { today } from "@/rules/secretarial/book/dates";
+import type { RulesContext } from "@/rules/secretarial/book/model";
+import { roAddressOn } from "@/rules/secretarial/registers/ro";
+import { B, type DocBlock, dayOf, fmtT, longD, oneLine, P, ph, upper } from "./blocks";
+import type { DraftField, DraftSection, DraftValues } from "./drafts";
+import { signBlocks } from "./signing";
+
+// What all certified copies of resolutions have in common.
+
+/** The fields about a meeting, as its resolutions name it. */
+export const meetingFields = (sec: string, meeting: string): (DraftSection | DraftField)[] => [
+  { sec },
+  { k: "mDate", l: `Date of the ${meeting}`, t: "date" },
+  { k: "mTime", l: `Time of the ${meeting}`, t: "time" },
+  { k: "mDay", l: "Day (filled in from the date)", t: "text", ro: true },
+  {
+    k: "venue",
+    l: "Venue of the meeting",
+    t: "text",
+    hint: "Filled in with the registered office; change it if the meeting was held elsewhere.",
+  },
+];
+
+export const registeredOffice = (ctx: RulesContext): string => oneLine(roAddressOn(ctx));
+export const startOfCopy = (ctx: RulesContext): DraftValues => ({
+  venue: registeredOffice(ctx),
+  signDate: today(),
+});
+
+const PASSED = "CERTIFIED TRUE COPY OF THE RESOLUTION PASSED";
+const OPENINGS: Record<TemplateKind, string> = {
+  "Board resolution": `${PASSED} AT THE MEETING OF THE BOARD OF DIRECTORS OF `,
+  "Shareholders' resolution": `${PASSED} AT THE GENERAL MEETING OF THE MEMBERS OF `,
+  "Resolution by circulation": `${PASSED} BY CIRCULATION BY THE BOARD OF DIRECTORS OF `,
+};
+
+/** Says what is certified, of which meeting. */
+export function copyHeading(
+  kind: TemplateKind,
+  { mDate, mTime, venue }: DraftValues,
+  name: string,
+): DocBlock {
+  const opening = [OPENINGS[kind], B] as const;
+  const date = longD(mDate);
+  if (kind === "Resolution by circulation") {
+    return P([opening, [name, B], [" ON ", B], ph(upper(date), "DATE", B)], { border: true });
+  }
+  const held = [
+    [" HELD ON ", date && `${dayOf(mDate)}, ${date}`, "DAY, DATE"],
+    [" AT ", fmtT(mTime), "TIME"],
+    [" AT ", oneLine(venue), "VENUE / REGISTERED OFFICE OF THE COMPANY"],
+  ];
+  const runs = held.flatMap(([before, value, label]) => [[before, B] as const, ph(upper(value), label, B)]);
+  return P([opening, [name, B], ...runs], { border: true });
+}
+
+/** Certifies the copy, with room for the signature. */
+export const copyEnd = (values: DraftValues, name: string): DocBlock[] => [
+  P([["//Certified True Copy//"]], { align: "center" }),
+  ...signBlocks(values, name),
+];

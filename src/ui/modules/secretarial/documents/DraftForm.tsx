@@ -1,0 +1,121 @@
+import { useMemo, useState } from "react";
+import type { SecretarialCompany } from "@/contract/secretarialCompanies";
+import { isDate } from "@/rules/secretarial/book/dates";
+import {
+  changeDraft,
+  type DraftDef,
+  type DraftValues,
+  draftProblems,
+  isField,
+  missingFields,
+} from "@/rules/secretarial/documents/drafts";
+import { usePermissions } from "@/ui/data/authStore";
+import { Button } from "@/ui/kit/Button";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
+import { FieldGrid } from "@/ui/records/FormSection";
+import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
+import { DocPreview } from "./DocPreview";
+import { DraftFieldInput } from "./DraftFieldInput";
+import { LetterheadPicker } from "./LetterheadPicker";
+import { type FileKind, useDocumentDownload } from "./useDocumentDownload";
+import { useLetterheadChoice } from "./useLetterheadChoice";
+
+interface DraftFormProps {
+  company: SecretarialCompany;
+  book: RegisterBook;
+  def: DraftDef;
+  /** None while nothing was typed. */
+  values?: DraftValues;
+  onChange: (values: DraftValues) => void;
+}
+
+/** Drafts a document: its fields, and beside them how it will be printed. */
+export function DraftForm({ company, book, def, values: typed, onChange }: DraftFormProps) {
+  const { ctx } = book;
+  const { can } = usePermissions();
+  const values = useMemo(() => typed ?? def.init(ctx), [typed, def, ctx]);
+  const blocks = useMemo(() => def.blocks(values, ctx), [def, values, ctx]);
+  const asOf = values[def.dateKey ?? "mDate"];
+  const letterhead = useLetterheadChoice(company, book, isDate(asOf) ? asOf : undefined);
+  const { download, isBuilding } = useDocumentDownload();
+  /** The fields that were empty at the last download. */
+  const [missing, setMissing] = useState<readonly string[]>([]);
+  useFocusOnRefusal(missing);
+
+  function save(kind: FileKind) {
+    const problems = draftProblems(def, values);
+    setMissing(missingFields(def, values));
+    if (problems.length) {
+      const more = problems.length > 4 ? ` and ${problems.length - 4} more` : "";
+      const body = problems.slice(0, 4).join(", ") + more;
+      useToastStore.getState().push({ title: "Please fill in", body, tone: "warning" });
+      return;
+    }
+    const name = `${slug(company.name)}-${def.file(values)}`;
+    download({ kind, blocks, letterhead: letterhead.lh, name });
+  }
+
+  return (
+    <>
+      {ctx.all("directors").length === 0 && (
+        <p className="shrink-0 text-danger">
+          No current directors are recorded. Add them in the Directors and KMP register, with their DIN and
+          residential address, so they can be selected here.
+        </p>
+      )}
+      <div className="grid min-h-0 flex-1 grid-cols-2 grid-rows-[auto_minmax(0,1fr)] gap-x-5 gap-y-3 max-[1279px]:flex max-[1279px]:flex-none max-[1279px]:flex-col">
+        <div className="col-start-2 flex flex-wrap items-center gap-2">
+          <LetterheadPicker {...letterhead} />
+          {can("secretarial", "export") && (
+            <div className="ml-auto flex gap-2">
+              <Button variant="primary" disabled={isBuilding} onClick={() => save("pdf")}>
+                Download PDF
+              </Button>
+              <Button disabled={isBuilding} onClick={() => save("docx")}>
+                Download Word
+              </Button>
+            </div>
+          )}
+        </div>
+        <section
+          aria-label="Fields"
+          className="col-start-1 row-span-2 row-start-1 max-h-full self-start overflow-y-auto rounded-card border border-faint bg-card p-4 shadow-card"
+        >
+          <FieldGrid>
+            {def.fields.map((field) =>
+              !isField(field) ? (
+                <h3
+                  key={field.sec}
+                  className="col-span-2 -mb-1 font-semibold text-heading text-primary not-first:mt-2"
+                >
+                  {field.sec}
+                </h3>
+              ) : (
+                (field.show?.(values) ?? true) && (
+                  <DraftFieldInput
+                    key={field.k}
+                    field={field}
+                    values={values}
+                    ctx={ctx}
+                    onChange={(key, value) => onChange(changeDraft(def, values, key, value, ctx))}
+                    isMissing={missing.includes(field.k)}
+                  />
+                )
+              ),
+            )}
+          </FieldGrid>
+        </section>
+        {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it */}
+        <section aria-label="Preview" tabIndex={0} className="col-start-2 overflow-y-auto">
+          <DocPreview lh={letterhead.lh} blocks={blocks} />
+          <p className="mt-3 text-small text-subtle">
+            Highlighted text in square brackets is still to be filled in. Documents are produced on the
+            company letterhead. The PDF and Word downloads ask for anything missing first. Directors'
+            designation, DIN and address come from the Directors and KMP register.
+          </p>
+        </section>
+      </div>
+    </>
+  );
+}

@@ -1,0 +1,28 @@
+import type { SecretarialCompany } from "@/contract/secretarialCompanies";
+import { HOLDERS_LIST } from "@/rules/secretarial/documents/holdersList";
+import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
+import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
+import { DraftForm } from "./DraftForm";
+import { useDraftState } from "./useDraftState";
+
+interface HoldersListPageProps {
+  company: SecretarialCompany;
+  book: RegisterBook;
+}
+
+/** Lists who holds a company's securities on a day. */
+export function HoldersListPage({ company, book }: HoldersListPageProps) {
+  const [{ values }, keep] = useDraftState("holders", company);
+  return (
+    <>
+      <RegisterHeader title="Lists of security holders">{company.name}</RegisterHeader>
+      <DraftForm
+        company={company}
+        book={book}
+        def={HOLDERS_LIST}
+        values={values}
+        onChange={(next) => keep({ values: next })}
+      />
+    </>
+  );
+}

@@ -1,0 +1,274 @@
+import { useState } from "react";
+import {
+  AUTO_PLACEHOLDERS,
+  type AutoPlaceholder,
+  type TemplateKind,
+  templateKinds,
+} from "@/contract/choices/secretarialTemplates";
+import {
+  createSecretarialTemplateInputSchema,
+  type SecretarialTemplate,
+  type TemplateField,
+} from "@/contract/secretarialTemplates";
+import type { EntryProblem } from "@/rules/secretarial/book/model";
+import { ownPlaceholders } from "@/rules/secretarial/documents/templates";
+import { usePermissions } from "@/ui/data/authStore";
+import {
+  refreshSecretarialRecords,
+  useCreateSecretarialTemplate,
+  useDeleteSecretarialTemplate,
+  useUpdateSecretarialTemplate,
+} from "@/ui/data/secretarial";
+import { Button } from "@/ui/kit/Button";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
+import { Select } from "@/ui/kit/fields/Select";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { Textarea } from "@/ui/kit/fields/Textarea";
+import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
+import { useDraft, type Versioned } from "@/ui/modules/secretarial/register/useDraft";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { TemplateFieldEditor } from "./TemplateFieldEditor";
+
+const AUTO_LABELS: Record<AutoPlaceholder, string> = {
+  company_name: "Company name (as on the meeting date)",
+  cin: "CIN",
+  registered_office: "Registered office (as on the meeting date)",
+  meeting_date: "Date of the meeting / resolution",
+  meeting_day: "Day of the meeting",
+  meeting_time: "Time of the meeting",
+  venue: "Venue of the meeting",
+  signatory_name: "Name of the person signing",
+  signatory_designation: "Designation of the person signing",
+  signatory_din: "DIN / membership no. of the person signing",
+  signatory_address: "Address of the person signing",
+};
+
+const EXAMPLE = `RESOLVED THAT the Company do open a current account with {{bank_name}}, {{branch}} branch, and that the persons named below be authorised to operate it:
+- {{signatory_name}}, {{signatory_designation}} (DIN {{signatory_din}})
+
+RESOLVED FURTHER THAT a certified true copy of this resolution be furnished to the bank.`;
+
+/** Each placeholder's description is a value of its own: it outlives the placeholder's going from the text and coming back. */
+type FieldKey = `field ${string}`;
+type Values = Pick<SecretarialTemplate, "title" | "kind" | "subject" | "body"> & {
+  readonly [key: FieldKey]: TemplateField;
+};
+const fieldKey = (name: string): FieldKey => `field ${name}`;
+
+const versioned = ({ id, version, title, kind, subject, body, fields }: SecretarialTemplate): Versioned => ({
+  id,
+  version,
+  values: {
+    title,
+    kind,
+    subject,
+    body,
+    ...Object.fromEntries(fields.map((field) => [fieldKey(field.k), field])),
+  },
+});
+const BLANK: Values = { title: "", kind: "Board resolution", subject: "", body: "" };
+
+/** "Bank name" for "bank_name". */
+function describedAs(name: string): string {
+  const words = name.replaceAll("_", " ");
+  return words.charAt(0).toUpperCase() + words.slice(1);
+}
+
+interface TemplateDialogProps {
+  /** None for a new one. */
+  template?: SecretarialTemplate;
+  onSaved: (template: SecretarialTemplate) => void;
+  onDeleted: () => void;
+  onClose: () => void;
+}
+
+/** The text of a resolution that the firm drafts for any of its companies. */
+export function TemplateDialog({ template, onSaved, onDeleted, onClose }: TemplateDialogProps) {
+  const { can } = usePermissions();
+  const mayWrite = can("secretarial", template ? "edit" : "create");
+  const form = useDraft({
+    record: template && versioned(template),
+    start: BLANK,
+    newest: () => template && versioned(template),
+    refresh: refreshSecretarialRecords,
+  });
+  const values = form.values as Values;
+  const { title, kind, subject, body } = values;
+  const set = (changes: Partial<Values>) => form.change({ ...values, ...changes });
+
+  const fields = ownPlaceholders(subject, body).map(
+    (name): TemplateField => values[fieldKey(name)] ?? { k: name, l: describedAs(name), t: "text" },
+  );
+  const [problem, setProblem] = useState<EntryProblem>();
+  useFocusOnRefusal(problem);
+  const errorOf = (field: keyof typeof BLANK) => (problem?.field === field ? problem.message : undefined);
+  const isAtField = problem && problem.field in BLANK;
+
+  const create = useCreateSecretarialTemplate();
+  const update = useUpdateSecretarialTemplate();
+  const { save, isSaving } = useSaving(
+    async () => {
+      setProblem(undefined);
+      const checked = createSecretarialTemplateInputSchema.safeParse({ title, kind, subject, body, fields });
+      if (!checked.success) {
+        const [{ path, message }] = checked.error.issues;
+        setProblem({ field: path.join("."), message: message || "Check the template." });
+        return undefined;
+      }
+      const empty = checked.data.fields.find(({ t, o }) => t === "select" && !o?.length);
+      if (empty) {
+        setProblem({ field: "", message: `Enter the options for "${empty.l}".` });
+        return undefined;
+      }
+      try {
+        const { filledBy } = form;
+        return await (filledBy
+          ? update.mutateAsync({ ...checked.data, id: filledBy.id, version: filledBy.version })
+          : create.mutateAsync(checked.data));
+      } catch (error) {
+        form.refuse(error);
+        const message = error instanceof Error && error.message;
+        setProblem({ field: "", message: message || "Could not save the template." });
+        return undefined;
+      }
+    },
+    {
+      done: (saved) => saved !== undefined && (template ? "Template saved" : "Template added"),
+      failed: "Could not save the template.",
+      close: (saved) => {
+        if (!saved) return;
+        onSaved(saved);
+        onClose();
+      },
+    },
+  );
+
+  const [isDeleting, setIsDeleting] = useState(false);
+  const remove = useDeleteSecretarialTemplate();
+  const deleting = useSaving(remove.mutateAsync, {
+    done: "Template deleted",
+    failed: "Could not delete template",
+    close: () => {
+      onDeleted();
+      onClose();
+    },
+  });
+
+  return (
+    <>
+      <EditDialog
+        title={template ? "Edit template" : "Add template"}
+        subtitle="Resolution template — available for every company"
+        width={860}
+        hasPanes
+        form={form}
+        onClose={onClose}
+        onSave={mayWrite ? () => save() : undefined}
+        isSaving={isSaving}
+        saveLabel={template ? "Save template" : "Add template"}
+        footerError={isAtField ? undefined : problem?.message}
+        footerStart={
+          template &&
+          can("secretarial", "delete") && (
+            <Button size="sm" variant="danger" onClick={() => setIsDeleting(true)}>
+              Delete template
+            </Button>
+          )
+        }
+      >
+        <div className="flex min-w-0 flex-2 flex-col gap-3 overflow-y-auto px-6 py-4">
+          <FormField label="Title" required error={errorOf("title")}>
+            <Input
+              value={title}
+              placeholder="Board resolution: Opening of bank account"
+              onChange={({ target }) => set({ title: target.value })}
+            />
+          </FormField>
+          <FormField
+            label="Type of resolution"
+            hint="Sets the certified-true-copy heading and the meeting details asked for."
+          >
+            <Select
+              options={namedOptions(templateKinds)}
+              value={kind}
+              onValueChange={(next) => set({ kind: next as TemplateKind })}
+            />
+          </FormField>
+          <FormField
+            label="Subject"
+            hint="Shown underlined below the heading. Placeholders can be used."
+            error={errorOf("subject")}
+          >
+            <Input
+              value={subject}
+              placeholder="Opening of a current account with {{bank_name}}"
+              onChange={({ target }) => set({ subject: target.value })}
+            />
+          </FormField>
+          <FormField
+            label="Resolution text"
+            required
+            error={errorOf("body")}
+            hint="Separate paragraphs with a blank line. Start a line with “- ” for a bullet. **text** is bold; a paragraph starting RESOLVED THAT / RESOLVED FURTHER THAT is bolded automatically."
+            className="flex-1"
+          >
+            <Textarea
+              rows={14}
+              value={body}
+              placeholder={EXAMPLE}
+              className="flex-1 font-mono text-small leading-4.5"
+              onChange={({ target }) => set({ body: target.value })}
+            />
+          </FormField>
+        </div>
+        <aside className="min-w-0 flex-1 overflow-y-auto border-faint border-l bg-tint px-4 py-3 text-small text-subtle">
+          <h3 className="mb-2 font-semibold text-base text-primary">Filled in automatically</h3>
+          <ul className="grid gap-1">
+            {AUTO_PLACEHOLDERS.map((name) => (
+              <li key={name}>
+                <button
+                  type="button"
+                  title="Add to the end of the text"
+                  disabled={!mayWrite}
+                  onClick={() => set({ body: `${body}{{${name}}}` })}
+                  className="font-medium font-mono text-[11.5px] text-brand tracking-[-0.02em] enabled:hover:underline disabled:text-subtle"
+                >
+                  {`{{${name}}}`}
+                </button>
+                {` — ${AUTO_LABELS[name]}`}
+              </li>
+            ))}
+          </ul>
+          <h3 className="mt-4 mb-2 font-semibold text-base text-primary">Your fields</h3>
+          {fields.length === 0 && (
+            <p>
+              Any other <span className="font-mono">{"{{placeholder}}"}</span> you write (e.g.{" "}
+              <span className="font-mono">{"{{bank_name}}"}</span>) appears here to be labelled. It is asked
+              for when the resolution is drafted.
+            </p>
+          )}
+          {fields.map((field) => (
+            <TemplateFieldEditor
+              key={field.k}
+              field={field}
+              onChange={(next) => set({ [fieldKey(field.k)]: next })}
+            />
+          ))}
+        </aside>
+      </EditDialog>
+      {isDeleting && template && (
+        <ConfirmDialog
+          tone="danger"
+          title="Delete template?"
+          description={`Delete "${template.title}" for every company. Resolutions already downloaded are not affected.`}
+          confirmLabel="Delete template"
+          onConfirm={() => deleting.save(template.id)}
+          onClose={() => setIsDeleting(false)}
+        />
+      )}
+    </>
+  );
+}

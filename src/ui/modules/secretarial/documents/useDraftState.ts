@@ -1,0 +1,22 @@
+import type { SecretarialCompany } from "@/contract/secretarialCompanies";
+import type { SecretarialTemplate } from "@/contract/secretarialTemplates";
+import type { DraftValues } from "@/rules/secretarial/documents/drafts";
+import { useTabState } from "@/ui/navigation/useTabState";
+
+export interface DraftState {
+  /** The template as it was last known: the draft goes on when somebody deletes it. */
+  template?: SecretarialTemplate;
+  /** None while nothing was typed. */
+  values?: DraftValues;
+}
+
+/** What a screen drafts for a company. It outlives a look at another register, until another company is drafted for. */
+export function useDraftState(
+  screen: "resolution" | "holders",
+  { id }: SecretarialCompany,
+): [DraftState, (state: DraftState) => void] {
+  const [{ companyId, ...state }, keep] = useTabState<DraftState & { companyId: string }>(`draft.${screen}`, {
+    companyId: id,
+  });
+  return [companyId === id ? state : {}, (next) => keep({ ...next, companyId: id })];
+}
