@@ -34,11 +34,11 @@ export function openDataFolder(folder: string, port: number): DataFolder {
 }
 
 function openVaultOf(store: Store, folder: string): Vault {
-  const [secret] = store.read("secrets", undefined, {}, { limit: 1 });
-  if (!secret && !hasKey(folder)) makeKey(folder);
+  const sealed = store.findSealed();
+  if (!sealed && !hasKey(folder)) makeKey(folder);
   try {
     const vault = openVault(folder);
-    if (secret) vault.open(secret.sealed);
+    if (sealed) vault.open(sealed);
     return vault;
   } catch (cause) {
     throw new CannotStart("noKey", folder, { cause });

@@ -130,6 +130,17 @@ export class Store {
     else run();
   }
 
+  /** Some text that was sealed with the server's key, if there is any. It stands in a field of this name, in any table. */
+  findSealed(): string | undefined {
+    for (const name of tableNames) {
+      const found = this.sql(
+        `SELECT data ->> '$.sealed' AS sealed FROM "${name}" WHERE instr(data, '"sealed":"') LIMIT 1`,
+      ).get() as { sealed: string } | undefined;
+      if (found) return found.sealed;
+    }
+    return undefined;
+  }
+
   version(firm: string, table: TableName): number {
     return this.#versions.get(`${firm} ${table}`) ?? 0;
   }

@@ -2,7 +2,10 @@ import { createCipheriv, createDecipheriv, createHmac, randomBytes } from "node:
 import { readFileSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 
-/** Encrypts what the firm entrusts to the server and wants back: passwords, mailboxes, secrets. */
+/**
+ * Encrypts what the firm entrusts to the server and wants back: passwords, mailboxes, secrets. Records hold it in a field
+ * called `sealed`, by which the next start knows whether the key is still the right one.
+ */
 export interface Vault {
   seal: (text: string) => string;
   open: (sealed: string) => string;
