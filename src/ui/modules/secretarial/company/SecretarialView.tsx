@@ -9,6 +9,8 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Select } from "@/ui/kit/fields/Select";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { CapTablePage } from "@/ui/modules/secretarial/capTable/CapTablePage";
+import { CertificatesPage } from "@/ui/modules/secretarial/certificates/CertificatesPage";
 import { HoldersListPage } from "@/ui/modules/secretarial/documents/HoldersListPage";
 import { ResolutionsPage } from "@/ui/modules/secretarial/documents/ResolutionsPage";
 import { findingsOf, NO_FINDINGS } from "@/ui/modules/secretarial/findings";
@@ -147,6 +149,8 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
         <RegisterPage {...register} {...panelsFor(tab.key, loaded.ctx)} />
       );
     }
+    if (tab.key === "captable") return <CapTablePage company={company} book={loaded} />;
+    if (tab.key === "certs") return <CertificatesPage company={company} book={loaded} />;
     return (
       <EmptyState
         size="lg"

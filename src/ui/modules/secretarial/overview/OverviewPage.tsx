@@ -1,13 +1,11 @@
 import { useState } from "react";
-import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import { REGISTERS, SECRETARIAL_TABS } from "@/rules/secretarial/book/catalogue";
 import type { CompanyCheck } from "@/rules/secretarial/book/companyWide";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { ExportBackupButton, ImportBackupButton } from "@/ui/modules/secretarial/company/BackupButtons";
 import type { Findings } from "@/ui/modules/secretarial/findings";
 import { CheckList } from "@/ui/modules/secretarial/register/CheckList";
-import { EntryDialog } from "@/ui/modules/secretarial/register/EntryDialog";
+import { type OpenEntry, OpenEntryDialog } from "@/ui/modules/secretarial/register/OpenEntryDialog";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { Card, Empty, Section } from "./Card";
@@ -16,9 +14,6 @@ import { FilingDeadlines } from "./FilingDeadlines";
 import { RegisterTiles } from "./RegisterTiles";
 
 const MOST_CHECKS = 40;
-
-const titleOf = (register: SecretarialRegister): string =>
-  SECRETARIAL_TABS.find(({ key }) => key === register)?.title ?? "Certificate Events";
 
 function badgeFor(checks: readonly CompanyCheck[]) {
   const issues = checks.filter(({ lv }) => lv === "bad").length;
@@ -39,8 +34,7 @@ interface OverviewPageProps extends Findings {
 export function OverviewPage({ company, book, onOpen, onImport, ...findings }: OverviewPageProps) {
   const { name, cin, kind, incDate, clientName } = company;
   const { dues, checks, counts, flags } = findings;
-  const [entry, setEntry] = useState<{ reg: SecretarialRegister; id: string }>();
-  const def = entry && REGISTERS[entry.reg];
+  const [entry, setEntry] = useState<OpenEntry>();
 
   function openCheck(check: CompanyCheck) {
     if (check.reg) setEntry(check);
@@ -98,17 +92,7 @@ export function OverviewPage({ company, book, onOpen, onImport, ...findings }: O
         months of year end (9 months for the first year, none for an OPC); AOC-4 30 days and MGT-7/7A 60 days
         after the AGM; DPT-3 by 30 June.
       </p>
-      {def && (
-        <EntryDialog
-          key={entry.id}
-          company={company}
-          def={def}
-          title={titleOf(entry.reg)}
-          book={book}
-          recordId={entry.id}
-          onClose={() => setEntry(undefined)}
-        />
-      )}
+      <OpenEntryDialog company={company} book={book} entry={entry} onClose={() => setEntry(undefined)} />
     </>
   );
 }

@@ -23,7 +23,7 @@ interface SimpleTableProps<Row> {
 /** A few figures at one look: no pages, and nothing to press but what its cells hold. */
 export function SimpleTable<Row>({ label, columns, rows, isInRow }: SimpleTableProps<Row>) {
   const look = ({ numeric }: SimpleColumn<Row>) =>
-    cn("whitespace-nowrap border-b px-3.5", isInRow ? "h-8" : "h-9", numeric && "text-right");
+    cn("border-b px-2.5 first:pl-3.5", isInRow ? "h-8" : "h-9", numeric && "text-right");
   return (
     <section
       aria-label={label}
@@ -42,7 +42,7 @@ export function SimpleTable<Row>({ label, columns, rows, isInRow }: SimpleTableP
                 key={column.header}
                 className={cn(
                   look(column),
-                  "border-faint text-left font-semibold text-[11.5px] text-subtle",
+                  "border-faint py-1 text-left align-bottom font-semibold text-[11.5px] text-subtle leading-4",
                   !isInRow && "bg-tint",
                 )}
               >
@@ -60,7 +60,7 @@ export function SimpleTable<Row>({ label, columns, rows, isInRow }: SimpleTableP
                   key={column.header}
                   className={cn(
                     look(column),
-                    "border-faintest group-last/row:border-b-0",
+                    "whitespace-nowrap border-faintest group-last/row:border-b-0",
                     (column.numeric || column.mono) && "font-mono text-small tracking-[-0.02em]",
                   )}
                 >

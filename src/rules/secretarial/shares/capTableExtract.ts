@@ -1,0 +1,86 @@
+import type { RulesContext } from "@/rules/secretarial/book/model";
+import { exact, inr } from "@/rules/secretarial/book/values";
+import { B, type DocBlock, E, longD, P, type TableBlock, upper } from "@/rules/secretarial/documents/blocks";
+import type { DraftValues } from "@/rules/secretarial/documents/drafts";
+import { signBlocks } from "@/rules/secretarial/documents/signing";
+import { type AuthCapLine, authCapAt, totalOf } from "./authorisedCapital";
+import { capTable, issuedAgainst } from "./capTable";
+import type { MemberRegister } from "./members";
+
+/** In per cent; the classes share what is left. */
+const WIDTHS: Record<string, number> = {
+  Folio: 6,
+  "Name of holder": 18,
+  Total: 8,
+  Holding: 7,
+  "Form of holding": 13,
+  "Demat a/c": 13,
+};
+const LEFT = 35;
+
+function holdersTable(ctx: RulesContext, asOf: string): TableBlock {
+  const { columns, holders } = capTable(ctx, asOf);
+  const isClass = ({ group, header }: (typeof columns)[number]) => !!group || !(header in WIDTHS);
+  const share = Math.max(LEFT / columns.filter(isClass).length, 6);
+  return {
+    kind: "table",
+    cols: columns.map((column) => ({
+      h: column.group ? `${column.group}: ${column.header}` : column.header,
+      w: isClass(column) ? share : WIDTHS[column.header],
+      a: column.numeric ? "r" : undefined,
+    })),
+    rows: holders.map((holder) => columns.map(({ cell }) => cell(holder))),
+    foot: columns.map(({ total }) => total),
+  };
+}
+
+const figure = (value: number) => (value ? inr(value) : "—");
+
+function authorisedTable(lines: readonly AuthCapLine[], register: MemberRegister): TableBlock {
+  return {
+    kind: "table",
+    cols: [
+      { h: "Type of securities", w: 22 },
+      { h: "Class", w: 12 },
+      { h: "Face value (₹)", w: 12, a: "r" },
+      { h: "Authorised number", w: 16, a: "r" },
+      { h: "Authorised amount (₹)", w: 18, a: "r" },
+      { h: "Issued", w: 10, a: "r" },
+      { h: "Unissued", w: 10, a: "r" },
+    ],
+    rows: lines.map((line) => {
+      const { t, c, f, q } = line;
+      const issued = issuedAgainst(line, lines, register);
+      const unissued = q ? inr(exact(q - issued)) : "—";
+      return [t || "—", c || "—", figure(f), figure(q), figure(exact(q * f)), inr(issued), unissued];
+    }),
+    foot: ["Total", "", "", "", inr(totalOf(lines)), "", ""],
+  };
+}
+
+/** The cap table as a document that somebody signs, for a company by the name on its letterhead. */
+export function capBlocks(
+  ctx: RulesContext,
+  asOf: string,
+  signer: DraftValues,
+  companyName: string,
+): DocBlock[] {
+  const name = upper(companyName || ctx.company.name);
+  const { cap, lines } = authCapAt(ctx, asOf);
+  const { register } = capTable(ctx, asOf);
+  const title = `CAP TABLE OF ${name} AS ON ${upper(longD(asOf))}`;
+  const capital = `Authorised capital: Rs. ${figure(cap)}      Paid-up capital: Rs. ${inr(register.paidUp)}`;
+  return [
+    P([[title, { b: true, u: true }]], { align: "center" }),
+    E(),
+    P([[capital]], { align: "center" }),
+    E(),
+    holdersTable(ctx, asOf),
+    E(),
+    ...(lines.length
+      ? [P([["Authorised capital", B]], { align: "left" }), authorisedTable(lines, register), E()]
+      : []),
+    E(),
+    ...signBlocks(signer, name),
+  ];
+}

@@ -1,0 +1,74 @@
+import type { Input } from "@/contract/registry";
+import type { ReportBlock } from "@/contract/secretarialReportPdf";
+import { inr } from "@/rules/secretarial/book/values";
+import {
+  CERT_REPORT_COLS,
+  type CertReport,
+  type CertReportSection,
+  certReportCells,
+} from "@/rules/secretarial/shares/certificateReport";
+
+/** What one sheet of a spreadsheet holds, and what the server prints at once. */
+const MOST_ROWS = 1_048_576;
+const MOST_BLOCKS = 2000;
+const MOST_TABLE_ROWS = 5000;
+
+const titleOf = ({ company }: CertReport) => `Share certificates report — ${company}`;
+const subtitleOf = ({ cin, generated }: CertReport) =>
+  [cin && `CIN ${cin}`, `Generated on ${generated}`].filter(Boolean).join(" · ");
+
+const countOf = (section: CertReportSection) =>
+  section.type === "event" ? section.lines.length : Math.max(section.rows.length, 1);
+
+function rowsOf(section: CertReportSection): readonly (readonly string[])[] {
+  if (section.type === "event") return section.lines;
+  return section.rows.length ? section.rows.map(certReportCells) : [[section.empty]];
+}
+
+/** The history of the certificates on one sheet, with a title above it. */
+export function toSheet(report: CertReport): { table: string[][]; title: string } {
+  const { sections } = report;
+  // The title, the headings, and above each section an empty row and its title.
+  const count = sections.reduce((sum, section) => sum + countOf(section) + 2, 2);
+  if (count > MOST_ROWS) {
+    throw new Error(
+      `The report lists all certificates after each event: that makes ${inr(count)} rows, and a spreadsheet holds ${inr(MOST_ROWS)}. "Export CSV" has each certificate once.`,
+    );
+  }
+  const filled = (cells: readonly string[]) => CERT_REPORT_COLS.map((_, index) => cells[index] ?? "");
+  return {
+    title: `${titleOf(report)} (${subtitleOf(report)})`,
+    table: [
+      CERT_REPORT_COLS,
+      ...sections.flatMap((section) => [[], [section.title], ...rowsOf(section)].map(filled)),
+    ],
+  };
+}
+
+function toBlock(section: CertReportSection): ReportBlock {
+  if (section.type === "event") {
+    return { kind: "kv", rows: section.lines.map(([label, text]) => [label, text]) };
+  }
+  return {
+    kind: "table",
+    columns: CERT_REPORT_COLS.map((h) => ({ h, num: h === "Shares" })),
+    rows: section.rows.map(certReportCells),
+    empty: section.empty,
+  };
+}
+
+/** The same as the server prints it. */
+export function toPdfInput(report: CertReport): Input<"secretarial.reportPdf"> {
+  const { sections } = report;
+  if (sections.length * 2 > MOST_BLOCKS || sections.some((section) => countOf(section) > MOST_TABLE_ROWS)) {
+    throw new Error(
+      `The report lists all certificates after each event: with ${inr(sections.length)} sections that is more than a PDF file takes. "Export CSV" has each certificate once.`,
+    );
+  }
+  return {
+    title: titleOf(report),
+    subtitle: subtitleOf(report),
+    landscape: true,
+    blocks: sections.flatMap((section) => [{ kind: "heading", text: section.title }, toBlock(section)]),
+  };
+}

@@ -1,0 +1,33 @@
+import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import type { SecretarialCompany } from "@/contract/secretarialCompanies";
+import { REGISTERS, SECRETARIAL_TABS } from "@/rules/secretarial/book/catalogue";
+import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
+import { EntryDialog } from "./EntryDialog";
+
+export interface OpenEntry {
+  reg: SecretarialRegister;
+  /** None for a new one. */
+  id?: string;
+}
+
+interface OpenEntryDialogProps {
+  company: SecretarialCompany;
+  book: RegisterBook;
+  entry: OpenEntry | undefined;
+  onClose: () => void;
+}
+
+const titleOf = (register: SecretarialRegister): string =>
+  SECRETARIAL_TABS.find(({ key }) => key === register)?.title ?? "Certificate Events";
+
+/** The dialog of an entry, for pages that show more than one register. */
+export const OpenEntryDialog = ({ entry, ...dialog }: OpenEntryDialogProps) =>
+  entry && (
+    <EntryDialog
+      {...dialog}
+      key={entry.id}
+      def={REGISTERS[entry.reg]}
+      title={titleOf(entry.reg)}
+      recordId={entry.id}
+    />
+  );
