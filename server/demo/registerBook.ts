@@ -1,5 +1,6 @@
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
 import { addDays, fyFromDate, fyLabel } from "@/rules/secretarial/book/dates";
+import { shareCapital } from "./shareCapital";
 
 /** What stands in a company's registers: each entry with its register, in the order in which they were recorded. */
 export type Entry = readonly [SecretarialRegister, Readonly<Record<string, string>>];
@@ -97,115 +98,8 @@ export function yearlyEntries({ incDate, today, boardMeets, signsOn, isLate }: Y
   return [...board, ...general, ...filings];
 }
 
-const EQUITY = { secType: "Equity Shares", secClass: "Class A equity", fv: "10" };
-const IN_DEMAT = { isinAllot: "Yes", caEffect: "Yes" };
-
-/** Shares from the first number to the last, all of one certificate. */
-const shares = (certNo: number, from: number, to: number) => ({
-  certNo: String(certNo),
-  qty: String(to - from + 1),
-  distFrom: String(from),
-  distTo: String(to),
-});
-
-const VIKRAM = {
-  folio: "001",
-  allottee: "Vikram Desai",
-  shareholderType: "Individual",
-  shareholderPAN: "ABKPD4471H",
-};
-const NANDINI = {
-  folio: "002",
-  allottee: "Nandini Desai",
-  shareholderType: "Individual",
-  shareholderPAN: "ABKPD4472L",
-};
-const KETAN = {
-  folio: "003",
-  allottee: "Ketan Jariwala",
-  shareholderType: "Individual",
-  shareholderPAN: "AFTPJ2210Q",
-};
-const MEGHNA = {
-  folio: "004",
-  allottee: "Meghna Shroff",
-  shareholderType: "Individual",
-  shareholderPAN: "AGRPS7714E",
-};
-
 /** A family business that grew: more capital, more people, a larger loan. `day` counts from today. */
 export function familyBusiness(incDate: string, day: (days: number) => string): Entry[] {
-  const authorised = (number: number) => ({
-    acCount: "1",
-    ac1Type: "Equity Shares",
-    ac1Class: "Class A equity",
-    ac1Qty: String(number),
-    ac1Fv: "10",
-    newAuthCap: String(number * 10),
-  });
-  const subscriber = (number: number, name: string) => ({
-    [`sub${number}Name`]: name,
-    [`sub${number}Type`]: "Equity Shares",
-    [`sub${number}Qty`]: "5000",
-    [`sub${number}Fv`]: "10",
-  });
-  const moreCapital = (resDate: string, number: number): Entry => [
-    "moa",
-    {
-      event: "Amendment",
-      date: resDate,
-      resDate,
-      amendType: "Change in authorised capital",
-      ...authorised(number),
-      sh7: addDays(resDate, 20),
-    },
-  ];
-  const subscribed = (who: typeof VIKRAM, certNo: number, from: number): Entry => [
-    "allot",
-    {
-      allotType: "Subscribers to MoA",
-      ...EQUITY,
-      ...who,
-      moneyDate: addDays(incDate, 8),
-      amount: "50000",
-      ...shares(certNo, from, from + 4999),
-      issuePrice: "10",
-      certIssued: "Yes",
-      ...IN_DEMAT,
-      caDate: "2024-09-16",
-      fcgprReq: "No",
-    },
-  ];
-  const allotted = (
-    allotType: string,
-    who: typeof VIKRAM,
-    allotDate: string,
-    held: ReturnType<typeof shares>,
-    premium: number,
-  ): Entry => [
-    "allot",
-    {
-      allotType,
-      ...EQUITY,
-      ...who,
-      boardDate: allotDate,
-      offerDate: addDays(allotDate, -30),
-      moneyDate: addDays(allotDate, -5),
-      amount: String(Number(held.qty) * (10 + premium)),
-      allotDate,
-      ...held,
-      premium: String(premium),
-      issuePrice: String(10 + premium),
-      fcgprReq: "No",
-      // The latest one is still being filed.
-      ...(allotDate < day(-60) && {
-        pas3: addDays(allotDate, 12),
-        certIssued: "Yes",
-        ...IN_DEMAT,
-        caDate: "2024-09-16",
-      }),
-    },
-  ];
   const office = (date: string, event: string, address: string): Entry => [
     "ro",
     {
@@ -220,6 +114,7 @@ export function familyBusiness(incDate: string, day: (days: number) => string): 
       name: "Vikram Desai",
       salutation: "Mr.",
       din: "06214478",
+      address: "11, Ghod Dod Road, Surat, Gujarat 395007",
       designation: "Managing Director",
       cat1: "Promoter",
       cat2: "Executive",
@@ -228,6 +123,7 @@ export function familyBusiness(incDate: string, day: (days: number) => string): 
       name: "Nandini Desai",
       salutation: "Mrs.",
       din: "06214492",
+      address: "11, Ghod Dod Road, Surat, Gujarat 395007",
       designation: "Director",
       cat1: "Promoter",
       cat2: "Non-executive",
@@ -285,22 +181,7 @@ export function familyBusiness(incDate: string, day: (days: number) => string): 
   ];
 
   return [
-    [
-      "moa",
-      {
-        event: "Incorporation",
-        date: incDate,
-        incName: "Aarohan Textiles Private Limited",
-        roState: "Gujarat",
-        objects: "To weave, dye, print and deal in synthetic and cotton fabrics.",
-        subCount: "2",
-        ...subscriber(1, VIKRAM.allottee),
-        ...subscriber(2, NANDINI.allottee),
-        ...authorised(100_000),
-      },
-    ],
-    moreCapital("2014-05-28", 1_000_000),
-    moreCapital("2021-05-28", 2_000_000),
+    ...shareCapital(incDate, day),
     ["aoa", { event: "Incorporation", date: incDate }],
     [
       "aoa",
@@ -310,80 +191,6 @@ export function familyBusiness(incDate: string, day: (days: number) => string): 
         resDate: "2021-05-28",
         reason: "New investors get a say in who buys shares",
         mgt14: "2021-06-15",
-      },
-    ],
-    ["classes", { name: EQUITY.secClass, secType: EQUITY.secType, fv: EQUITY.fv, voting: "Yes" }],
-    subscribed(VIKRAM, 1, 1),
-    subscribed(NANDINI, 2, 5001),
-    allotted("Rights", VIKRAM, "2014-08-22", shares(3, 10_001, 410_000), 0),
-    allotted("Rights", NANDINI, "2014-08-22", shares(4, 410_001, 660_000), 0),
-    allotted("Private Placement", KETAN, "2021-08-22", shares(5, 660_001, 975_000), 20),
-    allotted("Private Placement", MEGHNA, "2021-08-22", shares(6, 975_001, 1_175_000), 20),
-    allotted("Conversion of Loan", VIKRAM, day(-25), shares(9, 1_175_001, 1_225_000), 30),
-    [
-      "transfer",
-      {
-        transferType: "Gift",
-        ...EQUITY,
-        deedDate: "2019-05-10",
-        transferor: NANDINI.allottee,
-        folioFrom: NANDINI.folio,
-        transferee: "Others",
-        transfereeName: people.isha.name,
-        transfereeType: "Individual",
-        folioTo: "005",
-        newCertIssued: "No",
-        ...shares(2, 5001, 10_000),
-        consid: "0",
-        approvalDate: "2019-05-28",
-        ...IN_DEMAT,
-        caDate: "2024-09-16",
-        fctrsReq: "No",
-      },
-    ],
-    [
-      "certev",
-      {
-        eventType: "Split",
-        date: "2022-05-28",
-        fromCert: "3",
-        resultCount: "2",
-        rc1No: "7",
-        rc1Qty: "200000",
-        rc1From: "10001",
-        rc1To: "210000",
-        rc2No: "8",
-        rc2Qty: "200000",
-        rc2From: "210001",
-        rc2To: "410000",
-        secType: EQUITY.secType,
-        secClass: EQUITY.secClass,
-        holder: VIKRAM.allottee,
-        folio: VIKRAM.folio,
-        boardDate: "2022-05-28",
-      },
-    ],
-    [
-      "demat",
-      {
-        kind: "ISIN – class of securities",
-        isinType: EQUITY.secType,
-        secType: EQUITY.secClass,
-        isinObtained: "Yes",
-        isin: "INE0AR401012",
-        isinDate: "2024-08-05",
-        depository: "NSDL",
-      },
-    ],
-    [
-      "demat",
-      {
-        kind: "Demat account – shareholder",
-        depository: "NSDL",
-        holder: VIKRAM.allottee,
-        folio: VIKRAM.folio,
-        dematNo: "IN30021410448812",
-        dematDate: "2024-09-16",
       },
     ],
     office(incDate, "Incorporation", "4, Ring Road Textile Market, Surat, Gujarat 395002"),
@@ -398,8 +205,8 @@ export function familyBusiness(incDate: string, day: (days: number) => string): 
       designation: "Director",
     }),
     director(day(-46), "Appointment", people.isha),
-    owner("2019-07-08", "Creation of ownership", VIKRAM.allottee),
-    owner("2021-09-10", "Change in ownership", VIKRAM.allottee),
+    owner("2019-07-08", "Creation of ownership", people.vikram.name),
+    owner("2021-09-10", "Change in ownership", people.vikram.name),
     charge("Creation", "2013-03-11", "10415583", "Tapti Co-operative Bank", "6000000"),
     charge("Satisfaction", "2018-10-09", "10415583", "Tapti Co-operative Bank"),
     charge("Creation", "2018-10-22", "100214406", "Deccan Union Bank", "30000000"),

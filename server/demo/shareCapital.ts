@@ -1,0 +1,298 @@
+import { addDays } from "@/rules/secretarial/book/dates";
+import type { Entry } from "./registerBook";
+
+const CLASS_A = { secType: "Equity Shares", secClass: "Class A equity", fv: "10" };
+const CLASS_B = { secType: "Equity Shares", secClass: "Class B equity", fv: "10" };
+const PREFERENCE = { secType: "Preference Shares", secClass: "8% preference", fv: "10" };
+
+const ON_PAPER = {
+  isinAllot: "Yes",
+  caEffect: "No",
+  caReason: "The holder keeps share certificates for now",
+};
+const IN_DEMAT = { isinAllot: "Yes", caEffect: "Yes", caDate: "2024-09-16" };
+
+const person = (folio: string, allottee: string, shareholderPAN: string) => ({
+  folio,
+  allottee,
+  shareholderType: "Individual",
+  shareholderPAN,
+});
+const VIKRAM = person("001", "Vikram Desai", "ABKPD4471H");
+const NANDINI = person("002", "Nandini Desai", "ABKPD4472L");
+const TRUST = {
+  folio: "003",
+  allottee: "Desai Family Trust",
+  shareholderType: "Trust",
+  shareholderRegistrationNo: "E-4471/Surat",
+};
+const TAPTI = {
+  folio: "004",
+  allottee: "Tapti Yarns Private Limited",
+  shareholderType: "Company",
+  shareholderCIN: "U17111GJ2008PTC053318",
+};
+const HARSHAD = person("005", "Harshad Jariwala", "AFTPJ2209B");
+const KETAN = {
+  folio: "007",
+  allottee: "Ketan Jariwala",
+  shareholderType: "Joint Holder",
+  jointHolderCount: "1",
+  joint1Name: "Rupal Jariwala",
+  joint1Type: "Individual",
+  joint1PAN: "AFTPJ2211R",
+};
+const MEGHNA = person("008", "Meghna Shroff", "AGRPS7714E");
+
+/** Securities from the first number to the last. */
+const numbered = (distFrom: number, distTo: number, quantity = distTo - distFrom + 1) => ({
+  qty: String(quantity),
+  distFrom: String(distFrom),
+  distTo: String(distTo),
+});
+
+/** How a family business got its capital: from two subscribers to a trust, a supplier and a lender. `day` counts from today. */
+export function shareCapital(incDate: string, day: (days: number) => string): Entry[] {
+  const authorised = (...lines: [typeof CLASS_A, number][]) =>
+    Object.assign(
+      { acCount: String(lines.length) },
+      ...lines.map(([{ secType, secClass, fv }, quantity], index) => ({
+        [`ac${index + 1}Type`]: secType,
+        [`ac${index + 1}Class`]: secClass,
+        [`ac${index + 1}Qty`]: String(quantity),
+        [`ac${index + 1}Fv`]: fv,
+      })),
+      { newAuthCap: String(lines.reduce((sum, [{ fv }, quantity]) => sum + Number(fv) * quantity, 0)) },
+    );
+  const moreCapital = (resDate: string, ...lines: [typeof CLASS_A, number][]): Entry => [
+    "moa",
+    {
+      event: "Amendment",
+      date: resDate,
+      resDate,
+      amendType: "Change in authorised capital",
+      ...authorised(...lines),
+      sh7: addDays(resDate, 20),
+    },
+  ];
+  const subscriber = (number: number, name: string) => ({
+    [`sub${number}Name`]: name,
+    [`sub${number}Type`]: CLASS_A.secType,
+    [`sub${number}Qty`]: "5000",
+    [`sub${number}Fv`]: "10",
+  });
+  const subscribed = (who: typeof VIKRAM, certNo: string, from: number): Entry => [
+    "allot",
+    {
+      allotType: "Subscribers to MoA",
+      ...CLASS_A,
+      ...who,
+      moneyDate: addDays(incDate, 8),
+      amount: "50000",
+      certNo,
+      ...numbered(from, from + 4999),
+      issuePrice: "10",
+      certIssued: "Yes",
+      ...ON_PAPER,
+      fcgprReq: "No",
+    },
+  ];
+  /** What is held in demat form has no certificate. */
+  const allotted = (
+    allotType: string,
+    allotDate: string,
+    security: typeof CLASS_A,
+    who: Readonly<Record<string, string>>,
+    held: ReturnType<typeof numbered>,
+    { certNo, premium = 0, shDate }: { certNo?: string; premium?: number; shDate?: string } = {},
+  ): Entry => [
+    "allot",
+    {
+      allotType,
+      ...security,
+      ...who,
+      boardDate: allotDate,
+      ...(shDate && { shDate, mgt14Date: addDays(shDate, 20), valReportDate: addDays(shDate, -15) }),
+      ...(allotType !== "Bonus" && {
+        offerDate: addDays(allotDate, -30),
+        moneyDate: addDays(allotDate, -5),
+        amount: String(Number(held.qty) * (10 + premium)),
+      }),
+      allotDate,
+      ...(certNo && { certNo }),
+      ...held,
+      premium: String(premium),
+      issuePrice: String(10 + premium),
+      fcgprReq: "No",
+      // The latest one is still being filed.
+      ...(allotDate < day(-60)
+        ? { pas3: addDays(allotDate, 12), certIssued: "Yes", ...(certNo ? ON_PAPER : IN_DEMAT) }
+        : { certIssued: "No", ...ON_PAPER }),
+    },
+  ];
+  const replaced = (
+    eventType: string,
+    date: string,
+    { secType, secClass }: typeof CLASS_A,
+    { allottee: holder, folio }: typeof VIKRAM,
+    certificates: Readonly<Record<string, string>>,
+    reason: string,
+  ): Entry => [
+    "certev",
+    { eventType, date, ...certificates, secType, secClass, holder, folio, boardDate: date, reason },
+  ];
+  const isin = (security: typeof CLASS_A, number: string): Entry => [
+    "demat",
+    {
+      kind: "ISIN – class of securities",
+      isinType: security.secType,
+      secType: security.secClass,
+      isinObtained: "Yes",
+      isin: number,
+      isinDate: "2024-08-05",
+      depository: "NSDL",
+    },
+  ];
+  const account = ({ allottee: holder, folio }: typeof TRUST | typeof TAPTI, dematNo: string): Entry => [
+    "demat",
+    {
+      kind: "Demat account – shareholder",
+      depository: dematNo.startsWith("IN") ? "NSDL" : "CDSL",
+      holder,
+      folio,
+      dematNo,
+      dematDate: "2024-09-16",
+    },
+  ];
+  const created = ({ secClass: name, secType, fv }: typeof CLASS_A, voting: string): Entry => [
+    "classes",
+    { name, secType, fv, voting },
+  ];
+
+  return [
+    [
+      "moa",
+      {
+        event: "Incorporation",
+        date: incDate,
+        incName: "Aarohan Textiles Private Limited",
+        roState: "Gujarat",
+        objects: "To weave, dye, print and deal in synthetic and cotton fabrics.",
+        subCount: "2",
+        ...subscriber(1, VIKRAM.allottee),
+        ...subscriber(2, NANDINI.allottee),
+        ...authorised([CLASS_A, 100_000]),
+      },
+    ],
+    moreCapital("2014-05-28", [CLASS_A, 500_000]),
+    moreCapital("2016-09-27", [CLASS_A, 500_000], [CLASS_B, 300_000], [PREFERENCE, 200_000]),
+    moreCapital("2021-05-28", [CLASS_A, 1_200_000], [CLASS_B, 300_000], [PREFERENCE, 500_000]),
+    created(CLASS_A, "Yes"),
+    created(CLASS_B, "No"),
+    created(PREFERENCE, "No"),
+
+    subscribed(VIKRAM, "1", 1),
+    subscribed(NANDINI, "2", 5001),
+    allotted("Rights", "2014-08-22", CLASS_A, VIKRAM, numbered(10_001, 155_000), { certNo: "3" }),
+    allotted("Rights", "2014-08-22", CLASS_A, NANDINI, numbered(155_001, 250_000), { certNo: "4" }),
+    allotted("Private Placement", "2017-05-28", CLASS_B, KETAN, numbered(250_001, 340_000), {
+      certNo: "5",
+      premium: 20,
+      shDate: "2016-09-27",
+    }),
+    // Somebody mistook the last number before it for the first.
+    allotted("Private Placement", "2017-05-28", CLASS_B, MEGHNA, numbered(340_000, 400_000, 60_000), {
+      certNo: "6",
+      premium: 20,
+      shDate: "2016-09-27",
+    }),
+    allotted("Preferential", "2018-08-22", PREFERENCE, HARSHAD, numbered(1, 70_000), {
+      certNo: "7",
+      shDate: "2017-09-27",
+    }),
+    allotted("Preferential", "2019-08-22", PREFERENCE, HARSHAD, numbered(70_001, 120_000), {
+      certNo: "8",
+      shDate: "2018-09-27",
+    }),
+    allotted("Private Placement", "2020-02-20", CLASS_A, TAPTI, numbered(400_001, 550_000), {
+      premium: 30,
+      shDate: "2019-09-27",
+    }),
+    allotted("Bonus", "2021-08-22", CLASS_A, VIKRAM, numbered(550_001, 625_000), { certNo: "9" }),
+    allotted("Bonus", "2021-08-22", CLASS_A, NANDINI, numbered(625_001, 675_000), { certNo: "10" }),
+    allotted("Private Placement", "2024-11-14", CLASS_A, TRUST, numbered(675_001, 975_000), {
+      premium: 40,
+      shDate: "2024-09-27",
+    }),
+    allotted("Preferential", "2024-11-14", PREFERENCE, TRUST, numbered(120_001, 200_000), {
+      shDate: "2024-09-27",
+    }),
+    allotted("Conversion of Loan", day(-25), CLASS_A, VIKRAM, numbered(975_001, 1_025_000), {
+      certNo: "16",
+      premium: 30,
+    }),
+
+    replaced(
+      "Consolidation",
+      "2021-11-14",
+      PREFERENCE,
+      HARSHAD,
+      { fromCert: "7, 8", certNo: "11", ...numbered(1, 120_000) },
+      "He asked for one certificate",
+    ),
+    replaced(
+      "Replacement (lost / mutilated / defaced)",
+      "2022-02-20",
+      CLASS_A,
+      VIKRAM,
+      { fromCert: "1", certNo: "12", ...numbered(1, 5000) },
+      "Water damage",
+    ),
+    replaced(
+      "Split",
+      "2022-02-20",
+      CLASS_A,
+      NANDINI,
+      {
+        fromCert: "4",
+        resultCount: "2",
+        rc1No: "13",
+        rc1Qty: "40000",
+        rc1From: "155001",
+        rc1To: "195000",
+        rc2No: "14",
+        rc2Qty: "55000",
+        rc2From: "195001",
+        rc2To: "250000",
+      },
+      "She gives a part of her shares to her daughter",
+    ),
+    [
+      "transfer",
+      {
+        transferType: "Gift",
+        ...CLASS_A,
+        deedDate: "2022-05-14",
+        transferor: NANDINI.allottee,
+        folioFrom: NANDINI.folio,
+        transferee: "Others",
+        transfereeName: "Isha Desai",
+        transfereeType: "Individual",
+        folioTo: "006",
+        certNo: "13",
+        newCertIssued: "Yes",
+        newCertNo: "15",
+        ...numbered(155_001, 195_000),
+        consid: "0",
+        approvalDate: "2022-05-28",
+        ...ON_PAPER,
+        fctrsReq: "No",
+      },
+    ],
+
+    isin(CLASS_A, "INE0AR401012"),
+    isin(PREFERENCE, "INE0AR403018"),
+    account(TRUST, "IN30154912047788"),
+    account(TAPTI, "1204470011862259"),
+  ];
+}
