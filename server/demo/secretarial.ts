@@ -25,7 +25,7 @@ export function fillSecretarial(demo: Demo): void {
       email: textiles.email,
       mobile: "98250 41187",
       website: "aarohan.example",
-      small: "No",
+      small: "Yes",
       sboApplicable: "Yes",
       fdi: "No",
     },

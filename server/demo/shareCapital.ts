@@ -5,13 +5,6 @@ const CLASS_A = { secType: "Equity Shares", secClass: "Class A equity", fv: "10"
 const CLASS_B = { secType: "Equity Shares", secClass: "Class B equity", fv: "10" };
 const PREFERENCE = { secType: "Preference Shares", secClass: "8% preference", fv: "10" };
 
-const ON_PAPER = {
-  isinAllot: "Yes",
-  caEffect: "No",
-  caReason: "The holder keeps share certificates for now",
-};
-const IN_DEMAT = { isinAllot: "Yes", caEffect: "Yes", caDate: "2024-09-16" };
-
 const person = (folio: string, allottee: string, shareholderPAN: string) => ({
   folio,
   allottee,
@@ -93,7 +86,6 @@ export function shareCapital(incDate: string, day: (days: number) => string): En
       ...numbered(from, from + 4999),
       issuePrice: "10",
       certIssued: "Yes",
-      ...ON_PAPER,
       fcgprReq: "No",
     },
   ];
@@ -125,9 +117,7 @@ export function shareCapital(incDate: string, day: (days: number) => string): En
       issuePrice: String(10 + premium),
       fcgprReq: "No",
       // The latest one is still being filed.
-      ...(allotDate < day(-60)
-        ? { pas3: addDays(allotDate, 12), certIssued: "Yes", ...(certNo ? ON_PAPER : IN_DEMAT) }
-        : { certIssued: "No", ...ON_PAPER }),
+      ...(allotDate < day(-60) ? { pas3: addDays(allotDate, 12), certIssued: "Yes" } : { certIssued: "No" }),
     },
   ];
   const replaced = (
@@ -285,7 +275,6 @@ export function shareCapital(incDate: string, day: (days: number) => string): En
         ...numbered(155_001, 195_000),
         consid: "0",
         approvalDate: "2022-05-28",
-        ...ON_PAPER,
         fctrsReq: "No",
       },
     ],

@@ -59,7 +59,7 @@ export function TableHead<T>({ columns, places, classOf, children }: TableHeadPr
                   "sticky top-0 z-2 font-semibold text-[11.5px] text-subtle",
                   height,
                   classOf(column, index),
-                  "border-b-0 px-1.5! text-center!",
+                  "border-b-0 px-1! text-center!",
                 )}
               >
                 <span className="block truncate border-subtle border-b leading-6">{group}</span>

@@ -15,13 +15,14 @@ interface Row {
   holder: MemberHolder;
 }
 
-/** In pixels; figures take 116. */
+/** In pixels; figures take 112. */
 const WIDTHS: Record<string, number> = {
-  Folio: 68,
-  "Name of holder": 220,
-  Holding: 92,
-  "Form of holding": 170,
-  "Demat a/c": 162,
+  Folio: 62,
+  "Name of holder": 240,
+  Total: 100,
+  Holding: 86,
+  "Form of holding": 160,
+  "Demat a/c": 154,
 };
 
 /** All that somebody got and gave away. */
@@ -59,7 +60,7 @@ function columnFor(column: CapTableColumn, { register }: CapTable): TableColumn<
     header,
     group,
     numeric,
-    width: WIDTHS[header] ?? 116,
+    width: WIDTHS[header] ?? 112,
     grows: isName || header === "Form of holding",
     pinned: isName || header === "Folio",
     total: () =>

@@ -210,8 +210,8 @@ const textColumn = (
   cell: ({ certificate }) => (
     <span
       className={cn(
-        isCode && CODE,
-        isLong && "line-clamp-2 whitespace-normal text-small",
+        isCode ? CODE : "text-control",
+        isLong && "line-clamp-2 whitespace-normal leading-4",
         isCancelled(certificate) && "text-subtle",
       )}
     >
@@ -224,7 +224,7 @@ const textColumn = (
 const COLUMNS: readonly TableColumn<Row>[] = [
   {
     header: "Certificate no.",
-    width: 100,
+    width: 108,
     pinned: true,
     cell: ({ certificate }) => {
       const { no, letter, hue } = certificate;
@@ -244,29 +244,29 @@ const COLUMNS: readonly TableColumn<Row>[] = [
   },
   {
     header: "Holder",
-    width: 126,
+    width: 116,
     grows: true,
     cell: ({ certificate }) => {
       const { holder, joint } = certificate;
       return (
-        <span className="flex items-center gap-1.5">
-          <span className={cn("truncate", nameLook(certificate))}>{dash(holder)}</span>
+        <span className="block leading-4">
+          <span className={cn("block truncate text-control", nameLook(certificate))}>{dash(holder)}</span>
           {joint.length > 0 && <Pill tone="mute">{`+${joint.length} joint`}</Pill>}
         </span>
       );
     },
   },
   textColumn("Folio", ({ folio }) => folio, { width: 46, isCode: true }),
-  textColumn("Type of securities", ({ sec }) => sec, { width: 124 }),
-  textColumn("Class", ({ cls }) => cls || "—", { width: 96 }),
+  textColumn("Type of securities", ({ sec }) => sec, { width: 119 }),
+  textColumn("Class", ({ cls }) => cls || "—", { width: 100 }),
   textColumn("Shares", ({ qty }) => inr(qty), { width: 76, isCode: true, numeric: true }),
   textColumn("Distinctive nos.", ({ dist }) => dist, { width: 122, isCode: true }),
-  textColumn("Issued", ({ date }) => fmtD(date), { width: 92, isCode: true }),
-  textColumn("Origin", ({ origin }) => origin, { width: 136, grows: true, isLong: true }),
-  textColumn("Link", ({ rel }) => rel, { width: 140, grows: true, isLong: true }),
+  textColumn("Issued", ({ date }) => fmtD(date), { width: 95, isCode: true }),
+  textColumn("Origin", ({ origin }) => origin, { width: 130, grows: true, isLong: true }),
+  textColumn("Link", ({ rel }) => rel, { width: 124, grows: true, isLong: true }),
   {
     header: "Status",
-    width: 110,
+    width: 108,
     cell: ({ certificate: { status, warn } }) => (
       <span className="flex gap-1">
         <Pill tone={STATUS_TONE[status]}>{status}</Pill>
