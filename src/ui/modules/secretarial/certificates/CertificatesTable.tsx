@@ -181,7 +181,11 @@ const History = ({ certificate, onOpen }: HistoryProps) => (
         header: "Details",
         cell: ({ details, recId }) =>
           recId ? (
-            <button type="button" className="whitespace-normal text-left text-brand hover:underline" onClick={() => onOpen(recId)}>
+            <button
+              type="button"
+              className="whitespace-normal text-left text-brand hover:underline"
+              onClick={() => onOpen(recId)}
+            >
               {details}
             </button>
           ) : (
