@@ -21,7 +21,8 @@ const open = (folder: string) => {
   const { store, vault, close } = openDataFolder(folder, 4600);
   return { store, vault, close, firm: store.firm("rao", { id: null, now: () => "2027-01-05" }) };
 };
-const secret = { userId: "asha", ownerType: "client", ownerId: "silk", label: "Portal" };
+const times = { createdAt: "2027-01-05", updatedAt: "2027-01-05" };
+const password = { ...times, clientId: "silk", masterId: "gst", username: "SILK2027" };
 const conversation = { kind: "client_group", progress: {}, messageCount: 0, activeAt: "2027-01-05" } as const;
 
 test("only its owner can read what the server keeps, also in a folder that was open", () => {
@@ -75,7 +76,7 @@ test("records are found by the entries of a list that nobody looked through befo
 test("what isn't well is said before anything is changed", () => {
   const whole = join(root, "whole");
   const { firm, vault, close } = open(whole);
-  firm.write("secrets", { ...secret, id: "portal", sealed: vault.seal("4711") });
+  firm.write("clientPasswords", { ...password, id: "portal", sealed: vault.seal("4711") });
   expect(() => open(whole)).toThrow(`works in ${whole}: port 4600, process ${process.pid}`);
   close();
   const faults: [says: string, harm: (folder: string) => void][] = [
