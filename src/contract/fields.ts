@@ -235,8 +235,8 @@ export const idSchema = object({ id: uuid() });
 export const itemsOf = <S extends Shape>(item: S) => object({ items: listOf(item) });
 
 /** What stands in a value of any kind, as far as it fits: another value takes the place of one that doesn't. */
-export const asFarAsFits = <S extends Shape>(shape: S, otherwise: Read<S>) =>
-  shape.catch(otherwise as never) as unknown as Shape<Read<S>>;
+export const asFarAsFits = <S extends Shape>(shape: S, otherwise: z.output<S>) =>
+  shape.catch(otherwise as never) as z.ZodCatch<S>;
 
 // Files
 

@@ -3,7 +3,7 @@ import { bookOf } from "@/rules/secretarial/testing";
 import { dayOf, fmtT, longD, oneLine, ph } from "./blocks";
 import { draftOptions, draftProblems } from "./drafts";
 import { letterheadData, lhName, resolveLetterhead, savedLetterheads } from "./letterheads";
-import { clampBox, defaultBox, fitBox, letterheadNamePt } from "./page";
+import { clampBox, defaultBox, fitBox, letterheadNamePt, moveBox, resizeBox } from "./page";
 import { SIGNATURE_ONLY, signAuto } from "./signing";
 
 test("values as documents write them", () => {
@@ -97,6 +97,10 @@ test("pictures stay on the page, whole, and names on one line", () => {
   expect(defaultBox(1)).toEqual({ x: 12, y: 8, w: 186, h: 99 });
   expect(clampBox({ x: -3, y: -1, w: 500, h: 1 })).toEqual({ x: 0, y: 0, w: 210, h: 3 });
   expect(fitBox({ x: 10, y: 8, w: 100, h: 50 }, 1)).toEqual({ x: 35, y: 8, w: 50, h: 50 });
+  const footer = { x: 12, y: 8, w: 186, h: 28 };
+  expect(moveBox(footer, "bottom", 100, -10.2)).toEqual({ x: 24, y: 18, w: 186, h: 28 });
+  expect(moveBox(footer, "top", -100, 500)).toEqual({ x: 0, y: 99, w: 186, h: 28 });
+  expect(resizeBox(footer, -93)).toEqual({ x: 12, y: 8, w: 93, h: 14 });
   const sizes = [55, 56, 57, 104].map((letters) => letterheadNamePt("x".repeat(letters)));
   expect(sizes).toEqual([14, 13.5, 13.5, 7]);
   expect([81, 152].map((letters) => letterheadNamePt("x".repeat(letters), true))).toEqual([14, 7]);

@@ -101,6 +101,8 @@ export function letterheadData(ctx: RulesContext, asOf?: string): ResolvedLetter
 /** The company's name in headings and under signatures, whatever the letterhead calls it. */
 export const lhName = (ctx: RulesContext, on?: string): string => upper(letterheadData(ctx, on).name);
 
+/** Of a picture's file. */
+export const MAX_LETTERHEAD_IMAGE_BYTES = 600_000;
 /** What a letterhead's picture looks like as a text. */
 export const LOGO_DATA_URL = /^data:image\/(png|jpeg);base64,[A-Za-z0-9+/=]+$/;
 /** A picture that can be drawn, or nothing. */

@@ -34,6 +34,14 @@ export function fitBox({ x, y, w, h }: ImageBox, aspect: number): ImageBox {
   return { x: x + (w - width) / 2, y: y + (h - height) / 2, w: width, h: height };
 }
 
+/** A picture's place after it was dragged so many millimetres. A footer's counts from the page's foot. */
+export const moveBox = (box: ImageBox, edge: "top" | "bottom", right: number, down: number): ImageBox =>
+  clampBox({ ...box, x: box.x + right, y: box.y + (edge === "top" ? down : -down) });
+
+/** The same after its corner was dragged to the right. The picture keeps its proportion. */
+export const resizeBox = (box: ImageBox, right: number): ImageBox =>
+  clampBox({ ...box, w: box.w + right, h: ((box.w + right) * box.h) / box.w });
+
 /** How far from the page's edge the text has to stay for a placed picture. */
 export const boxEnd = ({ y, h }: ImageBox): number => y + h + GAP_MM;
 

@@ -12,6 +12,7 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { CapTablePage } from "@/ui/modules/secretarial/capTable/CapTablePage";
 import { CertificatesPage } from "@/ui/modules/secretarial/certificates/CertificatesPage";
 import { HoldersListPage } from "@/ui/modules/secretarial/documents/HoldersListPage";
+import { LetterheadPage } from "@/ui/modules/secretarial/documents/LetterheadPage";
 import { ResolutionsPage } from "@/ui/modules/secretarial/documents/ResolutionsPage";
 import { findingsOf, NO_FINDINGS } from "@/ui/modules/secretarial/findings";
 import { MeetingsPage } from "@/ui/modules/secretarial/meetings/MeetingsPage";
@@ -138,6 +139,7 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
         <OverviewPage company={company} book={loaded} {...findings} onOpen={onView} onImport={onImport} />
       );
     }
+    if (tab.key === "draft:letterhead") return <LetterheadPage company={company} book={loaded} />;
     if (tab.key === "draft:resolutions") return <ResolutionsPage company={company} book={loaded} />;
     if (tab.key === "draft:lists") return <HoldersListPage company={company} book={loaded} />;
     const def = REGISTERS[tab.key as SecretarialRegister];

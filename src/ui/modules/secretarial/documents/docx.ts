@@ -19,10 +19,10 @@ import {
   WidthType,
 } from "docx";
 import type { ImageBox } from "@/contract/secretarialLetterheads";
-import { pictureIn } from "@/rules/files/pictures";
 import { type DocBlock, type TableBlock, upper } from "@/rules/secretarial/documents/blocks";
 import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
 import { boxEnd, fitBox, letterheadNamePt, PAGE_MM } from "@/rules/secretarial/documents/page";
+import { aspectOf, bytesOf } from "./pictures";
 
 /** Named only: who opens the file has it, or the nearest face. */
 const FONT = "Book Antiqua";
@@ -190,13 +190,11 @@ function letterheadParts(letterhead: ResolvedLetterhead, landscape: boolean) {
   };
 }
 
-/** The bytes of a picture, and its height as a part of its width. */
+/** A picture for the file, and its height as a part of its width. */
 function decoded(image: string) {
-  const data = Uint8Array.from(atob(image.slice(image.indexOf(",") + 1)), (sign) => sign.charCodeAt(0));
-  // One that can't be measured is taken for a banner.
-  const { width, height } = pictureIn(data) ?? { width: 6, height: 1 };
+  const data = bytesOf(image.slice(image.indexOf(",") + 1));
   const type: "png" | "jpg" = image.startsWith("data:image/png") ? "png" : "jpg";
-  return { file: { data, type }, aspect: height / width };
+  return { file: { data, type }, aspect: aspectOf(data) };
 }
 
 /** A picture as wide as the text. */

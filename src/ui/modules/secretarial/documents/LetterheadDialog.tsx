@@ -1,0 +1,223 @@
+import { useMemo, useState } from "react";
+import { LETTERHEAD_LAYOUTS, type LetterheadLayout } from "@/contract/choices/secretarialLetterheads";
+import type { SavedLetterhead } from "@/contract/secretarialLetterheads";
+import { letterheadData, resolveLetterhead } from "@/rules/secretarial/documents/letterheads";
+import { defaultBox } from "@/rules/secretarial/documents/page";
+import { refreshSecretarialCompanies } from "@/ui/data/secretarial";
+import { Checkbox } from "@/ui/kit/fields/Checkbox";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
+import { Select } from "@/ui/kit/fields/Select";
+import { Textarea } from "@/ui/kit/fields/Textarea";
+import { useDraft, type Versioned } from "@/ui/modules/secretarial/register/useDraft";
+import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { useSaving } from "@/ui/records/useSaving";
+import { DocPreview } from "./DocPreview";
+import { LetterheadImageField } from "./LetterheadImageField";
+import { PageEditor } from "./PageEditor";
+import { aspectOf, bytesOf } from "./pictures";
+
+const LAYOUT_LABELS: Record<LetterheadLayout, string> = {
+  center: "Centred",
+  left: "Left-aligned",
+  footer: "Address in footer",
+};
+const LAYOUTS = LETTERHEAD_LAYOUTS.map((value) => ({ value, label: LAYOUT_LABELS[value] }));
+
+const SHOWN = {
+  showFormer: "“Formerly known as” line",
+  showCin: "CIN",
+  showEmail: "Email",
+  showMobile: "Mobile",
+  showWebsite: "Website",
+} as const;
+
+const blank = (): SavedLetterhead => ({
+  id: crypto.randomUUID(),
+  name: "",
+  layout: "center",
+  showFormer: true,
+  showCin: true,
+  showEmail: true,
+  showMobile: true,
+  showWebsite: true,
+});
+
+/** Where a picture stands that nobody has placed yet. */
+const usePlace = (image: string | undefined, box: SavedLetterhead["headerBox"]) =>
+  useMemo(
+    () => image && (box ?? defaultBox(aspectOf(bytesOf(image.slice(image.indexOf(",") + 1))))),
+    [image, box],
+  ) || undefined;
+
+interface LetterheadDialogProps {
+  book: RegisterBook;
+  /** The one that is edited, as of a version of its company. */
+  edited?: { letterhead: SavedLetterhead; version: number };
+  /** What a new one begins with. */
+  copied?: SavedLetterhead;
+  /** Without it the letterhead can only be looked at. `version` is the one that filled the form. */
+  onSave?: (letterhead: SavedLetterhead, version?: number) => Promise<unknown>;
+  onClose: () => void;
+}
+
+/** Designs a letterhead: what it says in place of the registers, and its pictures. */
+export function LetterheadDialog({ book, edited, copied, onSave, onClose }: LetterheadDialogProps) {
+  const { ctx } = book;
+  const [start] = useState(() =>
+    copied ? { ...copied, id: crypto.randomUUID(), name: `${copied.name} (copy)` } : blank(),
+  );
+  const versioned = (): Versioned | undefined =>
+    edited && { id: edited.letterhead.id, version: edited.version, values: { ...edited.letterhead } };
+  const form = useDraft({
+    record: versioned(),
+    start: { ...start },
+    newest: versioned,
+    refresh: refreshSecretarialCompanies,
+  });
+  const letterhead = form.values as unknown as SavedLetterhead;
+  const set = (changes: Partial<SavedLetterhead>) => form.change({ ...letterhead, ...changes });
+
+  const registers = useMemo(() => letterheadData(ctx), [ctx]);
+  const resolved = useMemo(() => resolveLetterhead(ctx, undefined, letterhead), [ctx, letterhead]);
+  const { headerImage, footerImage } = resolved;
+  const headerBox = usePlace(headerImage, letterhead.headerBox);
+  const footerBox = usePlace(footerImage, letterhead.footerBox);
+
+  const [problem, setProblem] = useState("");
+  const { save, isSaving } = useSaving(
+    async () => {
+      const name = letterhead.name.trim();
+      setProblem(name ? "" : "Give the letterhead a name.");
+      if (!name) return false;
+      try {
+        await onSave?.({ ...letterhead, name, headerBox, footerBox }, form.filledBy?.version);
+        return true;
+      } catch (error) {
+        form.refuse(error);
+        setProblem((error instanceof Error && error.message) || "Could not save the letterhead.");
+        return false;
+      }
+    },
+    { failed: "Could not save the letterhead.", close: (isSaved) => isSaved && onClose() },
+  );
+
+  /** A line that follows the registers while it is empty. */
+  const line = (key: "nameLine" | "addressLabel" | "email" | "mobile" | "website", standard: string) => (
+    <Input
+      value={letterhead[key] ?? ""}
+      placeholder={standard}
+      onChange={({ target }) => set({ [key]: target.value })}
+    />
+  );
+
+  return (
+    <EditDialog
+      title={edited ? "Edit letterhead" : "Add letterhead"}
+      subtitle="Saved for this company"
+      width={1000}
+      hasPanes
+      form={form}
+      onClose={onClose}
+      onSave={onSave && (() => save())}
+      isSaving={isSaving}
+      saveLabel="Save letterhead"
+      footerError={problem}
+    >
+      <div className="grid min-w-0 flex-1 grid-cols-12 content-start items-start gap-x-4 gap-y-3 overflow-y-auto px-6 py-4">
+        <FormField
+          label="Name"
+          required
+          hint="Shown in the letterhead picker, e.g. Corporate office – Mumbai."
+          className="col-span-8"
+        >
+          <Input value={letterhead.name} onChange={({ target }) => set({ name: target.value })} />
+        </FormField>
+        <FormField label="Layout" className="col-span-4">
+          <Select
+            options={LAYOUTS}
+            value={letterhead.layout}
+            onValueChange={(layout) => set({ layout: layout as LetterheadLayout })}
+          />
+        </FormField>
+        <LetterheadImageField
+          label="Header image"
+          hint="Full-width banner at the top of every page — replaces the text header."
+          advice="; about 2000 × 300 px works well"
+          image={headerImage}
+          onChange={onSave && ((image) => set({ headerImage: image, headerBox: undefined, logo: undefined }))}
+        />
+        <LetterheadImageField
+          label="Footer image"
+          hint="Full-width banner at the bottom of every page."
+          image={footerImage}
+          onChange={onSave && ((image) => set({ footerImage: image, footerBox: undefined }))}
+        />
+        <FormField
+          label="Company name line"
+          hint={`Leave empty to follow the MoA (now “${registers.name}”).`}
+          className="col-span-12"
+        >
+          {line("nameLine", registers.name)}
+        </FormField>
+        <FormField label="Address label" className="col-span-4">
+          {line("addressLabel", letterhead.address?.trim() ? "Office" : "Regd Office")}
+        </FormField>
+        <FormField label="Address" hint="Leave empty to follow the registered office." className="col-span-8">
+          <Textarea
+            rows={2}
+            value={letterhead.address ?? ""}
+            placeholder={registers.address}
+            onChange={({ target }) => set({ address: target.value })}
+          />
+        </FormField>
+        <FormField label="Email" className="col-span-5">
+          {line("email", registers.email)}
+        </FormField>
+        <FormField label="Mobile" className="col-span-3">
+          {line("mobile", registers.mobile)}
+        </FormField>
+        <FormField label="Website" className="col-span-4">
+          {line("website", registers.website)}
+        </FormField>
+        <div className="col-span-12 flex flex-wrap gap-x-5">
+          {Object.entries(SHOWN).map(([key, label]) => (
+            <FormField key={key} isBeside label={label}>
+              <Checkbox
+                checked={letterhead[key as keyof typeof SHOWN]}
+                onCheckedChange={(isShown) => set({ [key]: isShown })}
+              />
+            </FormField>
+          ))}
+        </div>
+      </div>
+      <div className="w-97 shrink-0 overflow-y-auto border-faint border-l bg-tint pt-3 pr-3 pb-4 pl-6 text-small text-subtle [scrollbar-gutter:stable]">
+        {headerBox || footerBox ? (
+          <>
+            <p>Page — drag to position</p>
+            <PageEditor
+              header={
+                headerImage && headerBox
+                  ? { src: headerImage, box: headerBox, onChange: (box) => set({ headerBox: box }) }
+                  : undefined
+              }
+              footer={
+                footerImage && footerBox
+                  ? { src: footerImage, box: footerBox, onChange: (box) => set({ footerBox: box }) }
+                  : undefined
+              }
+              disabled={!onSave}
+            />
+          </>
+        ) : (
+          <>
+            <p>Preview</p>
+            <DocPreview lh={resolved} className="my-2 min-h-65" />
+            <p>Upload a header or footer image to place it on the page by drag and drop.</p>
+          </>
+        )}
+      </div>
+    </EditDialog>
+  );
+}
