@@ -6,12 +6,12 @@ import { settleFirms } from "./business/firms";
 import type { Desk } from "./door/answers";
 import { buildHttp } from "./door/http";
 import { Live } from "./door/live";
-import { sendToOutbox } from "./door/outbox";
 import type { StartSettings } from "./door/startSettings";
 import { complianceTasks } from "./jobs/complianceTasks";
 import { startDailyJobs } from "./jobs/daily";
 import { newDay } from "./jobs/newDay";
 import { recurringInvoices } from "./jobs/recurringInvoices";
+import { sendToOutbox } from "./mail/outbox";
 import { type Clock, startClock } from "./store/clock";
 import { openDataFolder } from "./store/dataFolder";
 import { normalEmail } from "./store/identifiers";
@@ -36,7 +36,7 @@ export async function startServer(
     clock,
     vault,
     live,
-    send: sendToOutbox(settings.dataFolder, clock),
+    send: sendToOutbox(settings, clock),
     outside: { gstDatabaseOf: () => undefined },
   };
   settleAdministrator(desk);

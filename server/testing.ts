@@ -28,6 +28,13 @@ export class Refused extends Error {
 
 export type Call = <Id extends OperationId>(id: Id, input: Input<Id>) => Promise<Output<Id>>;
 
+/** A mail with its lines as they were before they were broken to travel. */
+const asWritten = (mail: string) =>
+  mail
+    .replace(/\r\n/g, "\n")
+    .replace(/=\n|\n(?=[ \t])/g, "")
+    .replace(/=3D/g, "=");
+
 /** What somebody adds, with only that spelled out that the test is about. */
 const storyOf = (call: Call) => ({
   client: (businessName: string, fields: Partial<Input<"clients.create">> = {}) =>
@@ -48,6 +55,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
         dataFolder,
         platformAdministrator: ADMINISTRATOR,
         portalAddress: "https://portal.kavlo.example",
+        senderAddress: "no-reply@kavlo.example",
         codesInTenMinutes: 5,
         accessTokenSeconds: 900,
         ...settings,
@@ -89,7 +97,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
   const lastMessages = (count: number) => {
     const folder = join(dataFolder, "outbox");
     const names = readdirSync(folder).sort().slice(-count);
-    return names.map((name) => readFileSync(join(folder, name), "utf8"));
+    return names.map((name) => asWritten(readFileSync(join(folder, name), "utf8")));
   };
   const lastMessage = () => lastMessages(1)[0];
   const lastCode = () => lastMessage().match(/^Subject: (\d{6})/m)![1];

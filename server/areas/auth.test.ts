@@ -110,7 +110,7 @@ test("codes are refused by a budget, and to strangers", async () => {
 /** The codes that were just sent, by where they went and which firm they name. */
 const sentCodes = (count: number) =>
   server.lastMessages(count).map((message) => {
-    const [, to, code, firm] = message.match(/^To: (.*)\nSubject: (\d{6}) is your Kavlo code for (.*)\n/)!;
+    const [, to, code, firm] = message.match(/^To: (.*)\nSubject: (\d{6}) is your Kavlo code for (.*)$/m)!;
     return { to, code, firm };
   });
 

@@ -270,7 +270,7 @@ test("a mail takes the PDF along, and only an accepted one makes the document se
   expect((await stateOf(id))[0]).toBe("draft");
   rmSync(outbox);
   await send(id);
-  expect(server.lastMessage()).toContain(`filename="${documentNumber}.pdf"`);
+  expect(server.lastMessage()).toContain(`filename=${documentNumber}.pdf`);
   expect((await stateOf(id))[0]).toBe("sent");
   const free = await create({ lineItems: [{ description: "First return, free of charge" }] });
   await send(free.id);

@@ -9,6 +9,7 @@ import {
   linesWith,
   markTasks,
 } from "@server/business/invoices";
+import { mailClient } from "@server/business/mailing";
 import { inRupees } from "@server/business/rupees";
 import { answers } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
@@ -183,23 +184,19 @@ export const invoices = answers<typeof invoiceOperations>({
   },
   "invoices.sendEmail": {
     right: "invoices:create",
-    run: async ({ firm, clock, send }, { id, to, cc = [], subject, message }) => {
+    run: async (request, { id, to, cc, subject, message }) => {
+      const { firm, clock } = request;
       const invoice = needInvoice(firm, id, clock.today());
-      const { documentNumber } = invoice;
+      const { documentNumber, billingOrgId } = invoice;
       const { fileName, base64Data } = await invoicePdf(firm, invoice);
+      const attachment = { fileName, mimeType: "application/pdf", base64Data };
+      const mail = { to, cc, subject: subject || documentNumber, text: message ?? "", attachment };
+      await mailClient(request, mail, billingOrgId);
       firm.together(() => {
         const sent = firm.need("invoices", id);
         if (!sent.sentAt) firm.whole.write("invoices", { ...sent, sentAt: clock.now() });
         firm.log("invoices", sent, { happened: "emailed", summary: `mailed ${documentNumber}` });
         markTasks(firm, sent.taskIds, clock.today());
-        // Last, since nothing can take it back.
-        send({
-          to: to.join(", "),
-          cc: cc.join(", "),
-          subject: subject || documentNumber,
-          text: message ?? "",
-          attachment: { fileName, mimeType: "application/pdf", base64Data },
-        });
       });
       return { sent: true };
     },

@@ -1,3 +1,4 @@
+import { mailClient } from "@server/business/mailing";
 import { titleOf } from "@server/business/tasks";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
@@ -61,18 +62,17 @@ export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations
   },
   "taskDocumentRequests.sendEmail": {
     right: "task:edit",
-    run: ({ firm, send, settings }, { taskId, to, subject, body }) =>
-      firm.together(() => {
-        // Changes nothing, and refuses whoever may only see the task.
-        const task = firm.edit("tasks", taskId, {});
-        firm.log("tasks", task, {
-          happened: "documentsRequested",
-          summary: `asked the client by mail for the documents of the task ${titleOf(firm, task)}`,
-        });
-        const button = { label: "Submit documents", address: settings.portalAddress };
-        // Last, since nothing can take it back.
-        send({ to: to.join(", "), subject, text: body, button });
-        return { sent: true };
-      }),
+    run: async (request, { taskId, to, subject, body }) => {
+      const { firm, settings } = request;
+      // Changes nothing, and refuses whoever may only see the task.
+      const task = firm.edit("tasks", taskId, {});
+      const button = { label: "Submit documents", address: settings.portalAddress };
+      await mailClient(request, { to, subject, text: body, button });
+      firm.log("tasks", task, {
+        happened: "documentsRequested",
+        summary: `asked the client by mail for the documents of the task ${titleOf(firm, task)}`,
+      });
+      return { sent: true };
+    },
   },
 });

@@ -57,7 +57,7 @@ test("documents are asked for in order, and the mail leads to where they are han
   await call("taskDocumentRequests.sendEmail", { ...mail, subject: "Documents\r\nBcc: me@evil.example" });
   const sent = server.lastMessage();
   expect(sent).toMatch(
-    /^To: office@silk.example, cfo@silk.example\nSubject: Documents Bcc: me@evil.example\n/,
+    /^From: "Rao & Co." .*\nTo: office@silk.example, cfo@silk.example\nSubject: Documents Bcc: me@evil.example\n/,
   );
   expect(sent).toContain("\n1. Stock <2026> & books\n");
   expect(sent).toMatch(/<a href="https:\/\/portal.kavlo.example"[^>]*>Submit documents<\/a>/);

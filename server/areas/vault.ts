@@ -28,9 +28,9 @@ export const vault = answers<typeof vaultOperations>({
   },
   "vault.stepUpRequest": {
     right: "member",
-    run: (request) => {
+    run: async (request) => {
       const { email, id, firmId } = request.caller;
-      const { resendAfterSeconds: _, ...challenge } = sendCodes(
+      const { resendAfterSeconds: _, ...challenge } = await sendCodes(
         request,
         { purpose: "stepUp", identifier: email, deviceId: id },
         [{ userId: id, firmId, to: email }],

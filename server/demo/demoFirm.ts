@@ -123,9 +123,9 @@ function openFirm(desk: Desk, name: string, owner: typeof OWNER): Staff {
 /** Shows each message where the server was started, so that a newcomer finds the code. */
 export function printMessages(desk: Desk): void {
   const { send } = desk;
-  desk.send = (message) => {
-    send(message);
+  desk.send = async (message) => {
+    await send(message);
     const { to, subject, text } = message;
-    process.stdout.write(`\n── Mail to ${to}: ${subject}\n${text}\n\n`);
+    process.stdout.write(`\n── Mail to ${to.join(", ")}: ${subject}\n${text}\n\n`);
   };
 }

@@ -1,3 +1,4 @@
+import type { Message } from "@server/mail/message";
 import type { Clock } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { Store } from "@server/store/store";
@@ -9,7 +10,6 @@ import type { PortalTabId } from "@/contract/choices/portal";
 import type { OutputOf, ParsedInputOf } from "@/contract/operation";
 import type { GstDatabase } from "./gstDatabase";
 import type { Live } from "./live";
-import type { Message } from "./outbox";
 import type { Contact } from "./portal";
 import type { Rights } from "./rights";
 import type { StartSettings } from "./startSettings";
@@ -21,7 +21,8 @@ export interface Desk {
   settings: StartSettings;
   vault: Vault;
   live: Live;
-  send: (message: Message) => void;
+  /** Puts a message into the server's own outbox. */
+  send: (message: Message) => Promise<void>;
   outside: Outside;
 }
 

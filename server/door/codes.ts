@@ -27,11 +27,11 @@ type Asked = Pick<SignInCode, "purpose" | "identifier" | "deviceId">;
  * Sends a one-time code to everybody who may be meant by an address or number: the one that is entered decides who it
  * was. They end those before for the same address, purpose and device.
  */
-export function sendCodes(
+export async function sendCodes(
   desk: Desk,
   { purpose, identifier, deviceId }: Asked,
   recipients: readonly Recipient[],
-): Output<"auth.requestOtp"> {
+): Promise<Output<"auth.requestOtp">> {
   const { store, clock } = desk;
   const { server } = store;
   const challengeId = randomUUID();
@@ -64,7 +64,7 @@ export function sendCodes(
       used: false,
     });
   });
-  for (const { code, ...recipient } of sent) tellCode(desk, { purpose, identifier }, recipient, code);
+  for (const { code, ...recipient } of sent) await tellCode(desk, { purpose, identifier }, recipient, code);
   return {
     challengeId,
     maskedIdentifier: [...new Set(recipients.map(({ to }) => masked(to)))].join(" or "),
@@ -73,20 +73,20 @@ export function sendCodes(
   };
 }
 
-function tellCode(
+async function tellCode(
   { store, send }: Desk,
   { purpose, identifier }: Pick<Asked, "purpose" | "identifier">,
   { to, firmId }: Recipient,
   code: string,
-): void {
+): Promise<void> {
   const firm = firmId && store.server.get("firms", firmId)?.name;
   const lines = [
     `${firm ? `${firm}: enter` : "Enter"} ${code} to ${PURPOSES[purpose]}. It works once, within ten minutes.`,
     to !== identifier && `It also confirms that the mobile number ${identifier} is yours.`,
     "If you didn't ask for it, nothing needs to be done.",
   ];
-  send({
-    to,
+  await send({
+    to: [to],
     subject: `${code} is your Kavlo code${firm ? ` for ${firm}` : ""}`,
     text: lines.filter(Boolean).join("\n\n"),
   });

@@ -10,6 +10,8 @@ export interface StartSettings {
   platformAdministrator?: string;
   /** Where clients hand in their documents. */
   portalAddress: string;
+  /** Whom the mails are from that the server sends itself. */
+  senderAddress: string;
   /** How many sign-in codes a device may ask for in ten minutes: twice as many in an hour, with all that are new there. */
   codesInTenMinutes: number;
   accessTokenSeconds: number;
@@ -22,6 +24,7 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
     clock: env.KAVLO_CLOCK,
     platformAdministrator: env.KAVLO_PLATFORM_ADMINISTRATOR,
     portalAddress: env.KAVLO_PORTAL_URL ?? "https://portal.kavlo.example",
+    senderAddress: env.KAVLO_SENDER_ADDRESS ?? "no-reply@kavlo.example",
     codesInTenMinutes: Number(env.KAVLO_CODES_IN_TEN_MINUTES ?? 5),
     accessTokenSeconds: Number(env.KAVLO_ACCESS_TOKEN_SECONDS ?? 15 * 60),
   };

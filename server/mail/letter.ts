@@ -1,0 +1,62 @@
+import type { SentFile } from "@server/store/files";
+import { createTransport } from "nodemailer";
+
+/** What a mail says, and to whom. */
+export interface Letter {
+  from: { name: string; address: string };
+  /** Where answers go, when not to the sender. */
+  replyTo?: string;
+  to: readonly string[];
+  cc?: readonly string[];
+  bcc?: readonly string[];
+  subject: string;
+  text?: string;
+  html?: string;
+  /** The Message-Id of the mail that it answers. */
+  inReplyTo?: string;
+  attachments?: readonly SentFile[];
+  /** The instant of its writing. */
+  date: string;
+}
+
+/** A mail as it travels. */
+export interface WrittenLetter {
+  bytes: Buffer;
+  envelope: { from: string | false; to: string[] };
+  messageId: string;
+}
+
+const writer = createTransport({
+  streamTransport: true,
+  buffer: true,
+  newline: "windows",
+  disableFileAccess: true,
+  disableUrlAccess: true,
+});
+
+export async function writeLetter({
+  to,
+  cc,
+  bcc,
+  attachments,
+  inReplyTo,
+  ...letter
+}: Letter): Promise<WrittenLetter> {
+  const { message, envelope, messageId } = await writer.sendMail({
+    ...letter,
+    to: [...to],
+    cc: [...(cc ?? [])],
+    bcc: [...(bcc ?? [])],
+    inReplyTo,
+    references: inReplyTo,
+    // Most programs show no picture that stands in the text itself.
+    attachDataUrls: true,
+    attachments: attachments?.map(({ fileName, mimeType, base64Data }) => ({
+      filename: fileName,
+      contentType: mimeType,
+      content: base64Data,
+      encoding: "base64",
+    })),
+  });
+  return { bytes: message as Buffer, envelope, messageId };
+}
