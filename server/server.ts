@@ -3,6 +3,7 @@ import { deliverMissed } from "@server/business/conversations";
 import type { FastifyInstance } from "fastify";
 import { areas } from "./areas";
 import { settleFirms } from "./business/firms";
+import { stopUnseenTimers } from "./business/timers";
 import type { Desk } from "./door/answers";
 import { buildHttp } from "./door/http";
 import { Live } from "./door/live";
@@ -41,6 +42,7 @@ export async function startServer(
   };
   settleAdministrator(desk);
   settleFirms(desk);
+  live.onSight = (firmId) => stopUnseenTimers(desk, firmId);
   const http = buildHttp(desk, areas);
   live.open(http.server, desk, (firm, userId) => deliverMissed(desk, firm, userId));
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });

@@ -158,6 +158,12 @@ test("a timer ends when its user starts another one, or can't stop it any more",
   await assign(nobodys.id, []);
   await bina.call("timesheet.startTimer", { taskId: nobodys.id });
   expect(await asLogged(() => assign(nobodys.id, [asha.user.id]))).toBe("Nobody's");
+
+  const { id: shut } = await openTask("Shut", cotton);
+  await bina.call("timesheet.startTimer", { taskId: shut });
+  const without = { module: "task", action: "view", effect: "revoke" } as const;
+  const takeRight = () => call("permissionOverrides.update", { id: bina.user.id, overrides: [without] });
+  expect(await asLogged(takeRight)).toBe("Shut");
   const timers = [own, next, nobodys].map(({ id }) => call("timesheet.getActiveTimer", { taskId: id }));
   expect(await Promise.all(timers)).toEqual(Array(3).fill({ timer: null }));
 });

@@ -1,3 +1,5 @@
+import type { Desk } from "@server/door/answers";
+import { isSeenBy } from "@server/door/reach";
 import { inIndia, startOfDay } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { RunningTimer, TimesheetRecord } from "@server/store/tables/timesheet";
@@ -66,4 +68,10 @@ export function stopTimer(
 /** Ends the timers that are meant: what was worked until now is logged. */
 export function stopTimers({ whole }: Firm, now: string, isMeant: (timer: RunningTimer) => boolean): void {
   for (const timer of whole.list("timers")) if (isMeant(timer)) stopTimer(whole, timer.taskId, now);
+}
+
+/** Ends the timers of all who don't see their tasks any more: they couldn't, and days would be logged as their work. */
+export function stopUnseenTimers({ store, clock }: Desk, firmId: string): void {
+  const firm = store.firm(firmId, { id: null, now: clock.now });
+  stopTimers(firm, clock.now(), ({ userId, taskId }) => !isSeenBy(firm, userId, "tasks", taskId));
 }

@@ -41,6 +41,9 @@ export class Live {
   /** Changes that were told a moment ago, and whether there have been more since. */
   readonly #told = new Map<string, { again: boolean; timer: NodeJS.Timeout }>();
 
+  /** Called when members may see other records than before. */
+  onSight: (firmId: string) => void = () => {};
+
   constructor(private readonly store: Store) {}
 
   /** `greet` is called for each window that comes, after it was let in. */
@@ -102,6 +105,7 @@ export class Live {
 
   /** Members may see other records from now on. Windows keep what they have read until they are told. */
   tellOfSight(firmId: string): void {
+    this.onSight(firmId);
     this.#tellOfTables(firmId, partlySeenTables);
   }
 

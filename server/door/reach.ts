@@ -42,7 +42,10 @@ export function reachOf(
 export function isSeenBy(firm: WholeFirm, memberId: string, table: TableName, id: string): boolean {
   const caller = firm.get("staff", memberId);
   if (!caller) return false;
-  const reach = reachOf({ firm, caller, rights: rightsOf(firm, caller), sight: new Map() }, "member");
+  const rights = rightsOf(firm, caller);
+  const { right } = ruleOf(table);
+  if (right && !scopeOf(rights, right)) return false;
+  const reach = reachOf({ firm, caller, rights, sight: new Map() }, "member");
   return firm.within(reach).get(table, id) !== undefined;
 }
 
