@@ -118,3 +118,26 @@ test("a colleague who may corrects a day once, and its status follows", async ()
   expect(await days(bina.call, "2027-01-05")).toEqual(["05 Bina Shah half_day"]);
   await expect(bina.call("attendance.override", override)).rejects.toThrow("forbidden");
 });
+
+test("changed shifts and days off hold from today on", async () => {
+  const { call, user } = await server.openFirm("Nair & Co.", "deepa@nair.example");
+  const change = (key: string, value: unknown) => call("settings.set", { key, scope: "tenant", value });
+  const statuses = async () =>
+    (await call("attendance.list", { from: "2027-01-01", to: "2027-01-31", id: user.id })).items.map(
+      ({ date, status }) => `${date.slice(8)} ${status}`,
+    );
+  // Friday, half past nine in India.
+  server.wait((Date.parse("2027-01-08T04:00:00Z") - Date.parse(server.desk.clock.now())) / 1000);
+  await call("attendance.clockIn", {});
+  server.wait(3 * 24 * HOUR);
+  const before = ["08 present", "09 absent", "10 weekend", "11 absent"];
+  expect((await statuses()).slice(-4)).toEqual(before);
+  await change("shifts", [{ ...NIGHT, startTime: "08:30", endTime: "17:30", isDefault: true }]);
+  await change("weekly_off_days", [0, 6]);
+  await change("weekly_off_days", [0, 1, 6]);
+  expect((await statuses()).slice(-4)).toEqual([...before.slice(0, 3), "11 weekend"]);
+  server.wait(24 * HOUR);
+  await change("weekly_off_days", [0]);
+  await call("attendance.clockIn", {});
+  expect((await statuses()).slice(-3)).toEqual(["10 weekend", "11 weekend", "12 late"]);
+});

@@ -6,6 +6,7 @@ import {
   namesOf,
   needMember,
   newDay,
+  punchIn,
 } from "@server/business/attendanceDays";
 import { placeOf } from "@server/business/places";
 import { refuseOwn } from "@server/business/requests";
@@ -32,7 +33,10 @@ export const attendance = answers<typeof attendanceOperations>({
       if (before?.clockIn || before?.clockOut) {
         throw new Refusal("conflict", "You have already punched in today.");
       }
-      const punch = { clockIn: clock.now(), clockInGeo: placeOf(place, settingOf(firm, "office_location")) };
+      const punch = {
+        ...punchIn(firm, caller, clock.now()),
+        clockInGeo: placeOf(place, settingOf(firm, "office_location")),
+      };
       const told = { happened: "clockedIn", summary: "punched in" };
       const day = before
         ? firm.edit("attendance", before.id, punch, told)
@@ -71,10 +75,15 @@ export const attendance = answers<typeof attendanceOperations>({
         happened: "overridden",
         summary: `set the attendance of ${member.displayName} on ${date}`,
       };
-      const changes = { ...given, source: "admin_override" as const };
+      const isMoved = given.clockIn !== undefined && given.clockIn !== before?.clockIn;
+      const changes = {
+        ...given,
+        ...(isMoved && punchIn(firm, member, given.clockIn!)),
+        source: "admin_override" as const,
+      };
       const stored = before
         ? firm.edit("attendance", before.id, changes, told)
-        : firm.add("attendance", day, told);
+        : firm.add("attendance", { ...day, ...changes }, told);
       return describeDay(firm, member, stored);
     },
   },

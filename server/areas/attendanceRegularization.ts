@@ -1,4 +1,4 @@
-import { dayOf, isNextMorning, newDay, shiftOf } from "@server/business/attendanceDays";
+import { dayOf, isNextMorning, newDay, punchIn, shiftOf } from "@server/business/attendanceDays";
 import { needPending } from "@server/business/requests";
 import { answers, type MemberRequest } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
@@ -92,7 +92,12 @@ export const attendanceRegularization = answers<typeof attendanceRegularizationO
         const correction = needPending(request, "attendanceRegularization", id);
         const { userId, date } = correction;
         // What an administrator set before gives way to what he approves now.
-        const changes = { ...punchesOf(firm, correction), status: null };
+        const asked = punchesOf(firm, correction);
+        const changes = {
+          ...asked,
+          ...(asked.clockIn && punchIn(firm, firm.need("staff", userId), asked.clockIn)),
+          status: null,
+        };
         const day = dayOf(firm, userId, date);
         if (day) firm.edit("attendance", day.id, changes);
         else firm.add("attendance", { ...newDay(userId, date, "self"), ...changes });

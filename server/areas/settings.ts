@@ -1,9 +1,11 @@
 import { randomUUID } from "node:crypto";
 import { answers, type MemberRequest } from "@server/door/answers";
 import { scopeOf } from "@server/door/rights";
+import { dayAfter } from "@server/store/clock";
 import { Refusal } from "@server/store/refusal";
 import { checkSetting, nameOfSetting, whatFits } from "@server/store/settings";
-import type { settingsOperations } from "@/contract/settings";
+import type { SettingRecord } from "@server/store/tables/settings";
+import { settingShapes, type settingsOperations } from "@/contract/settings";
 
 export const settings = answers<typeof settingsOperations>({
   "settings.list": {
@@ -11,8 +13,8 @@ export const settings = answers<typeof settingsOperations>({
     run: ({ firm, caller }) => {
       const stored = firm.list("settings");
       const ofFirm = stored.filter(({ userId }) => userId === null);
-      // What a member settled for himself counts before what the firm did.
-      const own = stored.filter(({ userId }) => userId === caller.id);
+      // What a member settled for himself counts before what the firm did, unless it is for the firm alone to settle.
+      const own = stored.filter(({ userId, key }) => userId === caller.id && !settingShapes.has(key));
       return Object.fromEntries([...ofFirm, ...own].map(({ key, value }) => [key, whatFits(key, value)]));
     },
   },
@@ -20,7 +22,7 @@ export const settings = answers<typeof settingsOperations>({
     // One's own settings need no right. The firm's do, and that is checked below.
     right: "member",
     run: (request, { key, scope, value = null }) => {
-      const { firm, caller } = request;
+      const { firm, caller, clock } = request;
       if (scope === "tenant") needSettingsRight(request);
       checkSetting(key, value);
       const userId = scope === "user" ? caller.id : null;
@@ -33,13 +35,22 @@ export const settings = answers<typeof settingsOperations>({
         happened: "updated",
         summary: `changed the firm's setting "${nameOfSetting(key)}"`,
       };
-      if (stored) firm.edit("settings", stored.id, { value }, told);
-      else firm.add("settings", { key, userId, value }, told);
+      const changes = key === "weekly_off_days" ? { value, earlier: earlierOf(clock, stored) } : { value };
+      if (stored) firm.edit("settings", stored.id, changes, told);
+      else firm.add("settings", { key, userId, ...changes }, told);
       if (key === "access_controls") request.live.tellOfSight(firm.id);
       return {};
     },
   },
 });
+
+/** What held until yesterday stays known, as often as it changes today. */
+function earlierOf({ attendanceDay }: MemberRequest["clock"], stored: SettingRecord | undefined) {
+  const earlier = stored?.earlier ?? [];
+  const yesterday = dayAfter(attendanceDay(), -1);
+  if (earlier.at(-1)?.until === yesterday) return earlier;
+  return [...earlier, { until: yesterday, value: stored?.value ?? null }];
+}
 
 function needSettingsRight({ rights }: MemberRequest): void {
   if (!scopeOf(rights, "settings:manage")) {

@@ -25,8 +25,8 @@ test.each([
   expect(isLate(new Date(`2027-01-05T${time}+05:30`).toISOString(), shift)).toBe(expected);
 });
 
-const late = { status: null, clockIn: "2027-01-05T06:00:00.000Z" };
-const unpunched = { status: null, clockIn: null };
+const late = { status: null, clockIn: "2027-01-05T06:00:00.000Z", isLate: true };
+const unpunched = { status: null, clockIn: null, isLate: false };
 const [fullLeave, halfLeave] = [{ days: 3 }, { days: 0.5 }];
 test.each([
   ["absent", undefined, {}],
@@ -40,5 +40,5 @@ test.each([
   ["half_day", undefined, { leave: halfLeave }],
   ["holiday", { ...late, status: "holiday" }, { leave: halfLeave }],
 ] as const)("a day is %s with %o and %o", (expected, stored, circumstances) => {
-  expect(statusOf(stored, { shift: DAY, ...circumstances })).toBe(expected);
+  expect(statusOf(stored, circumstances)).toBe(expected);
 });

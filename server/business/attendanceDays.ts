@@ -1,9 +1,9 @@
 import { maySignIn } from "@server/door/rights";
 import { dayAfter, inIndia } from "@server/store/clock";
-import type { Firm } from "@server/store/firm";
+import type { Firm, WholeFirm } from "@server/store/firm";
 import { initialsOf } from "@server/store/identifiers";
 import { Refusal } from "@server/store/refusal";
-import { settingOf } from "@server/store/settings";
+import { settingOf, weeklyOffsOf } from "@server/store/settings";
 import type { AttendanceDay } from "@server/store/tables/attendance";
 import type { LeaveRecord } from "@server/store/tables/leave";
 import type { Staff } from "@server/store/tables/team";
@@ -14,7 +14,6 @@ import { minuteOfDay, resolveShift, runsPastMidnight, shiftsOf } from "@/contrac
 
 const DAY_MINUTES = 24 * 60;
 const MOST_DAYS = 366;
-const SUNDAY = 0;
 /** Who comes earlier than this before his shift is very late for the one before. */
 const EARLIEST_MINUTES = 6 * 60;
 
@@ -26,6 +25,12 @@ export function isLate(clockIn: string, { startTime, graceMinutes }: Shift): boo
   const sinceStart = minuteOfDay(inIndia(clockIn).time) - minuteOfDay(startTime);
   const late = ((sinceStart + EARLIEST_MINUTES + DAY_MINUTES) % DAY_MINUTES) - EARLIEST_MINUTES;
   return late > graceMinutes;
+}
+
+/** A punch-in, and whether it was late. A shift that changes afterwards judges nobody anew. */
+export function punchIn(firm: Firm, member: Staff, clockIn: string | null) {
+  const shift = shiftOf(firm, member);
+  return { clockIn, isLate: clockIn !== null && shift !== undefined && isLate(clockIn, shift) };
 }
 
 /** Whether who came at that time of a day came for the night shift which had begun on it, after midnight. */
@@ -43,18 +48,17 @@ interface Circumstances {
   leave?: Pick<LeaveRecord, "days">;
   /** Why the firm doesn't work that day. */
   dayOff?: "holiday" | "weekend";
-  shift?: Shift;
 }
 
 export function statusOf(
-  stored: Pick<AttendanceDay, "status" | "clockIn"> | undefined,
-  { leave, dayOff, shift }: Circumstances,
+  stored: Pick<AttendanceDay, "status" | "clockIn" | "isLate"> | undefined,
+  { leave, dayOff }: Circumstances,
 ): AttendanceStatus {
   if (stored?.status) return stored.status;
   if (leave?.days === 0.5) return "half_day";
   const off = leave ? "on_leave" : dayOff;
   if (!stored?.clockIn) return off ?? "absent";
-  return !off && shift && isLate(stored.clockIn, shift) ? "late" : "present";
+  return !off && stored.isLate ? "late" : "present";
 }
 
 const NO_PUNCHES = { clockIn: null, clockOut: null, note: null, clockInGeo: null, clockOutGeo: null };
@@ -64,7 +68,18 @@ export const newDay = (
   userId: string,
   date: string,
   source: AttendanceDay["source"],
-): Omit<AttendanceDay, "id"> => ({ ...NO_PUNCHES, userId, date, source, status: null });
+): Omit<AttendanceDay, "id"> => ({ ...NO_PUNCHES, userId, date, source, status: null, isLate: false });
+
+/** Punches from before lateness was kept with them are judged once, by the shifts of that moment. */
+export function settleLateness(records: WholeFirm): void {
+  // The oldest day tells for all.
+  if (records.find("attendance", {})?.isLate !== undefined) return;
+  const staff = new Map(records.list("staff").map((member) => [member.id, member]));
+  for (const day of records.list("attendance")) {
+    const member = staff.get(day.userId);
+    records.write("attendance", { ...day, isLate: !!member && punchIn(records, member, day.clockIn).isLate });
+  }
+}
 
 /** What is stored of a member's day. */
 export const dayOf = (firm: Firm, userId: string, date: string): AttendanceDay | undefined =>
@@ -113,28 +128,28 @@ export function attendanceOf(
     leaves.set(leave.userId, [...(leaves.get(leave.userId) ?? []), leave]);
   }
   const holidays = new Set(settingOf(firm, "holidays").map(({ date }) => date));
-  const daysOff = new Set([SUNDAY, ...settingOf(firm, "weekly_off_days")]);
+  const offsOn = weeklyOffsOf(firm);
   const people = members.map((member) => ({
     userId: member.id,
     names: namesOf(member),
     joined: member.employee?.joiningDate ?? member.createdAt.slice(0, 10),
-    shift: shiftOf(firm, member),
     // Among others, whoever has left would be absent for ever.
     isExpected: maySignIn(member) || members.length === 1,
   }));
 
   const rows: AttendanceRosterRow[] = [];
   for (let date = from; date <= to && date <= today; date = dayAfter(date)) {
-    const weekend = daysOff.has(new Date(date).getUTCDay()) ? "weekend" : undefined;
+    const weekend = offsOn(date).has(new Date(date).getUTCDay()) ? "weekend" : undefined;
     const dayOff = holidays.has(date) ? "holiday" : weekend;
-    for (const { userId, names, joined, shift, isExpected } of people) {
+    for (const { userId, names, joined, isExpected } of people) {
       const day = stored.get(`${date} ${userId}`);
       if (!day && !(isExpected && joined <= date)) continue;
       const leave = leaves
         .get(userId)
         ?.find(({ startDate, endDate }) => startDate <= date && date <= endDate);
-      const status = statusOf(day, { leave, dayOff, shift });
-      rows.push({ id: null, source: null, ...NO_PUNCHES, ...day, userId, date, status, ...names });
+      const status = statusOf(day, { leave, dayOff });
+      const { isLate: _, ...shown } = day ?? { ...NO_PUNCHES, isLate: false };
+      rows.push({ id: null, source: null, ...shown, userId, date, status, ...names });
     }
   }
   return rows;

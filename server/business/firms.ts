@@ -11,6 +11,7 @@ import type { AuthenticatedUser } from "@/contract/auth";
 import { moduleIds } from "@/contract/choices/permissions";
 import { defaultServiceCategories } from "@/contract/choices/services";
 import { PICKLIST_DEFAULTS, SETTING_DEFAULTS } from "@/contract/choices/settings";
+import { settleLateness } from "./attendanceDays";
 
 interface NewFirm {
   name: string;
@@ -94,8 +95,11 @@ function fillMasters(records: WholeFirm, now: string): void {
 
 export function settleFirms({ store, clock }: Desk): void {
   store.together(() => {
-    for (const { id } of store.server.list("firms"))
-      fillMasters(store.firm(id, { id: null, now: clock.now }), clock.now());
+    for (const { id } of store.server.list("firms")) {
+      const records = store.firm(id, { id: null, now: clock.now });
+      fillMasters(records, clock.now());
+      settleLateness(records);
+    }
   });
 }
 

@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { newDay } from "@server/business/attendanceDays";
+import { newDay, punchIn } from "@server/business/attendanceDays";
 import { placeOf } from "@server/business/places";
 import type { OfficeLocation } from "@/contract/choices/settings";
 import type { Demo } from "./demoFirm";
@@ -39,7 +39,8 @@ export function fillAttendance({ desk, records, member, as, day, at }: Demo): vo
       .list("leave", { status: "approved" }, [day(0), "9999"])
       .flatMap(({ startDate, userId }) => (startDate <= day(0) ? userId : [])),
   );
-  for (const [number, { id: userId, displayName }] of records.list("staff").entries()) {
+  for (const [number, person] of records.list("staff").entries()) {
+    const { id: userId, displayName } = person;
     const worked = new Map<string, { from: string; to: string | null }>();
     for (const { date, startTime, endTime } of records.list("timesheet", { userId })) {
       const { from, to } = worked.get(date) ?? { from: startTime, to: endTime };
@@ -62,7 +63,7 @@ export function fillAttendance({ desk, records, member, as, day, at }: Demo): vo
       records.write("attendance", {
         ...newDay(userId, date, "self"),
         id: randomUUID(),
-        clockIn,
+        ...punchIn(records, person, clockIn),
         clockInGeo: place,
         ...(to && !hasForgotten && { clockOut: punch(to, turn % 17), clockOutGeo: place }),
       });

@@ -10,6 +10,18 @@ export function settingOf<K extends SettingKey>(firm: Firm, key: K): SettingValu
   return settingFrom(key, whatFits(key, stored?.value));
 }
 
+const SUNDAY = 0;
+
+/** The days of the week that were off on a day. What the firm changes since leaves that day as it was. */
+export function weeklyOffsOf(firm: Firm): (day: string) => ReadonlySet<number> {
+  const key = "weekly_off_days";
+  const stored = firm.whole.list("settings", { key }).find(({ userId }) => userId === null);
+  const spans = [...(stored?.earlier ?? []), { until: "9999", value: stored?.value }].map(
+    ({ until, value }) => ({ until, days: new Set([SUNDAY, ...settingFrom(key, whatFits(key, value))]) }),
+  );
+  return (day) => spans.find(({ until }) => day <= until)!.days;
+}
+
 /** What of a stored value can be used. Older firms have stored what no screen can read: that was never stored. */
 export function whatFits(key: string, stored: unknown): unknown {
   const shape = settingShapes.get(key);

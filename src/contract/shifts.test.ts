@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { Shift } from "./choices/settings";
-import { resolveShift, shiftDurationSeconds } from "./shifts";
+import { resolveShift, shiftDurationSeconds, shiftsOf } from "./shifts";
 
 const shift = (id: string, startTime = "", endTime = "", isDefault = false): Shift => ({
   id,
@@ -26,4 +26,16 @@ test("whoever has no shift of his own works the default one", () => {
   expect(resolveShift([early, general], "abolished")).toBe(general);
   expect(resolveShift([early], null)).toBe(early);
   expect(resolveShift([], "early")).toBeUndefined();
+});
+
+test("the general shift keeps to the business hours until somebody defines its times or another one", () => {
+  const hours = { start: "10:00", end: "19:00", graceMinutes: 5 };
+  const general = shift("general", "09:30", "18:30", true);
+  const early = shift("general", "08:00", "17:00", true);
+  for (const untouched of [[], [general]]) {
+    expect(shiftsOf(untouched, hours)).toMatchObject([
+      { startTime: "10:00", endTime: "19:00", graceMinutes: 5 },
+    ]);
+  }
+  for (const defined of [[early], [general, shift("night")]]) expect(shiftsOf(defined, hours)).toBe(defined);
 });

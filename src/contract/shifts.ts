@@ -1,10 +1,15 @@
 import type { BusinessHours, Shift } from "./choices/settings";
 
-/** The firm's working shifts. Until it defines some there is one, during its business hours. */
+const isUntouched = ({ id, startTime, endTime }: Shift) =>
+  id === "general" && startTime === "09:30" && endTime === "18:30";
+
+/** The firm's working shifts. Until it defines others there is the general one, during its business hours. */
 export function shiftsOf(defined: readonly Shift[], hours: BusinessHours): readonly Shift[] {
-  if (defined.length > 0) return defined;
+  const [first, ...others] = defined;
+  if (first && (others.length > 0 || !isUntouched(first))) return defined;
   const { start: startTime, end: endTime, graceMinutes } = hours;
-  return [{ id: "general", name: "General", startTime, endTime, graceMinutes, isDefault: true }];
+  const general = first ?? { id: "general", name: "General", isDefault: true };
+  return [{ ...general, startTime, endTime, graceMinutes }];
 }
 
 /** The shift that somebody works: the default one unless he has his own. */

@@ -11,6 +11,8 @@ export interface AttendanceDay extends Omit<AttendanceRecord, "id" | "status" | 
   /** Only what an administrator has set. */
   status: AttendanceRecord["status"] | null;
   source: NonNullable<AttendanceRecord["source"]>;
+  /** By the shift as it was at the punch-in. */
+  isLate: boolean;
 }
 
 export type RegularizationRecord = Omit<AttendanceRegularization, "employeeName">;

@@ -6,6 +6,8 @@ export interface SettingRecord {
   /** Null for the firm's own setting, which all its members share. */
   userId: string | null;
   value: unknown;
+  /** What it was until the end of a day, oldest first: for the setting by which past days are judged. */
+  earlier?: { until: string; value: unknown }[];
 }
 
 /** A secret about some record. It belongs to who stored it. */
