@@ -70,11 +70,13 @@ export async function changeSetting<K extends SettingKey>(
 ): Promise<void> {
   const { queryKey } = settingsQuery;
   const shown = queryClient.getQueryData(queryKey);
+  // It may refuse, and then nothing has begun.
+  const next = shown && change(settingIn(shown, key));
   if (running === 0) before = shown;
   running += 1;
   const show = (value: SettingValue<K>) =>
     queryClient.setQueryData(queryKey, (settings) => settings && { ...settings, [key]: value });
-  if (shown) show(change(settingIn(shown, key)));
+  if (next !== undefined) show(next);
 
   const write = lastWrite.then(async () => {
     const stored = settingIn(await settingsHttpSource.list(), key);

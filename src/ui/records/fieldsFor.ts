@@ -71,6 +71,10 @@ export const fieldsFor =
       >;
     };
 
+/** The fields of a form over what no operation takes field by field, such as one of the firm's settings. */
+export const fieldsOf = <Held extends object>(start: Held) =>
+  start as unknown as { [Name in keyof Held]: Field<Held[Name], Held[Name]> };
+
 /** What a form remembers beside the fields that it sends. */
 export const notSent = <Held>(start: Held) => start as Field<Held, never>;
 

@@ -98,7 +98,7 @@ function useForm<F extends Fields>(
      */
     lacks: (
       labels: { [Name in NameIn<ValuesOf<F>>]?: string },
-      told: string | { title: string; body: string } = "",
+      told: string | { title: string; body?: string } = "",
     ): boolean => {
       const missing = Object.entries<string | undefined>(labels).filter(
         ([name]) => !String(valueAt(values, name) ?? "").trim(),

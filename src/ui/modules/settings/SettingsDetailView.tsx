@@ -2,8 +2,11 @@ import { Settings } from "lucide-react";
 import type { ComponentType } from "react";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { NoticeManagement } from "@/ui/modules/notices/NoticeManagement";
+import { BusinessHoursPage } from "./businessHours/BusinessHoursPage";
 import { PasswordManagerView } from "./catalogues/PasswordManagerView";
 import { ServiceCategoryView } from "./catalogues/ServiceCategoryView";
+import { HolidaysPage } from "./leave/HolidaysPage";
+import { LeavePolicyPage } from "./leave/LeavePolicyPage";
 import { Departments, Designations } from "./lists/NameList";
 import { headingOf, type SettingsPageId } from "./pages";
 import { RolesPage } from "./roles/RolesPage";
@@ -12,7 +15,10 @@ import { SettingsFrame } from "./SettingsFrame";
 /** What stands in the frame of each page. */
 const CONTENTS: { [Page in SettingsPageId]?: ComponentType } = {
   departments: Departments,
+  "business-hours": BusinessHoursPage,
   designations: Designations,
+  holidays: HolidaysPage,
+  leaves: LeavePolicyPage,
   "password-manager": PasswordManagerView,
   "service-category": ServiceCategoryView,
   "notice-management": NoticeManagement,

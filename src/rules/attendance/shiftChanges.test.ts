@@ -1,0 +1,34 @@
+import { expect, test } from "vitest";
+import type { Shift } from "@/contract/choices/settings";
+import { withoutShift, withShiftChanges } from "./shiftChanges";
+
+const shift = (id: string, changes: Partial<Shift> = {}): Shift => ({
+  id,
+  name: id,
+  startTime: "09:30",
+  endTime: "18:30",
+  graceMinutes: 15,
+  isDefault: false,
+  ...changes,
+});
+const day = shift("day", { isDefault: true });
+const [early, night] = [shift("early"), shift("night")];
+
+test("two people who change the shifts keep each other's changes", () => {
+  const before = [day, early];
+  const stored = [{ ...day, graceMinutes: 30 }, early, night];
+  const started = { ...day, startTime: "08:30" };
+  expect(withShiftChanges(stored, { before, after: [started, early, shift("noon")] })).toEqual([
+    { ...started, graceMinutes: 30 },
+    early,
+    night,
+    shift("noon"),
+  ]);
+  expect(withShiftChanges(stored, { before, after: withoutShift(before, "day") })).toEqual([
+    { ...early, isDefault: true },
+    night,
+  ]);
+  // Who makes another shift the default counts before who left it as it was.
+  const elsewhere = [{ ...day, isDefault: false }, early, { ...night, isDefault: true }];
+  expect(withShiftChanges(elsewhere, { before, after: [started, early] })[2].isDefault).toBe(true);
+});

@@ -1,0 +1,38 @@
+import type { Shift } from "@/contract/choices/settings";
+
+const partsOf = (shift: Shift) => Object.entries(shift) as [keyof Shift, unknown][];
+
+/** Exactly one shift is the default: this one, or the first when it is gone. */
+export function withDefault(shifts: readonly Shift[], id: string | undefined): Shift[] {
+  const chosen = shifts.find((shift) => shift.id === id) ?? shifts[0];
+  return shifts.map((shift) => ({ ...shift, isDefault: shift === chosen }));
+}
+
+const defaultOf = (shifts: readonly Shift[]) => shifts.find(({ isDefault }) => isDefault)?.id;
+
+export const withoutShift = (shifts: readonly Shift[], id: string): Shift[] => {
+  const kept = shifts.filter((shift) => shift.id !== id);
+  return withDefault(kept, defaultOf(kept));
+};
+
+/** The stored shifts with what somebody has changed in his list of them. What colleagues changed meanwhile stays. */
+export function withShiftChanges(
+  stored: readonly Shift[],
+  { before, after }: { before: readonly Shift[]; after: readonly Shift[] },
+): Shift[] {
+  const old = new Map(before.map((shift) => [shift.id, shift]));
+  const changed = new Map(after.map((shift) => [shift.id, shift]));
+  const kept = stored.flatMap((shift) => {
+    const [was, is] = [old.get(shift.id), changed.get(shift.id)];
+    if (!was) return shift;
+    if (!is) return [];
+    return { ...shift, ...Object.fromEntries(partsOf(is).filter(([part, value]) => value !== was[part])) };
+  });
+  const added = after.filter(({ id }) => !old.has(id));
+  const wanted = defaultOf(after);
+  return withDefault([...kept, ...added], wanted === defaultOf(before) ? defaultOf(stored) : wanted);
+}
+
+/** Whether two shifts can't be told apart. */
+export const haveEqualNames = (shifts: readonly Shift[]): boolean =>
+  new Set(shifts.map(({ name }) => name.trim().toLowerCase())).size < shifts.length;

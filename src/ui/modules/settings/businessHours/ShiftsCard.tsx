@@ -1,0 +1,101 @@
+import { Clock, Plus } from "lucide-react";
+import type { Shift } from "@/contract/choices/settings";
+import { shiftsOf } from "@/contract/shifts";
+import { haveEqualNames, withDefault, withoutShift, withShiftChanges } from "@/rules/attendance/shiftChanges";
+import { changeSetting, useSetting, useShifts } from "@/ui/data/settings";
+import { Button } from "@/ui/kit/Button";
+import { HUE_CYCLE } from "@/ui/kit/hues";
+import { Icon } from "@/ui/kit/Icon";
+import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { CardForm } from "@/ui/modules/settings/CardForm";
+import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
+import { fieldsOf } from "@/ui/records/fieldsFor";
+import { useDraftForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+import { ShiftFields } from "./ShiftFields";
+
+const shiftsFields = fieldsOf<{ shifts: readonly Shift[] }>({ shifts: [] });
+
+const newShift = (): Shift => ({
+  id: crypto.randomUUID(),
+  name: "",
+  startTime: "09:00",
+  endTime: "18:00",
+  graceMinutes: 15,
+  isDefault: false,
+});
+
+export function ShiftsCard() {
+  const form = useDraftForm(shiftsFields, "setting shifts", { shifts: useShifts() });
+  const { shifts } = form.values;
+  const hours = useSetting("business_hours");
+
+  const { save, isSaving } = useSaving(
+    async () => {
+      const changes = { before: form.before.shifts, after: form.filledIn().shifts };
+      let saved: readonly Shift[] = [];
+      await changeSetting("shifts", (stored) => {
+        saved = withShiftChanges(shiftsOf(stored, hours), changes);
+        if (haveEqualNames(saved)) throw new Error("A colleague has just added a shift of the same name.");
+        return [...saved];
+      });
+      const { startTime: start, endTime: end, graceMinutes } = saved.find(({ isDefault }) => isDefault)!;
+      await changeSetting("business_hours", () => ({ start, end, graceMinutes }));
+    },
+    { done: "Shifts saved", failed: "Could not save shifts", form, close: form.drop },
+  );
+
+  function submit() {
+    const named = (part: keyof Shift, label: string) =>
+      Object.fromEntries(shifts.map((_, index) => [`shifts.${index}.${part}`, label]));
+    if (form.lacks(named("name", "Shift Name"), { title: "Every shift needs a name" })) return;
+    if (haveEqualNames(shifts)) {
+      return useToastStore.getState().push({ title: "Shift names must be unique", tone: "danger" });
+    }
+    if (form.lacks({ ...named("startTime", "Start"), ...named("endTime", "End") })) return;
+    save();
+  }
+
+  return (
+    <SettingsCard title="Shifts" subtitle="Working hours employees are assigned to" icon={Clock} hue="blue">
+      <CardForm
+        saveLabel="Save Shifts"
+        onSave={submit}
+        isSaving={isSaving}
+        canSave={form.isChanged}
+        actions={
+          form.isChanged && (
+            <Button disabled={isSaving} onClick={form.drop}>
+              Discard
+            </Button>
+          )
+        }
+      >
+        <div className="flex items-center gap-4 px-3.5 py-3">
+          <p className="flex-1 text-small text-subtle">
+            Assign a shift to each employee from Team. Late clock-in is checked against their shift's start
+            plus grace period. Employees with no shift (or a deleted one) use the default shift.
+          </p>
+          <Button onClick={() => form.set({ shifts: [...shifts, newShift()] })}>
+            <Icon icon={Plus} size={14} />
+            Add Shift
+          </Button>
+        </div>
+        <ul className="grid grid-cols-2 gap-3 px-3.5 pb-3.5 enlarged:grid-cols-1">
+          {shifts.map((shift, index) => (
+            <ShiftFields
+              key={shift.id}
+              form={form}
+              index={index}
+              hue={HUE_CYCLE[index % HUE_CYCLE.length]}
+              onMakeDefault={() => form.set({ shifts: withDefault(shifts, shift.id) })}
+              onRemove={
+                shifts.length > 1 ? () => form.set({ shifts: withoutShift(shifts, shift.id) }) : undefined
+              }
+            />
+          ))}
+        </ul>
+      </CardForm>
+    </SettingsCard>
+  );
+}

@@ -1,0 +1,38 @@
+import { Calendar } from "lucide-react";
+import { changeSetting, useSetting } from "@/ui/data/settings";
+import { CardForm } from "@/ui/modules/settings/CardForm";
+import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
+import { SwitchRow } from "@/ui/modules/settings/SwitchRow";
+import { useDraft } from "@/ui/navigation/useDraft";
+import { useSaving } from "@/ui/records/useSaving";
+
+const SATURDAY = 6;
+
+export function WeeklyOffCard() {
+  const stored = useSetting("weekly_off_days").includes(SATURDAY);
+  const [isSaturdayOff = stored, setIsSaturdayOff] = useDraft<boolean>("setting weekly_off_days");
+  const { save, isSaving } = useSaving(
+    () =>
+      changeSetting("weekly_off_days", (days) => {
+        const others = days.filter((day) => day !== SATURDAY);
+        return isSaturdayOff ? [...others, SATURDAY] : others;
+      }),
+    {
+      done: "Weekly off days saved",
+      failed: "Could not save",
+      close: () => setIsSaturdayOff(undefined),
+    },
+  );
+  return (
+    <SettingsCard title="Weekly Off" subtitle="Days nobody is expected to work" icon={Calendar} hue="pink">
+      <CardForm variant="secondary" onSave={save} isSaving={isSaving}>
+        <SwitchRow
+          label="Also treat Saturday as a week off"
+          note="Sunday is always a week off — this adds Saturday too."
+          checked={isSaturdayOff}
+          onCheckedChange={setIsSaturdayOff}
+        />
+      </CardForm>
+    </SettingsCard>
+  );
+}

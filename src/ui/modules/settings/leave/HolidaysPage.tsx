@@ -1,0 +1,131 @@
+import { Calendar } from "lucide-react";
+import { useState } from "react";
+import type { Holiday } from "@/contract/choices/settings";
+import { changeSetting, useHolidays } from "@/ui/data/settings";
+import { Button } from "@/ui/kit/Button";
+import { cn } from "@/ui/kit/cn";
+import { formatDateOnly, formatDayOfMonth, shortWeekday } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Input } from "@/ui/kit/fields/Input";
+import { HUES, type HueName } from "@/ui/kit/hues";
+import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import { counted } from "@/ui/kit/words";
+import { headingOf } from "@/ui/modules/settings/pages";
+import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
+import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
+import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
+import { fieldsOf } from "@/ui/records/fieldsFor";
+import { QueryState } from "@/ui/records/QueryState";
+import { useDraftForm } from "@/ui/records/useRecordForm";
+import { isHalfTyped } from "@/ui/records/useSaving";
+
+const TILE_HUES: HueName[] = ["pink", "blue", "orange", "purple", "teal"];
+
+const change = (next: (holidays: Holiday[]) => Holiday[]) =>
+  changeSetting("holidays", next).catch((error) => tellFailure("Could not save", error, "Try again."));
+
+const add = (holiday: Holiday) =>
+  change((holidays) =>
+    holidays.some(({ date }) => date === holiday.date)
+      ? holidays
+      : [...holidays, holiday].sort((one, other) => one.date.localeCompare(other.date)),
+  );
+
+/** The days on which the firm is closed. */
+export function HolidaysPage() {
+  const query = useHolidays();
+  const holidays = query.data ?? [];
+  return (
+    <QueryState query={query} what="holidays">
+      <SettingsCard
+        title={headingOf("holidays").title}
+        subtitle={counted(holidays.length, "holiday")}
+        icon={Calendar}
+        hue="pink"
+        actions={<AddHoliday />}
+      >
+        {holidays.length === 0 && <EmptyState icon={Calendar} title="No holidays configured" />}
+        <ul>
+          {holidays.map(({ date, name }, index) => (
+            <SettingsRow
+              key={date}
+              leading={<DateTile date={date} hue={TILE_HUES[index % TILE_HUES.length]} />}
+              title={name}
+              subtitle={`${formatDateOnly(date)} · ${shortWeekday(date)}`}
+              trailing={
+                <RemoveButton
+                  title={`Remove ${name}`}
+                  onClick={() => change((now) => now.filter((holiday) => holiday.date !== date))}
+                />
+              }
+            />
+          ))}
+        </ul>
+      </SettingsCard>
+    </QueryState>
+  );
+}
+
+function DateTile({ date, hue }: { date: string; hue: HueName }) {
+  const [month, day] = formatDayOfMonth(date).split(" ");
+  return (
+    <span
+      aria-hidden
+      className={cn("grid size-10 shrink-0 place-content-center rounded-tile text-center", HUES[hue].soft)}
+    >
+      <b className="text-heading leading-4">{day}</b>
+      <span className="font-semibold text-micro uppercase leading-3">{month}</span>
+    </span>
+  );
+}
+
+const holidayFields = fieldsOf<Holiday>({ date: "", name: "" });
+
+/** A button that becomes two boxes when it is pressed. */
+function AddHoliday() {
+  const form = useDraftForm(holidayFields, "setting holidays");
+  const { date, name } = form.values;
+  const [isAdding, setIsAdding] = useState(form.isChanged);
+  const close = () => {
+    form.drop();
+    setIsAdding(false);
+  };
+  if (!isAdding) {
+    return (
+      <Button variant="primary" onClick={() => setIsAdding(true)}>
+        + Add Holiday
+      </Button>
+    );
+  }
+  return (
+    <form
+      noValidate
+      className="flex items-center gap-2"
+      onSubmit={(event) => {
+        event.preventDefault();
+        if (isHalfTyped() || !date || !name.trim()) return;
+        add({ date, name: name.trim() });
+        close();
+      }}
+    >
+      <Input
+        type="date"
+        aria-label="Date"
+        className="w-36!"
+        value={date}
+        onChange={(event) => form.set({ date: event.target.value })}
+      />
+      <Input
+        autoFocus
+        aria-label="Holiday name"
+        placeholder="Holiday name"
+        value={name}
+        onChange={(event) => form.set({ name: event.target.value })}
+        onKeyDown={(event) => event.key === "Escape" && close()}
+      />
+      <Button variant="primary" type="submit">
+        Add
+      </Button>
+    </form>
+  );
+}
