@@ -1,0 +1,150 @@
+import { readFileSync, writeFileSync } from "node:fs";
+import { join } from "node:path";
+import { startTestServer } from "@server/testing";
+import type { ElectronStandIn } from "@stand-in/standIn";
+import { expect, test } from "vitest";
+import { readZip, unzipText } from "@/main/zip";
+import { startSignedIn } from "./app";
+import { findBarriers } from "./findBarriers";
+
+const server = await startTestServer();
+const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const { id: companyId } = await firm.call("secretarial.companies.create", {
+  name: "Silk House Private Limited",
+  kind: "Private Limited",
+  data: { address: "12 MG Road,\nPune" },
+});
+const director = {
+  event: "Appointment",
+  date: "2024-01-01",
+  name: "Meera Pillai",
+  designation: "Director",
+  din: "06214478",
+  address: "4 Hill Road, Pune",
+};
+await firm.call("secretarial.records.create", { companyId, register: "directors", data: director });
+const { electron, page, dataFolder } = await startSignedIn(server, firm.email);
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const sees = (text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
+const field = (name: string) => page.getByLabel(name, { exact: true });
+const paper = page.getByRole("region", { name: "Preview" });
+async function pick(name: string, option: string) {
+  await page.getByRole("combobox", { name, exact: true }).click();
+  await page.getByRole("option", { name: option, exact: true }).click();
+}
+const downloaded = (name: string) => readFileSync(join(dataFolder, "downloads", name));
+/** The text of a part of a Word file. */
+async function textIn(file: string, part: string) {
+  let text = "";
+  for await (const piece of unzipText(readZip(downloaded(file)).get(part)!)) text += piece;
+  return text;
+}
+const companies = async () => (await firm.call("secretarial.companies.list", {})).items;
+
+test("a resolution asks for what is missing, and waits while one looks elsewhere", async () => {
+  await button("Secretarial").click();
+  await button("Resolutions").click();
+  await field("Date of the board meeting").fill("2027-01-01");
+  expect(await field("Day (filled in from the date)").inputValue()).toBe("Friday");
+  await paper.getByText("[TIME]").waitFor();
+  await button("Download PDF").click();
+  await sees(
+    "Time of the board meeting, State for GST registration, Authorised signatory, Designation and 5 more",
+  );
+  expect(await findBarriers(page)).toEqual([]);
+  await page.getByRole("button", { name: /^Directors & KMP/ }).click();
+  await sees("Meera Pillai");
+  await button("Resolutions").click();
+
+  await field("Time of the board meeting").fill("11:00");
+  await field("State for GST registration").fill("Maharashtra");
+  await pick("Authorised signatory (select a director, or choose another person)", "Meera Pillai");
+  await pick("Person signing the resolution (a director or the Company Secretary)", "Meera Pillai");
+  await button("Download PDF").click();
+  await sees("PDF saved");
+  const name = "silk-house-private-limited-gst-resolution";
+  expect(downloaded(`${name}.pdf`).toString("latin1", 0, 5)).toBe("%PDF-");
+  await button("Download Word").click();
+  await sees("Word file saved");
+  const text = await textIn(`${name}.docx`, "word/document.xml");
+  expect(text).toContain("FRIDAY, 1 JANUARY 2027");
+  expect(text).not.toContain("w:highlight");
+  expect(await textIn(`${name}.docx`, "word/header1.xml")).toContain("Regd Office: 12 MG Road, Pune");
+});
+
+test("what a template asks for comes into the form and the text, and nobody undoes another's change", async () => {
+  await button("Add template").click();
+  await field("Title *").fill("Bank account");
+  await field("Resolution text *").fill("RESOLVED THAT an account be opened with {{bank_name}}.");
+  expect(await field("Label").inputValue()).toBe("Bank name");
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Add template").last().click();
+  await sees("Template added");
+  await paper.getByText("[Bank name]").waitFor();
+  await field("Bank name").fill("Deccan Union Bank");
+  await paper.getByText("Deccan Union Bank").waitFor();
+
+  const [{ createdAt, updatedAt, ...template }] = (await firm.call("secretarial.templates.list", {})).items;
+  await button("Edit template").click();
+  await field("Subject").fill("A new account");
+  await firm.call("secretarial.templates.update", { ...template, title: "Opening of an account" });
+  await button("Save template").click();
+  await sees("This resolution template was changed by someone else. Check it and save again.");
+  await expect.poll(() => field("Title *").inputValue()).toBe("Opening of an account");
+  await button("Save template").click();
+  await sees("Template saved");
+  await paper.getByText("Subject: A new account").waitFor();
+
+  await firm.call("secretarial.templates.delete", { id: template.id });
+  await button("Edit template").waitFor({ state: "detached" });
+  await paper.getByText("Deccan Union Bank").waitFor();
+});
+
+test("a banner is dragged to its place, and resolutions begin with it", async () => {
+  const choose = (file: string) =>
+    electron.evaluate(
+      (electron: unknown, file) => (electron as ElectronStandIn).standIn.answerNextDialog([file]),
+      file,
+    );
+  const pictures = await page.evaluate(() =>
+    ["image/webp", "image/png"].map((type) => {
+      const canvas = document.createElement("canvas");
+      Object.assign(canvas, { width: 2000, height: 300 });
+      return canvas.toDataURL(type).split(",")[1];
+    }),
+  );
+  const banner = join(dataFolder, "banner.png");
+  const upload = async (picture: string) => {
+    writeFileSync(banner, picture, "base64");
+    await choose(banner);
+    await button("Upload image").first().click();
+  };
+
+  await button("Letterhead").click();
+  await button("Add letterhead").click();
+  await field("Name *").fill("Head office");
+  await upload(pictures[0]);
+  await sees("Could not read that image");
+  await upload(pictures[1]);
+  const place = page.getByTitle("Header: drag to move, drag the corner to resize");
+  await place.hover();
+  await page.mouse.down();
+  const { x, y, width, height } = (await place.boundingBox())!;
+  const tenMillimetres = (10 / 186) * width;
+  await page.mouse.move(x + width / 2, y + height / 2 + tenMillimetres);
+  await page.mouse.up();
+  expect(await findBarriers(page)).toEqual([]);
+  await button("Save letterhead").click();
+  await sees("Letterhead added");
+  await button("Set as default").click();
+  await sees("Default letterhead set");
+  const [{ data }] = await companies();
+  expect(data).toMatchObject({
+    address: "12 MG Road,\nPune",
+    letterheads: [{ name: "Head office", headerBox: { x: 12, y: 18, w: 186, h: 28 } }],
+  });
+
+  await button("Resolutions").click();
+  expect(await page.getByRole("combobox", { name: "Letterhead" }).innerText()).toBe("Head office · default");
+});
