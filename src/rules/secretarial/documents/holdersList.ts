@@ -1,5 +1,6 @@
 import { isDate, today } from "@/rules/secretarial/book/dates";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { perContext } from "@/rules/secretarial/book/perContext";
 import { exact, inr, naturally, norm, num, str } from "@/rules/secretarial/book/values";
 import { type ClassKind, members, SEC } from "@/rules/secretarial/shares/members";
 import { E, longD, P, ph, type TableBlock, upper } from "./blocks";
@@ -57,7 +58,7 @@ function faceValue(ctx: RulesContext, type: string, secClass: string): number {
 }
 
 /** Who holds securities of a type on a day. Percentages are of all its classes, also when one is listed. */
-export function holdersTable(ctx: RulesContext, type: unknown, secClass: unknown, asOf: unknown): TableBlock {
+function holdersTable(ctx: RulesContext, type: unknown, secClass: unknown, asOf: unknown): TableBlock {
   const holders = members(ctx, isDate(asOf) ? asOf : today()).rows.toSorted(
     (one, other) => naturally(one.folio, other.folio) || naturally(one.name, other.name),
   );
@@ -107,6 +108,19 @@ export function holdersTable(ctx: RulesContext, type: unknown, secClass: unknown
   };
 }
 
+/** A list of thousands stays the same while somebody fills in who signs it. */
+const knownTables = perContext(() => new Map<string, TableBlock>());
+function knownTable(
+  ctx: RulesContext,
+  ...list: [type: unknown, secClass: unknown, asOf: unknown]
+): TableBlock {
+  const tables = knownTables(ctx);
+  const key = JSON.stringify(list);
+  const table = tables.get(key) ?? holdersTable(ctx, ...list);
+  tables.set(key, table);
+  return table;
+}
+
 /** Who holds a company's securities on a day. */
 export const HOLDERS_LIST: DraftDef = {
   k: "list",
@@ -134,7 +148,7 @@ export const HOLDERS_LIST: DraftDef = {
     const name = lhName(ctx, asOf);
     const look = { b: true, u: true };
     const ofClass = classTitle(secClass) && ` (${upper(classTitle(secClass))})`;
-    const table = holdersTable(ctx, secType, secClass || ALL_CLASSES, asOf);
+    const table = knownTable(ctx, secType, secClass || ALL_CLASSES, asOf);
     return [
       P(
         [

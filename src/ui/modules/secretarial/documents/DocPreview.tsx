@@ -1,3 +1,4 @@
+import { memo } from "react";
 import type { ImageBox } from "@/contract/secretarialLetterheads";
 import {
   type DocBlock,
@@ -156,7 +157,8 @@ const Runs = ({ runs }: { runs: readonly Run[] }) =>
 
 const CELL_ALIGN = { r: "text-right", c: "text-center" };
 
-function PaperTable({ cols, rows, foot }: TableBlock) {
+/** One of thousands of rows is drawn again only when it has changed. */
+const PaperTable = memo(function PaperTable({ cols, rows, foot }: TableBlock) {
   const alignOf = (column: number) => {
     const { a } = cols[column];
     return a && CELL_ALIGN[a];
@@ -198,4 +200,4 @@ function PaperTable({ cols, rows, foot }: TableBlock) {
       </tbody>
     </table>
   );
-}
+});

@@ -3,6 +3,7 @@ import type { DocBlock } from "@/rules/secretarial/documents/blocks";
 import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
 import { blocksToPdfInput } from "@/rules/secretarial/documents/pdfRequest";
 import { drawSecretarialPdf } from "@/ui/data/secretarial";
+import type { blocksToDocxBase64 } from "./docx";
 
 // Each answers whether a file was saved: the user may close the dialog that asks where.
 
@@ -14,10 +15,23 @@ type SaveDocument = (
 ) => Promise<boolean>;
 
 export const saveWord: SaveDocument = async (blocks, letterhead, suggestedName, landscape) => {
-  const { blocksToDocxBase64 } = await import("./docx");
-  const base64Data = await blocksToDocxBase64(blocks, letterhead, landscape);
+  const base64Data = await writeDocx(blocks, letterhead, landscape);
   return window.api.saveFile({ suggestedName, base64Data });
 };
+
+/** A list of thousands would stop the window, so it is written aside. */
+async function writeDocx(...document: Parameters<typeof blocksToDocxBase64>): Promise<string> {
+  const writer = new Worker(new URL("./docxWriter.ts", import.meta.url), { type: "module" });
+  try {
+    return await new Promise((resolve, reject) => {
+      writer.onmessage = ({ data }) => resolve(data);
+      writer.onerror = ({ message }) => reject(new Error(message));
+      writer.postMessage(document);
+    });
+  } finally {
+    writer.terminate();
+  }
+}
 
 export const savePdf: SaveDocument = (blocks, letterhead, fileName, landscape) =>
   downloadReportPdf(blocksToPdfInput(blocks, letterhead, landscape), fileName);
