@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { deliverMissed } from "@server/business/conversations";
+import { deliverMissed } from "@server/business/messages";
 import type { FastifyInstance } from "fastify";
 import { areas } from "./areas";
 import { settleFirms } from "./business/firms";
@@ -10,6 +10,7 @@ import { Live } from "./door/live";
 import type { StartSettings } from "./door/startSettings";
 import { complianceTasks } from "./jobs/complianceTasks";
 import { startDailyJobs } from "./jobs/daily";
+import { dailyDigest } from "./jobs/dailyDigest";
 import { newDay } from "./jobs/newDay";
 import { recurringInvoices } from "./jobs/recurringInvoices";
 import { sendToOutbox } from "./mail/outbox";
@@ -46,7 +47,7 @@ export async function startServer(
   const http = buildHttp(desk, areas);
   live.open(http.server, desk, (firm, userId) => deliverMissed(desk, firm, userId));
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });
-  const endJobs = startDailyJobs(desk, [...newDay, complianceTasks, recurringInvoices]);
+  const endJobs = startDailyJobs(desk, [...newDay, complianceTasks, recurringInvoices, dailyDigest]);
   const close = async () => {
     endJobs();
     live.close();

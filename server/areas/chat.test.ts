@@ -96,3 +96,89 @@ test("messages keep their order while the server's clock is put back", async () 
   const second = await asha.call("chat.sendMessage", { conversationId, body: "Two" });
   expect(second.createdAt > first.createdAt).toBe(true);
 });
+
+test("a client's group follows his records: nobody waits for who has left, and who joins has missed nothing", async () => {
+  const { id: clientId } = await asha.client("Silk House");
+  const assign = (userId: string) => asha.call("clientAssignees.add", { clientId, userId, role: "Assignee" });
+  const groupFor = async ({ call }: typeof bina) =>
+    (await call("chat.listConversations", {})).items.find(
+      (conversation) => conversation.clientId === clientId,
+    );
+  const contact = { firstName: "Meera", lastName: "Pillai", email: "meera@silk.example" };
+  await asha.call("clientContacts.create", { ...contact, clientId, hasPortalAccess: true });
+  await asha.call("clientContacts.create", { clientId, firstName: "Anil", hasPortalAccess: false });
+  const { id: groupId } = await asha.call("clientGroups.create", { name: "Pillai", clientIds: [clientId] });
+  await asha.call("clientGroups.createPortalContact", { ...contact, groupId, email: "Meera@Silk.example" });
+  await asha.call("clientGroups.createPortalContact", {
+    groupId,
+    firstName: "Dev",
+    lastName: "Pillai",
+    email: "d@p.example",
+  });
+  await assign(bina.user.id);
+
+  const group = await groupFor(asha);
+  expect(group).toMatchObject({ kind: "client_group", title: "Silk House", unreadCount: 0 });
+  expect(group?.participants.map(({ displayName, type }) => `${displayName}, ${type}`)).toEqual([
+    "Bina Shah, user",
+    "Asha Rao, user",
+    "Dev Pillai, contact",
+    "Meera Pillai, contact",
+  ]);
+  const conversationId = group!.id;
+  await expect(chetan.call("chat.listMessages", { conversationId })).rejects.toThrow("not_found");
+  await asha.call("chat.sendMessage", { conversationId, body: "The audit begins on Monday." });
+
+  const window = await server.listen(chetan.accessToken);
+  const { id: assignmentId } = await assign(chetan.user.id);
+  const changes = () => window.heard("data.changed").map(({ resource }) => resource);
+  await expect.poll(changes).toContain("chat");
+  expect(await groupFor(chetan)).toMatchObject({ unreadCount: 0, lastMessage: { status: "sent" } });
+  await asha.call("chat.sendMessage", { conversationId, body: "Chetan joins us." });
+  expect(await groupFor(chetan)).toMatchObject({ unreadCount: 1 });
+  expect(await groupFor(bina)).toMatchObject({ unreadCount: 2 });
+
+  await asha.call("clientGroups.delete", { id: groupId });
+  const [meera] = (await asha.call("clientContacts.list", { clientId })).items.filter((one) => one.email);
+  await asha.call("clientContacts.update", { id: meera.id, hasPortalAccess: false });
+  const { id: messageId } = (await groupFor(bina))!.lastMessage!;
+  await bina.call("chat.markRead", { conversationId, messageId });
+  expect((await groupFor(asha))?.lastMessage?.status).toBe("delivered");
+  await asha.call("clientAssignees.remove", { id: assignmentId });
+  expect(await groupFor(chetan)).toBeUndefined();
+  expect((await groupFor(asha))?.lastMessage?.status).toBe("read");
+
+  await asha.call("clients.delete", { id: clientId });
+  expect(await groupFor(bina)).toBeUndefined();
+  await expect(bina.call("chat.listMessages", { conversationId })).rejects.toThrow("not_found");
+  window.close();
+});
+
+test("a shared task is shown as it is when somebody reads of it, and to a client's people only if it is his", async () => {
+  const [{ id: clientId }, other] = [await asha.client("Tapti Yarns"), await asha.client("Anand Trust")];
+  const addTask = (of: string) =>
+    asha.call("tasks.create", {
+      clientId: of,
+      name: "Audit",
+      startDate: "2027-01-05",
+      targetDate: "2027-01-09",
+    });
+  const [task, foreign] = [await addTask(clientId), await addTask(other.id)];
+  const { items } = await asha.call("chat.listConversations", {});
+  const { id: conversationId } = items.find((conversation) => conversation.clientId === clientId)!;
+  const share = (taskId: string) => asha.call("chat.sendMessage", { conversationId, taskId });
+  await expect(share(foreign.id)).rejects.toThrow("Only tasks of Tapti Yarns can be shared here.");
+  await share(task.id);
+  await asha.call("tasks.updateStatus", { id: task.id, status: "Completed" });
+  const [message] = (await asha.call("chat.listMessages", { conversationId })).items;
+  expect(message).toMatchObject({
+    body: null,
+    task: {
+      id: task.id,
+      status: "Completed",
+      clientName: "Tapti Yarns",
+      serviceName: "",
+      targetDate: "2027-01-09",
+    },
+  });
+});

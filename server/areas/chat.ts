@@ -1,46 +1,65 @@
+import { describeConversations } from "@server/business/chatDescriptions";
 import {
-  describeConversation,
-  describeMessage,
+  type Conversation,
+  conversationsOf,
+  conversationWith,
   directConversation,
-  markRead,
-  postMessage,
+  idsOf,
   setArchived,
 } from "@server/business/conversations";
+import {
+  changeMessage,
+  markRead,
+  messagesIn,
+  needMessage,
+  postFile,
+  postMessage,
+} from "@server/business/messages";
+import { addTask, clientPeople, needPeople } from "@server/business/tasks";
 import { answers, type MemberRequest } from "@server/door/answers";
-import { cursorAfter } from "@server/store/pages";
+import { checkDays } from "@server/store/clock";
 import { Refusal } from "@server/store/refusal";
-import type { ConversationRecord, MessageRecord } from "@server/store/tables/chat";
+import type { MessageRecord } from "@server/store/tables/chat";
+import type { TaskRecord } from "@server/store/tables/tasks";
 import type { chatOperations } from "@/contract/chat";
+import { KAVLO } from "@/contract/choices/chat";
+import { describeTask, tellNewPeople } from "./tasks";
 
-const GONE = "This message doesn't exist any more.";
-
-/** A conversation is there for its members only. */
-function conversationOf({ firm, caller }: MemberRequest, id: string): ConversationRecord {
-  const conversation = firm.get("conversations", id);
-  if (!conversation?.memberIds.includes(caller.id)) {
-    throw new Refusal("not_found", "This conversation doesn't exist any more.");
-  }
+function conversationOf({ firm, caller }: MemberRequest, id: string): Conversation {
+  const conversation = conversationWith(firm.whole, id, caller.id);
+  if (!conversation) throw new Refusal("not_found", "This conversation isn't among yours any more.");
   return conversation;
 }
 
-function messageIn({ firm }: MemberRequest, { id }: ConversationRecord, messageId: string): MessageRecord {
-  const message = firm.get("messages", messageId);
-  if (message?.conversationId !== id) throw new Refusal("not_found", GONE);
-  return message;
+/** A message by its own id, with the conversation in which the caller reads it. */
+function messageOf(request: MemberRequest, id: string): [Conversation, MessageRecord] {
+  const firm = request.firm.whole;
+  const message = firm.get("messages", id);
+  if (!message) throw new Refusal("not_found", "This message doesn't exist any more.");
+  return [conversationOf(request, message.conversationId), message];
 }
 
-export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServiceRequest">>({
+function conversationToAnswer(request: MemberRequest, id: string): Conversation {
+  const conversation = conversationOf(request, id);
+  if (!idsOf(conversation).includes(KAVLO.id)) return conversation;
+  throw new Refusal("forbidden", "Kavlo only brings news here, and reads no answers.");
+}
+
+/** A task that the caller sees. A client's people shall learn nothing of other clients. */
+function taskToShare({ firm }: MemberRequest, { record }: Conversation, id: string): TaskRecord {
+  const task = firm.need("tasks", id);
+  if (!record.clientId || task.clientId === record.clientId) return task;
+  const client = firm.nameOf("clients", record.clientId);
+  throw new Refusal("validation_failed", `Only tasks of ${client} can be shared here.`);
+}
+
+export const chat = answers<typeof chatOperations>({
   "chat.listConversations": {
     right: "member",
     run: (request) => {
-      const { caller } = request;
       const firm = request.firm.whole;
-      const conversations = firm.list("conversations", { memberIds: caller.id });
-      return {
-        items: conversations.map((conversation) =>
-          describeConversation(request, firm, conversation, caller.id),
-        ),
-      };
+      const { id } = request.caller;
+      return { items: describeConversations(request, firm, conversationsOf(firm, id), id) };
     },
   },
   "chat.getOrCreateDirectConversation": {
@@ -50,51 +69,33 @@ export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServ
       const firm = request.firm.whole;
       if (userId === caller.id) throw new Refusal("validation_failed", "Choose a colleague to talk to.");
       const other = firm.need("staff", userId);
-      const conversation = directConversation(request, firm, caller.id, other.id);
-      return describeConversation(request, firm, conversation, caller.id);
+      const conversation = directConversation(request, firm, [caller.id, other.id]);
+      return describeConversations(request, firm, [conversation], caller.id)[0];
     },
   },
   "chat.listMessages": {
     right: "member",
-    run: (request, { conversationId, before, limit }) => {
-      const firm = request.firm.whole;
-      const conversation = conversationOf(request, conversationId);
-      // `before` is the id of the oldest message that the caller has.
-      const cursor = before ? cursorAfter("messages", messageIn(request, conversation, before)) : null;
-      const { items, hasMore } = firm.page("messages", { limit, cursor }, { conversationId });
-      return {
-        items: items.reverse().map((message) => describeMessage(firm, conversation, message)),
-        hasMore,
-      };
-    },
+    run: (request, { conversationId, ...page }) =>
+      messagesIn(request.firm.whole, conversationOf(request, conversationId), page),
   },
   "chat.sendMessage": {
     right: "member",
     run: (request, { conversationId, body = null, taskId, replyToMessageId = null }) => {
-      const conversation = conversationOf(request, conversationId);
-      if (taskId) throw new Refusal("validation_failed", "Tasks can't be shared in a conversation yet.");
-      if (!body?.trim()) throw new Refusal("validation_failed", "Write something first.");
-      if (replyToMessageId) messageIn(request, conversation, replyToMessageId);
-      return postMessage(request, request.firm.whole, conversation, request.caller.id, {
-        kind: "text",
-        body,
-        attachment: null,
-        replyToMessageId,
-      });
+      const firm = request.firm.whole;
+      const conversation = conversationToAnswer(request, conversationId);
+      const taskIds = taskId ? [taskToShare(request, conversation, taskId).id] : [];
+      if (!body?.trim() && taskIds.length === 0)
+        throw new Refusal("validation_failed", "Write something first.");
+      if (replyToMessageId) needMessage(firm, conversation, replyToMessageId);
+      const message = { kind: "text", body, taskIds, replyToMessageId } as const;
+      return postMessage(request, firm, conversation, request.caller.id, message);
     },
   },
   "chat.uploadAttachment": {
     right: "member",
-    run: (request, { conversationId, kind, durationSeconds = null, ...file }) => {
-      const { caller } = request;
-      const firm = request.firm.whole;
-      const conversation = conversationOf(request, conversationId);
-      return postMessage(request, firm, conversation, caller.id, {
-        kind: kind === "voice" ? "voice" : "attachment",
-        body: null,
-        attachment: { ...firm.files.keep(file), kind, durationSeconds },
-        replyToMessageId: null,
-      });
+    run: (request, { conversationId, ...file }) => {
+      const conversation = conversationToAnswer(request, conversationId);
+      return postFile(request, request.firm.whole, conversation, request.caller.id, file);
     },
   },
   "chat.getAttachment": {
@@ -109,9 +110,9 @@ export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServ
   "chat.markRead": {
     right: "member",
     run: (request, { conversationId, messageId }) => {
+      const firm = request.firm.whole;
       const conversation = conversationOf(request, conversationId);
-      const message = messageIn(request, conversation, messageId);
-      markRead(request, request.firm.whole, conversation, request.caller.id, message);
+      markRead(request, firm, conversation, request.caller.id, needMessage(firm, conversation, messageId));
       return {};
     },
   },
@@ -120,18 +121,17 @@ export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServ
     run: (request, { messageId }) => {
       const { caller, clock, live } = request;
       const firm = request.firm.whole;
-      const message = firm.get("messages", messageId);
-      if (!message) throw new Refusal("not_found", GONE);
-      const { id: conversationId, memberIds } = conversationOf(request, message.conversationId);
+      const [conversation, message] = messageOf(request, messageId);
       if (message.senderId !== caller.id)
         throw new Refusal("forbidden", "Only who wrote a message can delete it.");
       if (message.deletedAt) return {};
       firm.together(() => {
         if (message.attachmentId) firm.files.drop(message.attachmentId);
-        const emptied = { body: null, attachment: null, attachmentId: null };
+        const emptied = { body: null, attachment: null, attachmentId: null, taskIds: [] };
         firm.write("messages", { ...message, ...emptied, deletedAt: clock.now() });
       });
-      live.tell(memberIds, { type: "message.deleted", conversationId, messageId });
+      const { conversationId } = message;
+      live.tell(idsOf(conversation), { type: "message.deleted", conversationId, messageId });
       return {};
     },
   },
@@ -140,6 +140,36 @@ export const chat = answers<Omit<typeof chatOperations, "chat.createTaskFromServ
     run: (request, { conversationId, archived }) => {
       setArchived(request.firm.whole, conversationOf(request, conversationId), request.caller.id, archived);
       return {};
+    },
+  },
+  "chat.createTaskFromServiceRequest": {
+    right: "task:create",
+    run: (request, { messageId, startDate, targetDate = "", assigneeIds, reviewerIds }) => {
+      const { firm } = request;
+      checkDays({ startDate, targetDate: targetDate || undefined });
+      const [conversation, message] = messageOf(request, messageId);
+      const { clientId } = conversation.record;
+      const { requestedServiceId: serviceId, taskIds: [made] = [] } = message;
+      if (!serviceId || !clientId)
+        throw new Refusal("validation_failed", "This message asks for no service.");
+      if (made) {
+        const name = firm.nameOf("tasks", made);
+        throw new Refusal("conflict", `This request already has its task: ${name}.`);
+      }
+      return firm.together(() => {
+        const task = addTask(firm, {
+          clientId,
+          serviceId,
+          name: firm.need("services", serviceId).name,
+          startDate,
+          targetDate: targetDate || undefined,
+          assigneeIds: needPeople(firm, assigneeIds ?? clientPeople(firm, clientId, "Assignee")),
+          reviewerIds: needPeople(firm, reviewerIds ?? clientPeople(firm, clientId, "Auditor")),
+        });
+        changeMessage(request, firm.whole, conversation, { ...message, taskIds: [task.id] });
+        tellNewPeople(request, [task]);
+        return describeTask(firm, task);
+      });
     },
   },
 });

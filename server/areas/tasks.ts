@@ -56,13 +56,13 @@ const joined = remembering(
   },
 );
 
-function describer(firm: Firm): (task: TaskRecord) => Task {
+export function describer(firm: Firm): (task: TaskRecord) => Task {
   const clients = firm.details("clients", "clientCode", "businessName");
   const services = firm.details("services", "name", "category", "isRecurring", "frequency");
   const staff = firm.names("staff");
   return (task) => joined(task, clients.get(task.clientId), services.get(task.serviceId ?? ""), staff);
 }
-const describe = (firm: Firm, task: TaskRecord): Task => describer(firm)(task);
+export const describeTask = (firm: Firm, task: TaskRecord): Task => describer(firm)(task);
 
 const dueDay = ({ targetDate, startDate }: TaskRecord) => targetDate ?? startDate;
 const byDueDay = (one: TaskRecord, other: TaskRecord) =>
@@ -73,7 +73,11 @@ const listed = (first: string | undefined, all: string[] | undefined) =>
   first ? [first, ...(all ?? [])] : all;
 
 /** Tells whoever is newly on a task, but for the caller, who put him there. */
-function tellNewPeople({ live, firm, caller }: MemberRequest, tasks: TaskRecord[], before?: TaskRecord) {
+export function tellNewPeople(
+  { live, firm, caller }: MemberRequest,
+  tasks: TaskRecord[],
+  before?: TaskRecord,
+) {
   const known = new Set([caller.id, ...(before ? peopleOf(before) : [])]);
   const given = tasks.map((task) => ({ task, to: [...peopleOf(task)].filter((id) => !known.has(id)) }));
   tellAssigned(live, firm, given);
@@ -100,7 +104,7 @@ export const tasks = answers<typeof taskOperations>({
       return { items: found.sort(byDueDay).map(describer(firm)) };
     },
   },
-  "tasks.get": { right: "task:view", run: ({ firm }, { id }) => describe(firm, firm.need("tasks", id)) },
+  "tasks.get": { right: "task:view", run: ({ firm }, { id }) => describeTask(firm, firm.need("tasks", id)) },
   "tasks.create": {
     right: "task:create",
     run: (request, { assigneeId, assigneeIds, reviewerId, reviewerIds, ...fields }) => {
@@ -114,7 +118,7 @@ export const tasks = answers<typeof taskOperations>({
         reviewerIds: needPeople(firm, listed(reviewerId, reviewerIds) ?? []),
       });
       tellNewPeople(request, [task]);
-      return describe(firm, task);
+      return describeTask(firm, task);
     },
   },
   "tasks.generateForPeriod": {
@@ -124,7 +128,7 @@ export const tasks = answers<typeof taskOperations>({
       checkDays({ startDate: work.startDate });
       const task = addPeriodTask(firm, work);
       if (!isLatePeriod(task, clock.today())) tellNewPeople(request, [task]);
-      return describe(firm, task);
+      return describeTask(firm, task);
     },
   },
   "tasks.generateFromCompliance": {
@@ -156,7 +160,7 @@ export const tasks = answers<typeof taskOperations>({
     run: ({ firm }, { id, status }) => {
       const task = firm.need("tasks", id);
       if (status === "Completed") checkChecklist(firm, id);
-      return describe(firm, moveTask(firm, task, status));
+      return describeTask(firm, moveTask(firm, task, status));
     },
   },
   "tasks.updateAssignment": {
@@ -180,7 +184,7 @@ export const tasks = answers<typeof taskOperations>({
           clock.now(),
           (timer) => timer.taskId === id && hasLeft(firm, timer.userId, before, task),
         );
-        return describe(firm, task);
+        return describeTask(firm, task);
       });
     },
   },
@@ -198,7 +202,7 @@ export const tasks = answers<typeof taskOperations>({
       const task = besideItsState(firm, before, () =>
         firm.edit("tasks", id, { ...changes, filedDate }, marks.length > 0 ? told : {}),
       );
-      return describe(firm, task);
+      return describeTask(firm, task);
     },
   },
 });

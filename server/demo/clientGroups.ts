@@ -92,12 +92,18 @@ export function fillClientGroups({ records, at }: Demo): void {
     }
     if (!portal) continue;
     const [firstName, lastName] = portal.split(" ");
+    const email = `${firstName}.${lastName}@family.example`.toLowerCase();
+    // He signs in with one address for all of them.
+    for (const contact of records.list("clientContacts", { clientId: new Set(members) })) {
+      if (contact.firstName !== firstName || contact.lastName !== lastName) continue;
+      records.write("clientContacts", { ...contact, email });
+    }
     records.write("clientGroupPortalContacts", {
       id: randomUUID(),
       groupId,
       firstName,
       lastName,
-      email: `${firstName}.${lastName}@family.example`.toLowerCase(),
+      email,
       mobile: mobileOf(portal),
       createdAt,
     });

@@ -1,4 +1,9 @@
-import { directConversation, postMessage } from "@server/business/conversations";
+import { directConversation, groupOf } from "@server/business/conversations";
+import { sendDigest } from "@server/business/digest";
+import { postMessage } from "@server/business/messages";
+import { peopleOf } from "@server/business/tasks";
+import type { TaskRecord } from "@server/store/tables/tasks";
+import { isOpen } from "@/rules/tasks/isOpen";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
 
@@ -37,23 +42,83 @@ const CONVERSATIONS: {
   },
 ];
 
-export function fillConversations({ desk, records, member, as, at }: Demo): void {
+const GROUP_OF = "Aarohan Textiles Private Limited";
+/** What is said in that client's group. */
+const IN_GROUP: {
+  when: [days: number, time: string];
+  from: string;
+  body: string;
+  sharesTask?: boolean;
+  asksFor?: string;
+}[] = [
+  {
+    when: [-4, "11:05"],
+    from: "Vikram Desai",
+    body: "The purchase register of last month is in the portal now.",
+  },
+  { when: [-4, "11:20"], from: "Ananya Prabhu", body: "Thank you, we go through it today." },
+  { when: [-1, "15:30"], from: "Ananya Prabhu", body: "This is where we stand.", sharesTask: true },
+  {
+    when: [-1, "17:10"],
+    from: "Vikram Desai",
+    body: "For the export orders of this year.",
+    asksFor: "GST Refund Application",
+  },
+];
+
+export function fillConversations(demo: Demo): void {
+  fillDirectTalk(demo);
+  fillGroup(demo);
+  fillDigest(demo);
+}
+
+/** As it came on the last day on which the owner had something to finish. */
+function fillDigest({ desk, records, member, day }: Demo): void {
+  const { id } = member(OWNER.name);
+  const past = records.list("tasks").filter((task) => peopleOf(task).has(id) && dueDay(task) < day(0));
+  const last = past.map(dueDay).sort().at(-1);
+  if (!last) return;
+  const clock = { ...desk.clock, now: () => new Date(`${last}T06:00:00+05:30`).toISOString() };
+  const due = past.filter((task) => dueDay(task) === last);
+  sendDigest({ ...desk, clock }, records, id, due);
+}
+const dueDay = ({ targetDate = "" }: TaskRecord) => targetDate;
+
+function fillDirectTalk({ desk, records, member, at }: Demo): void {
   const owner = member(OWNER.name);
   for (const { colleague, unread, messages } of CONVERSATIONS) {
     const other = member(colleague);
     for (const [days, time, from, body] of messages) {
-      const instant = at(days, time);
-      const clock = { ...desk.clock, now: () => instant };
-      const firm = as(colleague, instant);
-      const conversation = directConversation({ ...desk, clock }, firm, owner.id, other.id);
+      const clock = { ...desk.clock, now: () => at(days, time) };
       const senderId = from === "owner" ? owner.id : other.id;
-      const content = { kind: "text", body, attachment: null, replyToMessageId: null } as const;
-      postMessage({ ...desk, clock }, firm, conversation, senderId, content);
+      // Opened at that instant as well: messages never go back in time.
+      const conversation = directConversation({ ...desk, clock }, records, [owner.id, other.id]);
+      postMessage({ ...desk, clock }, records, conversation, senderId, { kind: "text", body });
     }
-    const conversation = directConversation(desk, as(colleague, desk.clock.now()), owner.id, other.id);
-    const { messageCount } = conversation;
-    const seen = (read: number) => ({ delivered: messageCount, read, archived: false });
-    const progress = { [owner.id]: seen(messageCount - unread), [other.id]: seen(messageCount) };
-    records.write("conversations", { ...conversation, progress });
+    const { record } = directConversation(desk, records, [owner.id, other.id]);
+    const seen = (read: number) => ({ delivered: record.messageCount, read, archived: false });
+    const progress = {
+      [owner.id]: seen(record.messageCount - unread),
+      [other.id]: seen(record.messageCount),
+    };
+    records.write("conversations", { ...record, progress });
+  }
+}
+
+function fillGroup({ desk, records, at }: Demo): void {
+  const client = records.list("clients").find(({ businessName }) => businessName === GROUP_OF);
+  if (!client) return;
+  const [task] = records.list("tasks", { clientId: client.id }).filter(isOpen);
+  for (const { when, from, body, sharesTask, asksFor } of IN_GROUP) {
+    const conversation = groupOf(records, client);
+    const sender = conversation.participants.find(({ name }) => name === from);
+    if (!sender) continue;
+    const clock = { ...desk.clock, now: () => at(...when) };
+    postMessage({ ...desk, clock }, records, conversation, sender.id, {
+      kind: "text",
+      body,
+      taskIds: sharesTask && task ? [task.id] : [],
+      requestedServiceId: asksFor && records.find("services", { name: asksFor })?.id,
+    });
   }
 }

@@ -22,6 +22,17 @@ const GIVE_SIGHT = [
   ...sightedTables.flatMap((name) => Object.keys(tableOf(name).sight?.through ?? {})),
 ] as TableName[];
 
+/** Who takes part in clients' groups follows from these. */
+const MAKE_GROUPS: readonly TableName[] = [
+  "clients",
+  "clientAssignees",
+  "clientContacts",
+  "clientGroupMembers",
+  "clientGroupPortalContacts",
+  "staff",
+  "roles",
+];
+
 interface ServerEvents {
   event: (event: ChatSocketEvent) => void;
 }
@@ -80,6 +91,7 @@ export class Live {
       if (changed.has("staff")) this.#sendFormerStaffAway(desk, firmId);
       this.#tellOfTables(firmId, changed);
       if (GIVE_SIGHT.some((name) => changed.has(name))) this.tellOfSight(firmId);
+      if (MAKE_GROUPS.some((name) => changed.has(name))) this.#tellOfChange(firmId, "chat");
     };
   }
 

@@ -17,6 +17,12 @@ export const maySignIn = ({ status }: Staff): boolean => status === "active" || 
 /** The owner of a firm may do everything, also what no role names. */
 const EVERYTHING = "*:*";
 
+/** Tells a firm's Admins from the others. */
+export function isAdminIn(firm: Firm): (member: Staff) => boolean {
+  const role = firm.whole.find("roles", { name: OWNER_ROLE });
+  return ({ isOwner, roleId }) => isOwner || roleId === role?.id;
+}
+
 /** What a role grants, then what was granted to one member, or taken from him, alone. */
 export function grantedBy(
   role: readonly RoleGrant[],
@@ -98,8 +104,7 @@ export function checkRightsChange(
   { staff, before, after }: RightsChange,
 ): void {
   for (const { id } of staff) leaveToOthers(caller, id, "changes his own rights");
-  const isAdmin = ({ isOwner, roleId }: Staff) =>
-    isOwner || firm.whole.get("roles", roleId)?.name === OWNER_ROLE;
+  const isAdmin = isAdminIn(firm);
   if (!isAdmin(caller) && staff.some(isAdmin)) {
     throw new Refusal("forbidden", "Only an Admin may decide who is one, and what Admins may do.");
   }

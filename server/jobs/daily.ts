@@ -1,11 +1,14 @@
 import type { Desk } from "@server/door/answers";
 import { inIndia } from "@server/store/clock";
 import type { WholeFirm } from "@server/store/firm";
+import type { FirmRecord } from "@server/store/tables/platform";
 
 /** What the server does by itself for each firm, once a day. After a restart it is done again that day. */
 export interface DailyJob {
   /** The time in India from which on it is done: "06:00". */
   at: string;
+  /** The name under which a firm remembers that it was done that day: what tells people something isn't told twice. */
+  onceAs?: string;
   run: (desk: Desk, firm: WholeFirm) => Promise<void>;
 }
 
@@ -16,11 +19,23 @@ export function startDailyJobs(desk: Desk, jobs: readonly DailyJob[]): () => voi
   const { store, clock } = desk;
   const doneOn = new Map<DailyJob, string>();
   let isEnded = false;
+  /** One follows the other, since some go on with what those before have made. */
+  let running = Promise.resolve();
 
-  async function doForAll(job: DailyJob): Promise<void> {
-    for (const { id, status } of store.server.list("firms")) {
+  /** Whether a job is left for a firm. It counts as done from now on: if it breaks off, some people were told already. */
+  function begins({ onceAs }: DailyJob, firmId: string, day: string): boolean {
+    const firm = store.server.get("firms", firmId);
+    if (firm?.status !== "active") return false;
+    if (!onceAs) return true;
+    if (firm.doneOn?.[onceAs] === day) return false;
+    store.server.write("firms", { ...firm, doneOn: { ...firm.doneOn, [onceAs]: day } });
+    return true;
+  }
+
+  async function doForAll(job: DailyJob, firms: readonly FirmRecord[], day: string): Promise<void> {
+    for (const { id } of firms) {
       if (isEnded) return;
-      if (status !== "active") continue;
+      if (!begins(job, id, day)) continue;
       await job.run(desk, store.firm(id, { id: null, now: clock.now })).catch((error) => {
         // One firm's trouble keeps nobody else waiting.
         if (!isEnded) console.error(error);
@@ -33,7 +48,8 @@ export function startDailyJobs(desk: Desk, jobs: readonly DailyJob[]): () => voi
     for (const job of jobs) {
       if (time < job.at || doneOn.get(job) === day) continue;
       doneOn.set(job, day);
-      void doForAll(job);
+      const firms = store.server.list("firms");
+      running = running.then(() => doForAll(job, firms, day));
     }
   }
 

@@ -3,6 +3,7 @@ import { startTestServer } from "@server/testing";
 import { afterEach, expect, test, vi } from "vitest";
 import { complianceTasks } from "./complianceTasks";
 import { startDailyJobs } from "./daily";
+import { dailyDigest } from "./dailyDigest";
 
 const server = await startTestServer({ accessTokenSeconds: 365 * 24 * 3600 });
 afterEach(() => vi.useRealTimers());
@@ -74,4 +75,40 @@ test("what a client takes and is due this month becomes tasks, once each, if the
   expect(asked.created.map(({ name }) => name)).toEqual([created[0].name]);
   await call("clients.delete", { id: clientId });
   await expect(call("tasks.generateFromCompliance", { clientId })).rejects.toThrow("doesn't exist any more");
+});
+
+test("the cards of what is due today come once, from Kavlo, who reads no answers", async () => {
+  const asha = await server.openFirm("Rao & Co.", "digest@rao.example");
+  const bina = await server.hire(asha.user, "Employee", "Bina Shah");
+  const { id: clientId } = await asha.client("Silk House");
+  const today = server.desk.clock.today();
+  for (const [name, targetDate] of [
+    ["GSTR-1", today],
+    ["GSTR-3B", today],
+    ["Audit", "2031-03-31"],
+    ["Done", today],
+  ]) {
+    const task = { clientId, name, startDate: today, targetDate, assigneeIds: [bina.user.id] };
+    const { id } = await asha.call("tasks.create", task);
+    if (name === "Done") await asha.call("tasks.updateStatus", { id, status: "Completed" });
+  }
+  const allOf = async ({ call }: typeof bina) =>
+    (await call("chat.listConversations", {})).items.filter(({ title }) => title === "Kavlo");
+  const startAgain = async () => {
+    const end = startDailyJobs(server.desk, [dailyDigest]);
+    await new Promise(setImmediate);
+    end();
+  };
+  await startAgain();
+  await startAgain();
+  const [news, ...others] = await allOf(bina);
+  expect(others).toEqual([]);
+  expect(news).toMatchObject({
+    unreadCount: 1,
+    lastMessage: { kind: "system", body: "2 tasks are due today." },
+  });
+  expect(news.lastMessage?.tasks?.map(({ name }) => name)).toEqual(["GSTR-1", "GSTR-3B"]);
+  expect(await allOf(asha)).toEqual([]);
+  const answer = { conversationId: news.id, body: "Thank you" };
+  await expect(bina.call("chat.sendMessage", answer)).rejects.toThrow("reads no answers");
 });

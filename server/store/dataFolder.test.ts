@@ -23,7 +23,14 @@ const open = (folder: string) => {
 };
 const times = { createdAt: "2027-01-05", updatedAt: "2027-01-05" };
 const password = { ...times, clientId: "silk", masterId: "gst", username: "SILK2027" };
-const conversation = { kind: "client_group", progress: {}, messageCount: 0, activeAt: "2027-01-05" } as const;
+const conversation = {
+  kind: "direct",
+  clientId: null,
+  progress: {},
+  messageCount: 0,
+  lastMessageId: null,
+  activeAt: "2027-01-05",
+} as const;
 
 test("only its owner can read what the server keeps, also in a folder that was open", () => {
   const folder = join(root, "open");

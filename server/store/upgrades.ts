@@ -47,4 +47,12 @@ export const upgrades: ((database: Database) => void)[] = [
           'userId', staff.id, 'firmId', staff.firm, 'to', json_extract(signInCodes.data, '$.identifier')))
         FROM staff WHERE staff.deleted = 0 AND json_extract(signInCodes.data, '$.identifier') IN
           (json_extract(staff.data, '$.email'), json_extract(staff.data, '$.mobile')))));`),
+  // Conversations may be about a client, and name their last message: a list of thousands reads these at once.
+  (database) =>
+    database.exec(`
+      UPDATE conversations SET data = json_set(data, '$.clientId', null, '$.lastMessageId', null);
+      UPDATE conversations SET data = json_set(conversations.data, '$.lastMessageId', last.id)
+        FROM (SELECT id, json_extract(data, '$.conversationId') AS conversationId,
+          MAX(json_extract(data, '$.number')) FROM messages GROUP BY conversationId) AS last
+        WHERE last.conversationId = conversations.id`),
 ];

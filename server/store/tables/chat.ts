@@ -3,13 +3,18 @@ import type { ChatConversationKind, ChatMessageKind } from "@/contract/choices/c
 import { own, table } from "./table";
 
 export interface ConversationRecord {
+  /** A client's group has his id. It is there for as long as he is, and kept once something was done in it. */
   id: string;
   kind: ChatConversationKind;
+  /** The client whom a contact takes part for. Colleagues among themselves talk about all of them. */
+  clientId: string | null;
+  /** Who talks directly. Who takes part in a client's group follows from his records. */
   memberIds: string[];
-  /** How far each member has come. */
+  /** How far each member has come. Who isn't named has joined since the last message, and missed none. */
   progress: Record<string, Progress>;
   /** Its messages are numbered from 1 on, deleted ones included. */
   messageCount: number;
+  lastMessageId: string | null;
   /** When the last message was posted, or the conversation opened. */
   activeAt: string;
 }
@@ -32,6 +37,10 @@ export interface MessageRecord {
   /** The attachment's id once more, to find the message by. */
   attachmentId: string | null;
   replyToMessageId: string | null;
+  /** Tasks that are shown as cards. What a client's contact asks for has one, once it was made. */
+  taskIds?: string[];
+  /** The service that a client's contact asks for. */
+  requestedServiceId?: string | null;
   createdAt: string;
   deletedAt: string | null;
 }
@@ -39,6 +48,7 @@ export interface MessageRecord {
 /** Chat has live events of its own, and stands in no log. */
 export const chatTables = {
   conversations: table(own<ConversationRecord>(), {
+    of: { clientId: "clients" },
     noun: null,
     lists: ["memberIds"],
     order: "-activeAt",

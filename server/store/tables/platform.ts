@@ -10,6 +10,8 @@ export interface FirmRecord {
   registeredAt: string;
   status: TenantApprovalStatus;
   rejectionReason: string | null;
+  /** The last day on which each of the daily jobs was done that shall never be repeated. */
+  doneOn?: Record<string, string>;
 }
 
 /** Somebody who reviews the firms that sign up and belongs to none. */

@@ -14,3 +14,6 @@ export type ChatMessageStatus = (typeof CHAT_MESSAGE_STATUSES)[number];
 /** A member of the firm's staff, or a client's portal contact. */
 export const CHAT_PARTICIPANT_TYPES = ["user", "contact"] as const;
 export type ChatParticipantType = (typeof CHAT_PARTICIPANT_TYPES)[number];
+
+/** Kavlo itself, which brings news in a conversation of its own and reads no answers. */
+export const KAVLO = { id: "f4ad0bac-72a0-436b-8c1a-ea4c3b660ad7", name: "Kavlo" } as const;

@@ -45,6 +45,8 @@ export const liveResources = [
   "agent-rules",
   "agent-message-templates",
   "settings",
+  /** Who takes part in which client's group. Messages have events of their own. */
+  "chat",
   "portal/documents",
   "portal/task-document-requests",
   "portal/profile",

@@ -67,6 +67,7 @@ const AFFECTED = {
     "attendance",
     "leave",
   ],
+  chat: ["chat"],
   "portal/documents": ["clientDocuments", "taskDocumentRequests", "tasks"],
   "portal/task-document-requests": ["taskDocumentRequests", "tasks", "clientDocuments"],
   "portal/profile": ["clients", "clientContacts"],

@@ -1,0 +1,89 @@
+import type { Desk } from "@server/door/answers";
+import type { WholeFirm } from "@server/store/firm";
+import { initialsOf } from "@server/store/identifiers";
+import type { MessageRecord } from "@server/store/tables/chat";
+import type { ChatConversation, ChatMessage, ChatTaskTag } from "@/contract/chat";
+import type { ChatMessageStatus } from "@/contract/choices/chat";
+import { type Conversation, idsOf, progressOf } from "./conversations";
+import { participant } from "./participants";
+
+/** Conversations as one of their participants sees them. */
+export function describeConversations(
+  { live }: Desk,
+  firm: WholeFirm,
+  conversations: readonly Conversation[],
+  viewerId: string,
+): ChatConversation[] {
+  const lastIds = new Set(conversations.flatMap(({ record }) => record.lastMessageId ?? []));
+  const lastMessages = new Map<string | null, MessageRecord>(
+    firm.list("messages", { id: lastIds }).map((message) => [message.id, message]),
+  );
+  return conversations.map((conversation) => {
+    const { record, participants } = conversation;
+    const { read, archived } = progressOf(record, viewerId);
+    const last = lastMessages.get(record.lastMessageId);
+    return {
+      id: record.id,
+      kind: record.kind,
+      clientId: record.clientId,
+      title: titleFor(firm, conversation, viewerId),
+      participants: participants.map(({ id, type, name }) => ({
+        userId: id,
+        type,
+        displayName: name,
+        initials: initialsOf(name),
+        online: live.isOnline(id),
+      })),
+      lastMessage: last ? describeMessage(firm, conversation, last) : null,
+      unreadCount: record.messageCount - read,
+      archived,
+    };
+  });
+}
+
+function titleFor(firm: WholeFirm, { record, participants }: Conversation, viewerId: string): string {
+  const client = firm.names("clients").get(record.clientId ?? "") ?? "";
+  if (record.kind === "client_group") return client;
+  const other = participants.find(({ id }) => id !== viewerId);
+  // Nobody shall take a client's contact for a colleague.
+  return other?.type === "contact" ? `${other.name} (${client})` : (other?.name ?? "");
+}
+
+/** How far a message has come for its sender: as far as with the last of the others. */
+export function statusFor(senderId: string, conversation: Conversation, number: number): ChatMessageStatus {
+  const others = idsOf(conversation)
+    .filter((id) => id !== senderId)
+    .map((id) => progressOf(conversation.record, id));
+  if (others.every(({ read }) => read >= number)) return "read";
+  return others.every(({ delivered }) => delivered >= number) ? "delivered" : "sent";
+}
+
+export function describeMessage(
+  firm: WholeFirm,
+  conversation: Conversation,
+  { number, attachmentId, taskIds = [], requestedServiceId: serviceId, ...message }: MessageRecord,
+): ChatMessage {
+  const sender = participant(firm, message.senderId);
+  const cards = taskIds.flatMap((id) => cardOf(firm, id));
+  const isNews = message.kind === "system";
+  return {
+    ...message,
+    senderType: sender.type,
+    senderDisplayName: sender.name,
+    task: (!isNews && cards[0]) || null,
+    ...(isNews && { tasks: cards }),
+    ...(serviceId && { serviceRequest: { serviceId, serviceName: firm.nameOf("services", serviceId) } }),
+    editedAt: null,
+    status: statusFor(message.senderId, conversation, number),
+  };
+}
+
+/** A task as it is now. */
+function cardOf(firm: WholeFirm, taskId: string): ChatTaskTag[] {
+  const task = firm.recall("tasks", taskId);
+  if (!task) return [];
+  const { id, name, status, clientId, serviceId, targetDate = null } = task;
+  const clientName = firm.nameOf("clients", clientId);
+  const serviceName = serviceId ? firm.nameOf("services", serviceId) : "";
+  return [{ id, name, status, clientName, serviceName, targetDate }];
+}
