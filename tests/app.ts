@@ -17,6 +17,8 @@ interface StartOptions {
   env?: Record<string, string>;
   /** A script that the host runs before its own. */
   runFirst?: string;
+  /** For Chromium. */
+  switches?: string[];
 }
 
 export const newDataFolder = () => mkdtemp(join(tmpdir(), "kavlo-"));
@@ -25,11 +27,16 @@ const started: ElectronApplication[] = [];
 const folders: string[] = [];
 
 /** Starts the app as it is shipped, and waits until its page stands. */
-export async function startApp({ dataFolder, env = {}, runFirst }: StartOptions = {}): Promise<RunningApp> {
+export async function startApp({
+  dataFolder,
+  env = {},
+  runFirst,
+  switches = [],
+}: StartOptions = {}): Promise<RunningApp> {
   const folder = dataFolder ?? (await newDataFolder());
   folders.push(folder);
   const electron = await _electron.launch({
-    args: [...(runFirst ? ["--require", runFirst] : []), ".", `--user-data-dir=${folder}`],
+    args: [...(runFirst ? ["--require", runFirst] : []), ".", `--user-data-dir=${folder}`, ...switches],
     env: { ...(process.env as Record<string, string>), ...env },
   });
   started.push(electron);

@@ -63,17 +63,15 @@ export const useGetOrCreateDirectConversation = () =>
     onSuccess: () => refreshKeys(CONVERSATIONS_KEY),
   });
 
-export const useSendMessage = (conversationId: string) =>
+export const useSendMessage = () =>
   useMutation({
-    mutationFn: (message: Omit<PageInput<"chat.sendMessage">, "conversationId">) =>
-      chatHttpSource.sendMessage({ conversationId, ...message }),
+    mutationFn: chatHttpSource.sendMessage,
     onSuccess: (message) => applyNewMessage(message),
   });
 
-export const useUploadChatAttachment = (conversationId: string) =>
+export const useUploadChatAttachment = () =>
   useMutation({
-    mutationFn: (file: Omit<PageInput<"chat.uploadAttachment">, "conversationId">) =>
-      chatHttpSource.uploadAttachment({ conversationId, ...file }),
+    mutationFn: chatHttpSource.uploadAttachment,
     onSuccess: (message) => applyNewMessage(message),
   });
 

@@ -8,11 +8,15 @@ const DRAFTS = "drafts";
  * What somebody has begun to write on a record's page. It lasts until it is sent, saved or given up, also when he closes
  * the page meanwhile. `place` names the record and what is written there: `task ${id} comment`.
  */
-export function useDraft<T>(place: string): [T | undefined, (draft: T | undefined) => void] {
+export function useDraft<T>(place: string) {
   const draft = useShellStore(({ tabState }) => tabState[DRAFTS]?.[place]) as T | undefined;
   const setDraft = useCallback(
     (next: T | undefined) => useShellStore.getState().setTabState(DRAFTS, place, next),
     [place],
   );
-  return [draft, setDraft];
+  return [draft, setDraft] as const;
 }
+
+/** What is written there now, for whoever has waited since. */
+export const currentDraft = <T>(place: string) =>
+  useShellStore.getState().tabState[DRAFTS]?.[place] as T | undefined;

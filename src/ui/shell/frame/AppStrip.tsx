@@ -5,6 +5,7 @@ import { useUnreadChatCount } from "@/ui/data/chat";
 import { cn } from "@/ui/kit/cn";
 import { GmailIcon } from "@/ui/kit/GmailIcon";
 import { Icon } from "@/ui/kit/Icon";
+import { UnreadCount } from "@/ui/kit/UnreadCount";
 import { useWheelScrollX } from "@/ui/kit/useWheelScrollX";
 import { WhatsAppIcon } from "@/ui/kit/WhatsAppIcon";
 import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
@@ -83,11 +84,7 @@ function AppButton({ module, unread, isActive }: AppButtonProps) {
         <Icon icon={icon} color={MODULE_HUE[module] ?? "blue"} />
       )}
       <span className={cn(!isActive && "@max-[860px]:sr-only")}>{label}</span>
-      {unread > 0 && (
-        <span className="min-w-4 rounded-full bg-danger px-[5px] text-center font-mono font-semibold text-micro text-on-brand">
-          {unread}
-        </span>
-      )}
+      {unread > 0 && <UnreadCount count={unread} />}
     </button>
   );
 }

@@ -81,6 +81,7 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   licenseDetail: lazyScreen(
     async () => (await import("@/ui/modules/licenses/page/LicenseDetailView")).LicenseDetailView,
   ),
+  chat: lazyScreen(async () => (await import("@/ui/modules/chat/ChatModuleView")).ChatModuleView),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
   salesAnalyticsDashboard: lazyScreen(
     async () =>

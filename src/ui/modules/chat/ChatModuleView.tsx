@@ -1,0 +1,62 @@
+import { MessageSquare } from "lucide-react";
+import { useState } from "react";
+import { useConversations } from "@/ui/data/chat";
+import { useNotificationStore } from "@/ui/data/live/notificationStore";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { ConversationList } from "./list/ConversationList";
+import { NewConversationDialog } from "./list/NewConversationDialog";
+import { ChatInfoPanel } from "./thread/ChatInfoPanel";
+import { ChatThreadView } from "./thread/ChatThreadView";
+
+/** The firm's messenger: with colleagues, and in the groups of its clients. */
+export function ChatModuleView() {
+  const query = useConversations();
+  const { requestedConversationId, requestConversation } = useNotificationStore();
+  const [selectedId, setSelectedId] = useTabState<string | null>("selected", null);
+  const [isInfoOpen, setIsInfoOpen] = useTabState("infoOpen", true);
+  const [isStarting, setIsStarting] = useState(false);
+  const [memberSearch, setMemberSearch] = useState("");
+
+  const activeId = requestedConversationId ?? selectedId;
+  const active = query.data?.find(({ id }) => id === activeId);
+  function select(id: string) {
+    requestConversation(null);
+    setSelectedId(id);
+  }
+
+  return (
+    <div className="flex min-h-0 flex-1 bg-card">
+      <ConversationList
+        query={query}
+        activeId={activeId}
+        onSelect={select}
+        onNewConversation={() => setIsStarting(true)}
+      />
+      {active ? (
+        <ChatThreadView
+          conversation={active}
+          onShowDetails={isInfoOpen ? undefined : () => setIsInfoOpen(true)}
+        />
+      ) : (
+        <div className="grid min-w-0 flex-1 place-items-center">
+          <EmptyState
+            icon={MessageSquare}
+            size="lg"
+            title="Select a conversation"
+            description="Pick a conversation from the list to view its messages, or start a new one."
+          />
+        </div>
+      )}
+      {active && isInfoOpen && <ChatInfoPanel conversation={active} onClose={() => setIsInfoOpen(false)} />}
+      {isStarting && (
+        <NewConversationDialog
+          search={memberSearch}
+          onSearch={setMemberSearch}
+          onStarted={select}
+          onClose={() => setIsStarting(false)}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,46 @@
+import type { ChatConversation } from "@/contract/chat";
+import { useAuthStore } from "@/ui/data/authStore";
+import { usePresenceStore } from "@/ui/data/presenceStore";
+import { Avatar } from "@/ui/kit/Avatar";
+import { cn } from "@/ui/kit/cn";
+import { conversationAvatarInitials, otherParticipant } from "./list/conversations";
+
+/** Whether the other one of two is online. Of a group nobody asks. */
+export function useIsOtherOnline(conversation: ChatConversation): boolean {
+  const userId = useAuthStore((store) => store.userId);
+  const other = conversation.kind === "direct" ? otherParticipant(conversation, userId)?.userId : undefined;
+  return usePresenceStore(({ online }) => (other !== undefined && online[other]) || false);
+}
+
+interface ConversationFaceProps {
+  conversation: ChatConversation;
+  size: number;
+  /** Says at a person's picture whether he is there. */
+  hasDot?: boolean;
+  className?: string;
+}
+
+/** A client's first letters, or those of the person one talks to. */
+export function ConversationFace({ conversation, size, hasDot, className }: ConversationFaceProps) {
+  const userId = useAuthStore((store) => store.userId);
+  const isOnline = useIsOtherOnline(conversation);
+  return (
+    <span className="relative shrink-0">
+      <Avatar size={size} initials={conversationAvatarInitials(conversation, userId)} className={className} />
+      {hasDot && conversation.kind === "direct" && (
+        // On the picture's edge, whatever its size.
+        <span className="absolute right-[calc(14.6%-7px)] bottom-[calc(14.6%-7px)] rounded-full bg-tint p-0.5">
+          <PresenceDot isOnline={isOnline} size={10} />
+        </span>
+      )}
+    </span>
+  );
+}
+
+export const PresenceDot = ({ isOnline, size }: { isOnline: boolean; size: number }) => (
+  <span
+    title={isOnline ? "Online" : "Offline"}
+    className={cn("block rounded-full", isOnline ? "bg-green" : "bg-current text-ghost")}
+    style={{ width: size, height: size }}
+  />
+);

@@ -1,0 +1,39 @@
+import type { ChatParticipant } from "@/contract/chat";
+import { Avatar } from "@/ui/kit/Avatar";
+import { PickerPopover } from "./PickerPopover";
+
+interface MentionPickerPopoverProps {
+  query: string;
+  participants: readonly ChatParticipant[];
+  onSelect: (participant: ChatParticipant) => void;
+  onClose: () => void;
+}
+
+/** Whom one may call by name, as far as it is typed. */
+export function MentionPickerPopover({ query, participants, onSelect, onClose }: MentionPickerPopoverProps) {
+  const wanted = query.toLowerCase();
+  const found = participants.filter(({ displayName }) => displayName.toLowerCase().includes(wanted));
+  return (
+    <PickerPopover label="Members" onClose={onClose}>
+      <ul className="max-h-56 overflow-y-auto">
+        {found.map((participant) => (
+          <li key={participant.userId}>
+            <button
+              type="button"
+              onClick={() => onSelect(participant)}
+              className="flex w-full items-center gap-2.5 rounded-control px-2 py-1 text-left text-primary -outline-offset-2 hover:bg-header"
+            >
+              <Avatar size={24} initials={participant.initials} />
+              <span className="truncate">{participant.displayName}</span>
+            </button>
+          </li>
+        ))}
+      </ul>
+      {found.length === 0 && (
+        <p role="status" className="px-2 py-1.5 text-faint">
+          No matching member.
+        </p>
+      )}
+    </PickerPopover>
+  );
+}

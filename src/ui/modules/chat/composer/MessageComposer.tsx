@@ -1,0 +1,186 @@
+import { ListChecks, Mic, Paperclip, Send, Smile, Square } from "lucide-react";
+import { type KeyboardEvent, useRef, useState } from "react";
+import type { ChatConversation, ChatParticipant } from "@/contract/chat";
+import { useSendMessage, useUploadChatAttachment } from "@/ui/data/chat";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { currentDraft, useDraft } from "@/ui/navigation/useDraft";
+import { useSaving } from "@/ui/records/useSaving";
+import { pickDocument } from "@/ui/records/useStoredFiles";
+import { EmojiPickerPopover } from "./EmojiPickerPopover";
+import { MentionPickerPopover } from "./MentionPickerPopover";
+import { activeMentionQuery, mentionStart } from "./mentions";
+import { TaskPickerPopover } from "./TaskPickerPopover";
+import type { useVoiceRecorder } from "./useVoiceRecorder";
+
+interface MessageComposerProps {
+  conversation: ChatConversation;
+  /** Whose open tasks can be tagged. */
+  assigneeUserId?: string;
+  mentionCandidates?: readonly ChatParticipant[];
+  recorder: ReturnType<typeof useVoiceRecorder>;
+}
+
+/** Where one writes, and what else can be sent. What was begun stays with its conversation. */
+export function MessageComposer({
+  conversation,
+  assigneeUserId,
+  mentionCandidates,
+  recorder,
+}: MessageComposerProps) {
+  const { id: conversationId, clientId } = conversation;
+  const place = `chat ${conversationId}`;
+  const [text = "", setText] = useDraft<string>(place);
+  const [mentionQuery, setMentionQuery] = useState<string>();
+  const [picker, setPicker] = useState<"emojis" | "tasks">();
+  const field = useRef<HTMLTextAreaElement>(null);
+  const { mutateAsync: sendMessage, isPending: isSending } = useSendMessage();
+  const { mutateAsync: upload } = useUploadChatAttachment();
+  const attaching = useSaving(
+    async () => {
+      const file = await pickDocument();
+      if (!file) return;
+      const kind = file.mimeType.startsWith("image/") ? "image" : "file";
+      await upload({ ...file, conversationId, kind });
+    },
+    { failed: "Could not attach file" },
+  );
+
+  async function sendText() {
+    const body = text.trim();
+    if (!body) return;
+    setText(undefined);
+    try {
+      await sendMessage({ conversationId, body });
+    } catch (error) {
+      tellFailure("Could not send message", error);
+      // He may have begun the next one.
+      setText([body, currentDraft<string>(place)].filter(Boolean).join("\n"));
+    }
+  }
+
+  function tagTask(taskId: string) {
+    closePicker();
+    sendMessage({ conversationId, taskId }).catch((error) => tellFailure("Could not send message", error));
+  }
+
+  /** In the field itself, which then has its cursor behind it. */
+  function insert(words: string, start: number, end: number) {
+    const box = field.current!;
+    box.setRangeText(words, start, end, "end");
+    setText(box.value);
+    box.focus();
+  }
+
+  function mention({ displayName }: ChatParticipant) {
+    const caret = field.current!.selectionStart;
+    insert(`@${displayName} `, mentionStart(text, caret), caret);
+    setMentionQuery(undefined);
+  }
+
+  function closePicker() {
+    setPicker(undefined);
+    setMentionQuery(undefined);
+    field.current?.focus();
+  }
+
+  function onFieldKey(event: KeyboardEvent) {
+    if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
+    if (mentionQuery !== undefined) return;
+    event.preventDefault();
+    sendText();
+  }
+
+  const recordedFor = recorder.addressee;
+  const stopLabel =
+    recordedFor && recordedFor.id !== conversationId
+      ? `Stop recording for ${recordedFor.title}`
+      : "Stop recording";
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes what is open within
+    <div
+      className="relative mx-6 mb-5 shrink-0 max-[1200px]:mx-4 max-[1200px]:mb-3"
+      onKeyDown={(event) => event.key === "Escape" && closePicker()}
+    >
+      <div className="rounded-card border border-transparent bg-search has-[textarea:focus-visible]:border-brand has-[textarea:focus-visible]:bg-card has-[textarea:focus-visible]:shadow-focus">
+        <textarea
+          ref={field}
+          rows={1}
+          aria-label="Write a message"
+          placeholder="Write a message"
+          value={text}
+          onChange={({ target }) => {
+            setText(target.value);
+            if (mentionCandidates) setMentionQuery(activeMentionQuery(target.value, target.selectionStart));
+          }}
+          onKeyDown={onFieldKey}
+          className="field-sizing-content block max-h-32 min-h-11 w-full resize-none bg-transparent px-3.5 py-3 text-primary outline-none short:min-h-9 short:py-2"
+        />
+        {mentionQuery !== undefined && mentionCandidates && (
+          <MentionPickerPopover
+            query={mentionQuery}
+            participants={mentionCandidates}
+            onSelect={mention}
+            onClose={closePicker}
+          />
+        )}
+        {picker === "emojis" && (
+          <EmojiPickerPopover
+            onSelect={(emoji) => insert(emoji, field.current!.selectionStart, field.current!.selectionEnd)}
+            onClose={closePicker}
+          />
+        )}
+        {picker === "tasks" && (
+          <TaskPickerPopover
+            assigneeUserId={assigneeUserId}
+            clientId={clientId}
+            onSelect={tagTask}
+            onClose={closePicker}
+          />
+        )}
+        <div className="flex items-center gap-1 px-2 pb-2 short:pb-1">
+          <Tool
+            icon={Smile}
+            title="Add an emoji"
+            aria-expanded={picker === "emojis"}
+            onClick={() => setPicker("emojis")}
+          />
+          <Tool
+            icon={Paperclip}
+            title="Attach a file"
+            disabled={attaching.isSaving}
+            onClick={() => attaching.save()}
+          />
+          <Tool
+            icon={ListChecks}
+            title="Tag a task"
+            aria-expanded={picker === "tasks"}
+            onClick={() => setPicker("tasks")}
+          />
+          <span className="mx-1 h-4 border-popover border-l" />
+          {recordedFor ? (
+            <Tool icon={Square} title={stopLabel} className="text-danger!" onClick={recorder.stop} />
+          ) : (
+            <Tool icon={Mic} title="Record a voice message" onClick={() => recorder.start(conversation)} />
+          )}
+          <Button
+            variant="tinted"
+            className="ml-auto"
+            disabled={!text.trim() || isSending}
+            onClick={sendText}
+          >
+            <Icon icon={Send} size={15} />
+            Send
+          </Button>
+        </div>
+      </div>
+    </div>
+  );
+}
+
+type ToolProps = Omit<Parameters<typeof RoundButton>[0], "aria-label"> & { title: string };
+const Tool = (button: ToolProps) => (
+  <RoundButton size={32} surface="bare" aria-label={button.title} {...button} />
+);

@@ -1,0 +1,13 @@
+import { expect, test } from "vitest";
+import { activeMentionQuery } from "./mentions";
+
+test.each([
+  ["Hello @ra|", "ra"],
+  ["Hello @|", ""],
+  ["mail@ra|vi", "ra"],
+  ["@Ravi |", undefined],
+  ["@Ravi\n|", undefined],
+  ["Hello |@ra", undefined],
+])("at the caret in %j the name begins with %j", (typed, query) => {
+  expect(activeMentionQuery(typed.replace("|", ""), typed.indexOf("|"))).toBe(query);
+});

@@ -1,0 +1,47 @@
+interface VoiceNote {
+  base64Data: string;
+  durationSeconds: number;
+}
+
+export interface RunningRecording {
+  stop: () => Promise<VoiceNote>;
+  /** Nobody will hear it. */
+  cancel: () => void;
+}
+
+/** Listens to the microphone until it is told to stop. Refused where there is none, or the user wants no one to listen. */
+export async function recordVoice(): Promise<RunningRecording> {
+  const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+  const release = () => {
+    for (const track of stream.getTracks()) track.stop();
+  };
+  const recorder = new MediaRecorder(stream);
+  const chunks: Blob[] = [];
+  recorder.ondataavailable = ({ data }) => chunks.push(data);
+  // Also by itself, when the microphone is unplugged.
+  const stopped = new Promise((resolve) => {
+    recorder.onstop = resolve;
+  });
+  recorder.start();
+  const startedAt = performance.now();
+
+  return {
+    stop: async () => {
+      const durationSeconds = Math.round((performance.now() - startedAt) / 1000);
+      recorder.stop();
+      await stopped;
+      release();
+      return { durationSeconds, base64Data: await blobToBase64(new Blob(chunks, { type: "audio/webm" })) };
+    },
+    cancel: release,
+  };
+}
+
+function blobToBase64(blob: Blob): Promise<string> {
+  const reader = new FileReader();
+  return new Promise((resolve, reject) => {
+    reader.onload = () => resolve((reader.result as string).split(",")[1]);
+    reader.onerror = () => reject(reader.error);
+    reader.readAsDataURL(blob);
+  });
+}

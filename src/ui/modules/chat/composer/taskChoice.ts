@@ -1,0 +1,44 @@
+import type { Task } from "@/contract/tasks";
+import { isOpen } from "@/rules/tasks/isOpen";
+import { formatMonth } from "@/ui/kit/dates";
+
+interface Wanted {
+  /** Only his open tasks. */
+  assigneeUserId?: string;
+  /** Only this client's: in his group others are nobody's business. */
+  clientId: string | null;
+}
+
+/** What may be tagged in a conversation. */
+export const tasksToTag = (tasks: readonly Task[], { assigneeUserId, clientId }: Wanted): Task[] =>
+  tasks.filter((task) => {
+    if (clientId && task.clientId !== clientId) return false;
+    if (!assigneeUserId) return true;
+    const assigneeIds = task.assigneeIds ?? [task.assigneeId];
+    return isOpen(task) && assigneeIds.includes(assigneeUserId);
+  });
+
+const monthKey = (date: string): string => date.slice(0, 7);
+/** "December 2026". Nobody has checked a task's dates. */
+const monthLabel = (month: string): string =>
+  /^\d{4}-(0[1-9]|1[0-2])$/.test(month) ? formatMonth(month) : month || "No date";
+
+interface MonthGroup {
+  key: string;
+  label: string;
+  tasks: Task[];
+}
+
+/** The tasks by the month in which they are due, else start, the earliest first. */
+export function groupByMonth(tasks: readonly Task[]): MonthGroup[] {
+  const groups = new Map<string, Task[]>();
+  for (const task of tasks) {
+    const key = monthKey(task.targetDate || task.startDate);
+    const group = groups.get(key);
+    if (group) group.push(task);
+    else groups.set(key, [task]);
+  }
+  return [...groups]
+    .sort(([one], [other]) => (one < other ? -1 : 1))
+    .map(([key, ofMonth]) => ({ key, label: monthLabel(key), tasks: ofMonth }));
+}

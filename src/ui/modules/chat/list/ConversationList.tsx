@@ -1,0 +1,178 @@
+import { ChevronDown, ChevronUp, ListFilter, SquarePen } from "lucide-react";
+import { useMemo, useState } from "react";
+import type { ChatConversation } from "@/contract/chat";
+import { useAuthStore } from "@/ui/data/authStore";
+import type { useConversations } from "@/ui/data/chat";
+import { cn } from "@/ui/kit/cn";
+import { SearchField } from "@/ui/kit/fields/SearchField";
+import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
+import { Icon } from "@/ui/kit/Icon";
+import { formatNumber } from "@/ui/kit/numbers";
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from "@/ui/kit/overlays/DropdownMenu";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { RowsInSight } from "@/ui/kit/tables/RowsInSight";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSearchText } from "@/ui/records/useSearchText";
+import { ConversationRow } from "./ConversationRow";
+import { byRecency, emptyText, FILTERS, type FilterId, isUnread, matchesFilter } from "./conversations";
+
+const SECTIONS = [
+  { id: "group", label: "Group chats", kind: "client_group" },
+  { id: "direct", label: "Direct messages", kind: "direct" },
+] as const;
+const NONE: ChatConversation[] = [];
+
+interface ConversationListProps {
+  query: ReturnType<typeof useConversations>;
+  activeId: string | null;
+  onSelect: (id: string) => void;
+  onNewConversation: () => void;
+}
+
+/** The user's conversations, clients' groups above colleagues. */
+export function ConversationList({ query, activeId, onSelect, onNewConversation }: ConversationListProps) {
+  const { data: conversations = NONE } = query;
+  const userId = useAuthStore((store) => store.userId);
+  const [filter, setFilter] = useTabState<FilterId>("filter", "all");
+  const [search, setSearch] = useState("");
+  const [folded, setFolded] = useTabState<Record<string, boolean>>("collapsedSections", {});
+
+  const wanted = search.trim().toLowerCase();
+  const visible = useMemo(
+    () =>
+      conversations
+        .filter((each) => matchesFilter(each, filter) && each.title.toLowerCase().includes(wanted))
+        .sort(byRecency),
+    [conversations, filter, wanted],
+  );
+  const unread = conversations.filter(isUnread);
+  const unreadArchived = unread.filter(({ archived }) => archived).length;
+
+  return (
+    <section
+      aria-label="Conversations"
+      className="flex w-95 shrink-0 flex-col border-faint border-r bg-tint max-[1200px]:w-66"
+    >
+      <header className="flex items-center gap-2 py-3 pr-4 pl-5 short:py-2 max-[1200px]:pr-3">
+        <ToggleSwitch
+          id="unread-only"
+          size="sm"
+          aria-label="Unread only"
+          checked={filter === "unread"}
+          onCheckedChange={(isOn) => setFilter(isOn ? "unread" : "all")}
+        />
+        <label htmlFor="unread-only" className="cursor-pointer font-medium text-secondary">
+          Unread
+        </label>
+        {unread.length > unreadArchived && <Count>{unread.length - unreadArchived}</Count>}
+        <RoundButton
+          icon={SquarePen}
+          size={34}
+          className="ml-auto"
+          title="New conversation"
+          aria-label="New conversation"
+          onClick={onNewConversation}
+        />
+        <FilterMenu filter={filter} unreadArchived={unreadArchived} onFilter={setFilter} />
+      </header>
+      <div className="flex pr-4 pb-1 pl-5 max-[1200px]:pr-3">
+        <SearchField {...useSearchText(search, setSearch)} placeholder="Find a conversation" width={400} />
+      </div>
+      <div className="min-h-0 flex-1 overflow-y-auto pb-3">
+        {SECTIONS.map(({ id, label, kind }) => {
+          const rows = visible.filter((conversation) => conversation.kind === kind);
+          if (rows.length === 0) return null;
+          return (
+            <section key={id}>
+              <h2>
+                <button
+                  type="button"
+                  aria-expanded={!folded[id]}
+                  onClick={() => setFolded({ ...folded, [id]: !folded[id] })}
+                  className="flex h-9 w-full items-center gap-1.5 pt-1 pr-5 pl-5 font-semibold text-small text-subtle -outline-offset-2 hover:text-primary"
+                >
+                  {label}
+                  <span className="font-medium font-mono text-fainter text-tiny">
+                    {formatNumber(rows.length)}
+                  </span>
+                  <Icon icon={folded[id] ? ChevronDown : ChevronUp} size={14} className="ml-auto" />
+                </button>
+              </h2>
+              {!folded[id] && (
+                <table aria-label={label} aria-rowcount={rows.length} className="w-full table-fixed">
+                  <RowsInSight rows={rows} headRows={0}>
+                    {(conversation) => (
+                      <td className="p-0">
+                        <ConversationRow
+                          conversation={conversation}
+                          isActive={conversation.id === activeId}
+                          userId={userId}
+                          onSelect={onSelect}
+                        />
+                      </td>
+                    )}
+                  </RowsInSight>
+                </table>
+              )}
+            </section>
+          );
+        })}
+        {visible.length === 0 && (
+          <QueryState query={query} what="conversations">
+            <p role="status" className="px-5 py-8 text-center text-faint">
+              {emptyText(filter, wanted !== "")}
+            </p>
+          </QueryState>
+        )}
+      </div>
+    </section>
+  );
+}
+
+const Count = ({ children }: { children: number }) => (
+  <span className="rounded-full bg-search px-1.5 text-center font-mono font-semibold text-muted text-tiny">
+    {children}
+  </span>
+);
+
+interface FilterMenuProps {
+  filter: FilterId;
+  unreadArchived: number;
+  onFilter: (filter: FilterId) => void;
+}
+
+function FilterMenu({ filter, unreadArchived, onFilter }: FilterMenuProps) {
+  const offered = FILTERS.filter(({ id }) => id !== "unread");
+  const isNarrowed = filter !== "all" && filter !== "unread";
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger>
+        <button
+          type="button"
+          title="Filter conversations"
+          aria-label="Filter conversations"
+          className="relative grid size-8.5 shrink-0 place-items-center rounded-full bg-search text-muted hover:bg-search-hover hover:text-primary"
+        >
+          <Icon icon={ListFilter} />
+          {isNarrowed && <span className="absolute top-0.5 right-0.5 size-2 rounded-full bg-brand" />}
+        </button>
+      </DropdownMenuTrigger>
+      <DropdownMenuContent>
+        {offered.map(({ id, label }) => (
+          <DropdownMenuItem key={id} onSelect={() => onFilter(id)}>
+            <span className="flex items-center justify-between gap-2">
+              <span className={cn(id === filter && "font-semibold text-brand")}>{label}</span>
+              {id === "archived" && unreadArchived > 0 && <Count>{unreadArchived}</Count>}
+            </span>
+          </DropdownMenuItem>
+        ))}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  );
+}

@@ -1,0 +1,82 @@
+import { Archive, ArchiveRestore } from "lucide-react";
+import type { ChatConversation } from "@/contract/chat";
+import { useSetConversationArchived } from "@/ui/data/chat";
+import { cn } from "@/ui/kit/cn";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { UnreadCount } from "@/ui/kit/UnreadCount";
+import { ConversationFace } from "@/ui/modules/chat/ConversationFace";
+import { formatTimestamp, isUnread, previewText } from "./conversations";
+
+interface ConversationRowProps {
+  conversation: ChatConversation;
+  isActive: boolean;
+  userId?: string;
+  onSelect: (id: string) => void;
+}
+
+export function ConversationRow({ conversation, isActive, userId, onSelect }: ConversationRowProps) {
+  const { id, title, lastMessage, unreadCount, archived = false } = conversation;
+  const { mutate: setArchived } = useSetConversationArchived();
+  const isNew = isUnread(conversation);
+  const archive = archived ? "Unarchive" : "Archive";
+  return (
+    // The two buttons lie beside each other, one above the other's corner: within it, it would select the row as well.
+    <div className="group relative px-2">
+      <button
+        type="button"
+        aria-current={isActive || undefined}
+        onClick={() => onSelect(id)}
+        className={cn(
+          "flex h-16 w-full items-center gap-3 rounded-tile px-3 text-left -outline-offset-2 max-[1200px]:h-13 max-[1200px]:gap-2.5 max-[1200px]:px-2",
+          isActive ? "bg-brand-tint" : "hover:bg-search",
+        )}
+      >
+        <ConversationFace
+          conversation={conversation}
+          size={48}
+          hasDot
+          className="max-[1200px]:size-9! max-[1200px]:text-base!"
+        />
+        <span className="min-w-0 flex-1">
+          <span className="flex items-baseline gap-2">
+            <span className={cn("min-w-0 flex-1 truncate text-primary", isNew ? "font-bold" : "font-medium")}>
+              {title}
+            </span>
+            {lastMessage && (
+              <time
+                dateTime={lastMessage.createdAt}
+                className={cn("shrink-0 text-[11.5px]", isNew ? "font-bold text-primary" : "text-faint")}
+              >
+                {formatTimestamp(lastMessage.createdAt)}
+              </time>
+            )}
+          </span>
+          <span className="flex items-center gap-2">
+            <span
+              className={cn(
+                "min-w-0 flex-1 truncate text-control leading-5",
+                isNew && "font-medium",
+                isActive ? "text-brand" : isNew ? "text-secondary" : "text-subtle",
+              )}
+            >
+              {lastMessage && lastMessage.senderId === userId && (
+                <strong className="font-semibold">you: </strong>
+              )}
+              {previewText(conversation)}
+            </span>
+            {isNew && <UnreadCount count={unreadCount} />}
+          </span>
+        </span>
+      </button>
+      <RoundButton
+        icon={archived ? ArchiveRestore : Archive}
+        size={28}
+        iconSize={14}
+        title={archive}
+        aria-label={`${archive} ${title}`}
+        className="absolute right-4 bottom-1.5 opacity-0 focus-visible:opacity-100 group-hover:opacity-100 max-[1200px]:bottom-1"
+        onClick={() => setArchived({ conversationId: id, archived: !archived })}
+      />
+    </div>
+  );
+}

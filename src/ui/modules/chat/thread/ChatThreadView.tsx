@@ -1,0 +1,145 @@
+import { Info, Phone, Video } from "lucide-react";
+import { useLayoutEffect, useRef } from "react";
+import type { ChatConversation, ChatParticipant } from "@/contract/chat";
+import { useAuthStore } from "@/ui/data/authStore";
+import { useMessages } from "@/ui/data/chat";
+import { NotYet } from "@/ui/kit/fields/NotYet";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { ConversationFace, PresenceDot, useIsOtherOnline } from "@/ui/modules/chat/ConversationFace";
+import { MessageComposer } from "@/ui/modules/chat/composer/MessageComposer";
+import { useVoiceRecorder } from "@/ui/modules/chat/composer/useVoiceRecorder";
+import { otherParticipant } from "@/ui/modules/chat/list/conversations";
+import { QueryState } from "@/ui/records/QueryState";
+import { groupByDay } from "./groupByDay";
+import { MessageBubble } from "./MessageBubble";
+import { useMarkRead } from "./useMarkRead";
+
+interface ChatThreadViewProps {
+  conversation: ChatConversation;
+  /** Only while they are hidden. */
+  onShowDetails?: () => void;
+}
+
+/** The open conversation: who is in it, what was said, and where one answers. */
+export function ChatThreadView({ conversation, onShowDetails }: ChatThreadViewProps) {
+  const { id, kind, participants, title } = conversation;
+  const userId = useAuthStore((store) => store.userId);
+  const recorder = useVoiceRecorder();
+  const isGroup = kind === "client_group";
+  const candidates = isGroup ? participants.filter((each) => each.userId !== userId) : undefined;
+  return (
+    <section aria-label={title} className="flex min-w-0 flex-1 flex-col">
+      <header className="flex h-16 shrink-0 items-center gap-3 border-faint border-b px-6 short:h-13 max-[1200px]:px-4">
+        <ConversationFace conversation={conversation} size={40} />
+        <div className="min-w-0 flex-1">
+          <h1 className="truncate font-bold text-[15px] text-primary leading-5 tracking-[-0.01em]">
+            {title}
+          </h1>
+          {isGroup ? <Members participants={participants} /> : <Presence conversation={conversation} />}
+        </div>
+        {!isGroup && (
+          <NotYet>
+            <RoundButton icon={Phone} size={34} aria-label="Call" className="disabled:opacity-50" />
+            <RoundButton icon={Video} size={34} aria-label="Video call" className="disabled:opacity-50" />
+          </NotYet>
+        )}
+        {onShowDetails && (
+          <RoundButton
+            icon={Info}
+            size={34}
+            title="Show details"
+            aria-label="Show details"
+            onClick={onShowDetails}
+          />
+        )}
+      </header>
+      {/* Another conversation begins at its end, with what was typed there. */}
+      <Messages key={id} conversation={conversation} mentionCandidates={candidates} />
+      <MessageComposer
+        key={`${id} composer`}
+        conversation={conversation}
+        assigneeUserId={otherParticipant(conversation, userId)?.userId}
+        mentionCandidates={candidates}
+        recorder={recorder}
+      />
+    </section>
+  );
+}
+
+function Members({ participants }: { participants: readonly ChatParticipant[] }) {
+  const names = participants.map(({ displayName }) => displayName).join(", ");
+  return (
+    <p title={names} className="max-w-90 truncate text-small text-subtle">
+      {names}
+    </p>
+  );
+}
+
+function Presence({ conversation }: { conversation: ChatConversation }) {
+  const isOnline = useIsOtherOnline(conversation);
+  return (
+    <p className="flex items-center gap-1.5 text-small text-subtle">
+      <PresenceDot isOnline={isOnline} size={8} />
+      {isOnline ? "Online" : "Offline"}
+    </p>
+  );
+}
+
+interface MessagesProps {
+  conversation: ChatConversation;
+  mentionCandidates?: readonly ChatParticipant[];
+}
+
+function Messages({ conversation: { id, kind }, mentionCandidates }: MessagesProps) {
+  const userId = useAuthStore((store) => store.userId);
+  const query = useMessages(id);
+  const messages = query.data?.items ?? [];
+  useMarkRead(id, messages.at(-1));
+
+  const pane = useRef<HTMLDivElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each new message is shown
+  useLayoutEffect(() => {
+    pane.current!.scrollTop = 0;
+  }, [messages.length]);
+
+  return (
+    // Turned round, it lies at its end by itself, whatever the messages' heights come to.
+    <div
+      ref={pane}
+      role="log"
+      aria-label="Messages"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+      tabIndex={0}
+      className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto pr-3.5 pl-6 -outline-offset-2 [scrollbar-gutter:stable] max-[1200px]:pr-1.5 max-[1200px]:pl-4"
+    >
+      {messages.length > 0 ? (
+        <div className="mb-auto grid gap-4 pt-4 pb-6">
+          {groupByDay(messages).map(({ day, messages: ofDay }) => (
+            <section key={ofDay[0].id} className="grid gap-4">
+              <h2 className="flex items-center gap-3 text-small text-subtle before:h-px before:flex-1 before:border-faint before:border-t after:h-px after:flex-1 after:border-faint after:border-t">
+                {day}
+              </h2>
+              <ul className="grid gap-4">
+                {ofDay.map((message) => (
+                  <MessageBubble
+                    key={message.id}
+                    message={message}
+                    isOwn={message.senderId === userId}
+                    mentionCandidates={mentionCandidates}
+                    showSender={kind === "client_group"}
+                  />
+                ))}
+              </ul>
+            </section>
+          ))}
+        </div>
+      ) : (
+        <div className="m-auto text-center text-faint">
+          <QueryState query={query} what="messages">
+            This is the very beginning of the conversation.
+          </QueryState>
+        </div>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,88 @@
+import { useState } from "react";
+import type { ChatMessage } from "@/contract/chat";
+import { useCreateTaskFromServiceRequest } from "@/ui/data/chat";
+import { useAssignableOptions } from "@/ui/data/team";
+import { localTodayIso } from "@/ui/kit/dates";
+import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { DateField, RecordField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+
+const requestFields = fieldsFor<"chat.createTaskFromServiceRequest">()({
+  startDate: "",
+  targetDate: "",
+  assigneeIds: [],
+  reviewerIds: [],
+});
+
+interface CreateTaskDialogProps {
+  message: ChatMessage;
+  serviceName: string;
+  onClose: () => void;
+}
+
+/** Makes a task of what a client asks for. Whoever works for him gets it, unless others are chosen. */
+export function CreateTaskDialog({ message, serviceName, onClose }: CreateTaskDialogProps) {
+  const [defaults] = useState(() => ({ startDate: localTodayIso() }));
+  const form = useRecordForm(requestFields, defaults);
+  const staff = useAssignableOptions();
+  const create = useCreateTaskFromServiceRequest(message.conversationId);
+  const { save, isSaving } = useSaving(create.mutateAsync, {
+    done: { title: "Task created", body: serviceName },
+    failed: "Could not create task",
+    form,
+    close: onClose,
+  });
+
+  const { startDate, targetDate, assigneeIds, reviewerIds } = form.values;
+  const chosen = (ids: string[]) => (ids.length > 0 ? ids : undefined);
+  return (
+    <EditDialog
+      form={form}
+      onClose={onClose}
+      title="Create task from request"
+      subtitle={serviceName}
+      width={520}
+      saveLabel="Create Task"
+      savingLabel="Creating…"
+      isSaving={isSaving}
+      canSave={!!startDate}
+      onSave={() =>
+        save({
+          messageId: message.id,
+          startDate,
+          targetDate: targetDate || undefined,
+          assigneeIds: chosen(assigneeIds),
+          reviewerIds: chosen(reviewerIds),
+        })
+      }
+    >
+      <div className="grid grid-cols-2 gap-3">
+        <DateField form={form} name="startDate" label="Start Date" required />
+        <DateField form={form} name="targetDate" label="Target Date" />
+        <RecordField form={form} name="assigneeIds" label="Assignees" className="col-span-2">
+          {({ value, onChange }) => (
+            <MultiSelect
+              placeholder="Client's assignees (default)"
+              values={value}
+              onValuesChange={onChange}
+              options={staff}
+            />
+          )}
+        </RecordField>
+        <RecordField form={form} name="reviewerIds" label="Reviewers (optional)" className="col-span-2">
+          {({ value, onChange }) => (
+            <MultiSelect
+              placeholder="Client's reviewer (default)"
+              values={value}
+              onValuesChange={onChange}
+              options={staff}
+            />
+          )}
+        </RecordField>
+      </div>
+    </EditDialog>
+  );
+}

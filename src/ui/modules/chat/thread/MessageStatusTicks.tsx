@@ -1,0 +1,17 @@
+import { Check, CheckCheck } from "lucide-react";
+import type { ChatMessageStatus } from "@/contract/choices/chat";
+import { cn } from "@/ui/kit/cn";
+import { Icon } from "@/ui/kit/Icon";
+import { capitalized } from "@/ui/kit/words";
+
+/** How far one's own message has come. */
+export const MessageStatusTicks = ({ status }: { status: ChatMessageStatus }) => (
+  <span
+    role="img"
+    title={capitalized(status)}
+    aria-label={capitalized(status)}
+    className={cn("shrink-0", status === "read" ? "text-brand" : "text-fainter")}
+  >
+    <Icon icon={status === "sent" ? Check : CheckCheck} size={14} />
+  </span>
+);

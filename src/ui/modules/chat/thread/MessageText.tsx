@@ -1,0 +1,36 @@
+import type { ChatParticipant } from "@/contract/chat";
+import { cn } from "@/ui/kit/cn";
+import { parseMentions } from "./parseMentions";
+
+interface MessageTextProps {
+  body: string;
+  participants?: readonly ChatParticipant[];
+  isOwn: boolean;
+}
+
+/** What somebody wrote, with the people he calls in bold. */
+export const MessageText = ({ body, participants, isOwn }: MessageTextProps) => (
+  <p
+    className={cn(
+      "wrap-anywhere w-fit max-w-full whitespace-pre-wrap rounded-card px-3 py-2",
+      isOwn ? "rounded-tr-[4px] bg-brand text-on-brand" : "rounded-tl-[4px] bg-header text-primary",
+    )}
+  >
+    {parseMentions(body, participants).map((segment, index) =>
+      typeof segment === "string" ? (
+        segment
+      ) : (
+        <strong
+          // biome-ignore lint/suspicious/noArrayIndexKey: a message's words don't move
+          key={index}
+          className={cn(
+            "rounded-[4px] px-1 font-semibold",
+            isOwn ? "bg-brand-hover" : "bg-brand-tint-border text-brand-hover",
+          )}
+        >
+          @{segment.displayName}
+        </strong>
+      ),
+    )}
+  </p>
+);

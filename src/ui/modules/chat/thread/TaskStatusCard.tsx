@@ -1,0 +1,47 @@
+import { Sparkles } from "lucide-react";
+import type { ReactNode } from "react";
+import type { ChatTaskTag } from "@/contract/chat";
+import { Button } from "@/ui/kit/Button";
+import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { Icon } from "@/ui/kit/Icon";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { displayId, headline, isOverdue } from "./taskTag";
+
+/** How a task stands, and the way to it. */
+export function TaskStatusCard({ task }: { task: ChatTaskTag }) {
+  const openView = useShellStore((store) => store.openView);
+  const today = localTodayIso();
+  return (
+    <article className="w-full overflow-hidden rounded-card rounded-tl-[4px] border border-subtle bg-card">
+      <p className="flex h-7 items-center gap-1.5 bg-tint px-3.5 text-[11.5px] text-subtle">
+        <Icon icon={Sparkles} size={13} />
+        System Generated
+      </p>
+      <h3 className="mx-3.5 mt-2 mb-1 font-bold text-heading text-primary">{headline(task, today)}</h3>
+      {/* The button stands beside the last rows, which are short, unless there is no room for both. */}
+      <div className="relative pb-3">
+        <dl className="px-3.5">
+          <FieldRow label="Task ID" value={<span className="font-mono">{displayId(task)}</span>} />
+          <FieldRow label="Task Name" value={task.name} />
+          <FieldRow label="Client Name" value={task.clientName} />
+          <FieldRow label="Service Name" value={task.serviceName} />
+          {isOverdue(task, today) && <FieldRow label="Due Date" value={formatDateOnly(task.targetDate)} />}
+        </dl>
+        <Button
+          size="sm"
+          className="absolute right-3 bottom-3 max-[1200px]:static max-[1200px]:mt-2 max-[1200px]:ml-3.5"
+          onClick={() => openView({ kind: "taskDetail", taskId: task.id })}
+        >
+          View Details
+        </Button>
+      </div>
+    </article>
+  );
+}
+
+const FieldRow = ({ label, value }: { label: string; value: ReactNode }) => (
+  <div className="flex text-control leading-5">
+    <dt className="w-26 shrink-0 text-subtle">{label}:</dt>
+    <dd className="wrap-anywhere min-w-0 font-semibold text-primary">{value}</dd>
+  </div>
+);

@@ -1,0 +1,76 @@
+import { Pause, Play } from "lucide-react";
+import { useEffect, useRef, useState } from "react";
+import type { ChatAttachment } from "@/contract/chat";
+import { chatHttpSource } from "@/ui/data/chat";
+import { cn } from "@/ui/kit/cn";
+import { Icon } from "@/ui/kit/Icon";
+import { useSaving } from "@/ui/records/useSaving";
+
+/** "1:15" */
+const formatDuration = (seconds: number): string =>
+  `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
+
+interface VoiceMessageBubbleProps {
+  attachment: ChatAttachment;
+  isOwn: boolean;
+}
+
+/** A spoken note. It is read when somebody first listens to it, and falls silent when he goes elsewhere. */
+export function VoiceMessageBubble({ attachment, isOwn }: VoiceMessageBubbleProps) {
+  const { id, durationSeconds } = attachment;
+  const [isPlaying, setIsPlaying] = useState(false);
+  const audio = useRef<HTMLAudioElement>(null);
+  const isHere = useRef(true);
+  useEffect(() => {
+    isHere.current = true;
+    return () => {
+      isHere.current = false;
+      audio.current?.pause();
+    };
+  }, []);
+
+  async function read(): Promise<HTMLAudioElement> {
+    const { mimeType, base64Data } = await chatHttpSource.getAttachmentFile(id);
+    const read = new Audio(`data:${mimeType};base64,${base64Data}`);
+    read.onplay = () => setIsPlaying(true);
+    // Also at its end.
+    read.onpause = () => setIsPlaying(false);
+    return read;
+  }
+  const { save: toggle, isSaving: isReading } = useSaving(
+    async () => {
+      if (isPlaying) return audio.current?.pause();
+      audio.current ??= await read();
+      if (isHere.current) await audio.current.play();
+    },
+    { failed: "Could not play voice message" },
+  );
+
+  const action = isPlaying ? "Pause" : "Play";
+  return (
+    <div
+      className={cn(
+        "flex w-60 max-w-full items-center gap-3 rounded-card px-3 py-2",
+        isOwn ? "rounded-tr-[4px] bg-brand text-on-brand" : "rounded-tl-[4px] bg-header text-muted",
+      )}
+    >
+      <button
+        type="button"
+        title={action}
+        aria-label={`${action} voice message`}
+        disabled={isReading}
+        onClick={() => toggle()}
+        className={cn(
+          "grid size-7 shrink-0 place-items-center rounded-full disabled:opacity-50",
+          isOwn ? "bg-card text-brand" : "bg-brand text-on-brand",
+        )}
+      >
+        <Icon icon={isPlaying ? Pause : Play} size={14} />
+      </button>
+      <span className="h-1 flex-1 rounded-full bg-current opacity-30" />
+      {durationSeconds !== null && (
+        <span className="font-medium font-mono text-[11.5px]">{formatDuration(durationSeconds)}</span>
+      )}
+    </div>
+  );
+}

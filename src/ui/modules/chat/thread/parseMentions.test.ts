@@ -1,0 +1,18 @@
+import { expect, test } from "vitest";
+import type { ChatParticipant } from "@/contract/chat";
+import { parseMentions } from "./parseMentions";
+
+test.each([
+  // Body, who can be called, and what is found: names in brackets are people.
+  ["Hi @Ravi Kumar", ["Ravi", "Ravi Kumar"], "Hi |[Ravi Kumar]"],
+  ["@Ravikant, mail@Ravi", ["Ravi"], "[Ravi]|kant, mail|[Ravi]"],
+  ["@ravi kumar @@Ravi Kumar@", ["Ravi Kumar"], "@ravi kumar @|[Ravi Kumar]|@"],
+  ["@Ravi", [], "@Ravi"],
+  ["", ["Ravi"], ""],
+])("in %j, with %j", (body, names, found) => {
+  const participants = names.map((displayName) => ({ displayName }) as ChatParticipant);
+  const segments = parseMentions(body, participants).map((segment) =>
+    typeof segment === "string" ? segment : `[${segment.displayName}]`,
+  );
+  expect(segments.join("|")).toBe(found);
+});

@@ -1,0 +1,15 @@
+import { expect, test } from "vitest";
+import type { ChatTaskTag } from "@/contract/chat";
+import { headline, isOverdue } from "./taskTag";
+
+test.each([
+  ["In Progress", "2027-01-04", "⚠️ Task overdue"],
+  ["In Progress", "2027-01-05", "📋 Task pending"],
+  ["Pending", null, "📋 Task pending"],
+  ["Cancelled", "2027-01-04", "📋 Task pending"],
+  ["Completed", "2027-01-04", "🚀 Task completed — awesome work!"],
+])("%s and due on %s, a task reads %j", (status, targetDate, words) => {
+  const task = { status, targetDate } as ChatTaskTag;
+  expect(headline(task, "2027-01-05")).toBe(words);
+  expect(isOverdue(task, "2027-01-05")).toBe(words.includes("overdue"));
+});

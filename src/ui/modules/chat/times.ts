@@ -1,0 +1,4 @@
+const clock = new Intl.DateTimeFormat("en-US", { hour: "numeric", minute: "2-digit" });
+
+/** "6:05 PM" on this machine's clock. */
+export const formatTime = (instant: string): string => clock.format(new Date(instant));

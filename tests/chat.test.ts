@@ -1,0 +1,108 @@
+import { readFile, writeFile } from "node:fs/promises";
+import { join } from "node:path";
+import { startTestServer } from "@server/testing";
+import type { ElectronStandIn } from "@stand-in/standIn";
+import type { Page } from "playwright";
+import { expect, test } from "vitest";
+import { newDataFolder, startApp } from "./app";
+import { findBarriers } from "./findBarriers";
+import { signIn } from "./signIn";
+
+const server = await startTestServer();
+const owner = await server.openFirm("Iyer Qureshi & Co.", "asha@iyer.example");
+const nisha = await server.hire(owner.user, "Employee", "Nisha Kulkarni");
+
+async function openChat(email: string) {
+  const app = await startApp({
+    env: { KAVLO_API_URL: server.address },
+    switches: ["--use-fake-device-for-media-stream"],
+  });
+  await signIn(app.page, server, email);
+  return app;
+}
+const asha = await openChat(owner.email);
+const other = await openChat(nisha.email);
+
+const chatButton = (page: Page) => page.getByRole("navigation", { name: "Apps" }).getByTitle("Chat");
+const row = (page: Page, name: string) => page.getByRole("row", { name }).getByRole("button").first();
+const box = (page: Page) => page.getByLabel("Write a message");
+const log = (page: Page) => page.getByRole("log");
+
+test("two colleagues write, speak and send files to each other", async () => {
+  // The first message reaches whoever looks elsewhere as a number.
+  await chatButton(asha.page).click();
+  await asha.page.getByRole("button", { name: "New conversation" }).click();
+  await asha.page.getByLabel("Search team members").fill("nish");
+  await asha.page.getByRole("button", { name: "Nisha Kulkarni" }).click();
+  await box(asha.page).fill("Is the return filed?\nThe client asks.");
+  await asha.page.keyboard.press("Enter");
+  await log(asha.page).getByTitle("Delivered").waitFor();
+  await expect.poll(() => chatButton(other.page).textContent()).toBe("Chat1");
+  await chatButton(other.page).click();
+  const unread = row(other.page, "Asha Rao");
+  await expect.poll(() => unread.textContent()).toContain("Is the return filed?");
+  await unread.click();
+  await log(asha.page).getByTitle("Read").waitFor();
+  await expect.poll(() => chatButton(other.page).textContent()).toBe("Chat");
+  expect(await findBarriers(asha.page)).toEqual([]);
+
+  // A note of three seconds.
+  await asha.page.getByTitle("Record a voice message").click();
+  await asha.page.getByTitle("Stop recording").waitFor();
+  await asha.page.waitForTimeout(3000);
+  await asha.page.getByTitle("Stop recording").click();
+  // A busy machine presses late.
+  await log(other.page)
+    .getByText(/^0:0[3-6]$/)
+    .waitFor();
+  await log(other.page).getByTitle("Play").click();
+  await log(other.page).getByTitle("Pause").waitFor();
+
+  // A file, which arrives as it was.
+  const file = join(await newDataFolder(), "Challan.pdf");
+  await writeFile(file, "%PDF".padEnd(1536, "."));
+  await asha.electron.evaluate((electron, path) => {
+    (electron as ElectronStandIn).standIn.answerNextDialog([path]);
+  }, file);
+  await asha.page.getByTitle("Attach a file").click();
+  await log(other.page).getByRole("button", { name: "Challan.pdf 1.5 KB" }).click();
+  await other.page.getByText("File saved").waitFor();
+  const saved = await readFile(join(other.dataFolder, "downloads", "Challan.pdf"), "utf8");
+  expect(saved).toBe(await readFile(file, "utf8"));
+  await other.page.getByLabel("Details").getByText("2 KB").waitFor();
+});
+
+test("what couldn't be sent comes back, and stays where it was written", async () => {
+  const { page } = asha;
+  const kiran = await server.hire(owner.user, "Employee", "Kiran Desai");
+  for (const colleague of [nisha, kiran]) {
+    const { id } = await colleague.call("chat.getOrCreateDirectConversation", { userId: owner.user.id });
+    await colleague.call("chat.sendMessage", {
+      conversationId: id,
+      body: `From ${colleague.user.displayName}`,
+    });
+  }
+  await chatButton(page).click();
+  await row(page, "Nisha Kulkarni").click();
+  await log(page).getByText("From Nisha Kulkarni").waitFor();
+
+  await server.restart(async () => {
+    await box(page).fill("Please call the client.");
+    await page.getByRole("button", { name: "Send" }).click();
+    await page.getByText("Could not send message").waitFor();
+    expect(await box(page).inputValue()).toBe("Please call the client.");
+  });
+  await row(page, "Kiran Desai").click();
+  expect(await box(page).inputValue()).toBe("");
+
+  // Out of the way, until somebody writes there again.
+  await row(page, "Nisha Kulkarni").hover();
+  await page.getByRole("button", { name: "Archive Nisha Kulkarni" }).click();
+  await expect.poll(() => row(page, "Nisha Kulkarni").count()).toBe(0);
+  const { id: conversationId } = await nisha.call("chat.getOrCreateDirectConversation", {
+    userId: owner.user.id,
+  });
+  await nisha.call("chat.sendMessage", { conversationId, body: "He has called." });
+  await row(page, "Nisha Kulkarni").click();
+  expect(await box(page).inputValue()).toBe("Please call the client.");
+});
