@@ -136,7 +136,7 @@ test("what was billed and paid shows in the year's figures and reports, which ca
   await button("Export").click();
   await expect
     .poll(() => readFile(join(dataFolder, "downloads", "GST-Report.csv"), "utf8").catch(() => ""))
-    .toBe("Tax Rate,Taxable Amount,SGST,CGST,Total Tax,Total Incl. Tax\r\n18%,2500,225,225,450,2950");
+    .toBe("Tax Rate,Taxable Amount,SGST,CGST,Total Tax,Total Incl. Tax\n18%,2500,225,225,450,2950");
 
   await page.getByRole("button", { name: "Master Sales Report" }).click();
   await button("Previous period").click();

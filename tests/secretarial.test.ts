@@ -79,7 +79,7 @@ test("an amendment of the articles asks for its filing until that is late", asyn
 
   await button("Export CSV").click();
   await sees("CSV exported");
-  const lines = downloaded("silk-house-private-limited-articles-of-association.csv").split("\r\n");
+  const lines = downloaded("silk-house-private-limited-articles-of-association.csv").split("\n");
   expect(lines).toEqual([
     "Event,Effective date,Date of special resolution,Reason for amendment,MGT-14 filed on,Documents uploaded,Documents required,Status,Checks",
     `Amendment,,${addDays(today(), -45)},,,0,2,MGT-14 overdue,`,

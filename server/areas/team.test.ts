@@ -84,11 +84,11 @@ test("who is added gets a code and signs in at once, by address and by number", 
   ];
   const { created, failed } = await call("team.import", { rows });
   expect({ created, rows: failed.map(({ row }) => row) }).toEqual({ created: 1, rows: [1, 2, 4] });
-  expect((await call("team.stipendReport", {})).items.map((row) => row.monthlySalary)).toEqual([
-    null,
-    45000.5,
-    null,
-  ]);
+  const salaries = async () =>
+    (await call("team.stipendReport", {})).items.map(({ monthlySalary }) => monthlySalary);
+  expect(await salaries()).toEqual([null, 45000.5, null]);
+  await call("team.deactivate", { id: added.id });
+  expect(await salaries()).toEqual([null, null]);
 });
 
 test("an update changes what it names: an owner gets a record, null clears, an address is replaced whole", async () => {

@@ -133,7 +133,7 @@ export const team = answers<typeof teamOperations>({
     run: ({ firm, within }) => {
       const staff = within();
       const members = firm.list("staff", staff === "all" ? {} : { id: staff });
-      const items = members.map(({ id: userId, displayName: employeeName, employee }) => ({
+      const items = members.filter(maySignIn).map(({ id: userId, displayName: employeeName, employee }) => ({
         userId,
         employeeName,
         designation: employee?.designation ?? null,

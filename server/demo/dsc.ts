@@ -3,7 +3,7 @@ import type { Demo } from "./demoFirm";
 /** In how many days the certificates end, in turn. They are good for two years. */
 const ENDS_IN = [23, 410, 516, -28, 226, 620, 402, 29, 309, 680, 281, 530, 95, 0, 455, 700];
 const YEARS_DAYS = 730;
-const PLACES = ["Safe, first shelf", "Safe, second shelf", undefined, "With the client"];
+const PLACES = ["Office, first shelf", "Office, second shelf", undefined, "With the client", "Client Office"];
 const VENDORS = ["SignSure", undefined, "CertiKey"];
 
 /** The tokens that the firm keeps, so that nobody has to travel for a signature. */

@@ -5,12 +5,12 @@ import { callApi } from "./engine/callApi";
 import { queryClient } from "./engine/queryClient";
 import { useChange } from "./engine/useChange";
 import { usePeopleList } from "./engine/usePeopleList";
+import { type Range, useRange } from "./engine/useRange";
 import { untilChanged } from "./engine/wholeList";
 
 const attendanceHttpSource = {
   list: async (query: PageInput<"attendance.list">) => (await callApi("attendance.list", query)).items,
-  summaryByRange: async (query: PageInput<"attendance.summaryByRange">) =>
-    (await callApi("attendance.summaryByRange", query)).items,
+  summaryByRange: async (range: Range) => (await callApi("attendance.summaryByRange", range)).items,
 };
 
 /** The days of one member, or of all whom the user may see. */
@@ -33,11 +33,8 @@ export const readDaysOf = (ids: readonly string[], days: { from: string; to: str
   Promise.all(ids.map((id) => queryClient.fetchQuery(memberDaysQuery({ id, ...days }))));
 
 /** Each member's days and hours at work. */
-export const useAttendanceSummaryByRange = (query: PageInput<"attendance.summaryByRange">) =>
-  useQuery({
-    queryKey: ["attendance", "summaryByRange", query],
-    queryFn: () => attendanceHttpSource.summaryByRange(query),
-  });
+export const useAttendanceSummaryByRange = (range: Range) =>
+  useRange(["attendance", "summaryByRange"], attendanceHttpSource.summaryByRange, range);
 
 export const useClockIn = () => useChange("attendance.clockIn");
 export const useClockOut = () => useChange("attendance.clockOut");

@@ -12,6 +12,7 @@ import { everyPage, wholeList } from "./engine/wholeList";
 
 const teamHttpSource = {
   list: (q?: string) => everyPage((place) => callApi("team.list", { ...place, q })),
+  stipendReport: async () => (await callApi("team.stipendReport", {})).items,
   listAssignable: async () => (await callApi("team.listAssignableUsers", {})).items,
 };
 
@@ -50,6 +51,10 @@ export const assignableUsersQuery = wholeList(["team", "assignable"], teamHttpSo
 
 /** Whom one may give work to. Every user may read it, unlike the staff records. */
 export const useAssignableUsers = () => useQuery(assignableUsersQuery);
+
+/** What everybody who works here earns a month. */
+export const useStipendReport = () =>
+  useQuery({ queryKey: ["team", "stipendReport"], queryFn: teamHttpSource.stipendReport });
 
 const asOptions = (staff: AssignableUser[]): SelectOption[] =>
   staff.map((member) => ({ value: member.id, label: fullName(member) }));

@@ -2,6 +2,7 @@ import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
 import { byId, useChange } from "./engine/useChange";
 import { usePeopleList } from "./engine/usePeopleList";
+import { type Range, useRange } from "./engine/useRange";
 
 interface MemberDays {
   id?: string;
@@ -12,6 +13,7 @@ interface MemberDays {
 export const timesheetHttpSource = {
   list: async (query: MemberDays) => (await callApi("timesheet.list", query)).items,
   listOfTask: async (taskId: string) => (await callApi("timesheet.list", { taskId })).items,
+  summaryByRange: async (range: Range) => (await callApi("timesheet.summaryByRange", range)).items,
   getActiveTimer: async (taskId: string) => (await callApi("timesheet.getActiveTimer", { taskId })).timer,
 };
 
@@ -22,6 +24,10 @@ export const useTimesheetList = (query: MemberDays) =>
 /** Who worked on a task and when, the latest first. */
 export const useTaskTimesheetLogs = (taskId: string) =>
   useById(["timesheet", "list", "task"], timesheetHttpSource.listOfTask, taskId);
+
+/** How long each member worked, and for whom. */
+export const useTimesheetSummaryByRange = (range: Range) =>
+  useRange(["timesheet", "summaryByRange"], timesheetHttpSource.summaryByRange, range);
 
 export const useCreateTimesheetLog = () => useChange("timesheet.create");
 export const useUpdateTimesheetLog = () => useChange("timesheet.update");

@@ -4,6 +4,8 @@ const TWO_DECIMALS = { minimumFractionDigits: 2, maximumFractionDigits: 2 };
 const FORMS = {
   /** "₹1,23,456.5", with the paise that there are. */
   short: new Intl.NumberFormat("en-IN"),
+  /** "₹1,23,457" */
+  whole: new Intl.NumberFormat("en-IN", { maximumFractionDigits: 0, signDisplay: "negative" }),
   /** "₹12.3456", with all decimals that were typed: for what is multiplied. */
   typed: new Intl.NumberFormat("en-IN", { maximumFractionDigits: 20 }),
   /** "₹1,23,456.50" */

@@ -7,7 +7,7 @@ test("what a spreadsheet would take apart stands in quotes", () => {
     ['Rao "Silk", Mysuru', 1250.5],
     ["Two\nlines", "₹ 5"],
   ];
-  expect(toCsv(table)).toBe('Client,Amount\r\n"Rao ""Silk"", Mysuru",1250.5\r\n"Two\nlines",₹ 5');
+  expect(toCsv(table)).toBe('Client,Amount\n"Rao ""Silk"", Mysuru",1250.5\n"Two\nlines",₹ 5');
 });
 
 test.each([

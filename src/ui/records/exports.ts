@@ -12,11 +12,11 @@ const quotedIfNeeded = (cell: Cell): string =>
 
 /** A table as CSV text, its first row being the headings. */
 export const toCsv = (table: readonly (readonly Cell[])[]): string =>
-  table.map((row) => row.map(quotedIfNeeded).join(",")).join("\r\n");
+  table.map((row) => row.map(quotedIfNeeded).join(",")).join("\n");
 
 /** The same with every cell in quotes. */
-export const toQuotedCsv = (table: readonly (readonly Cell[])[]): string =>
-  table.map((row) => row.map(quoted).join(",")).join("\r\n");
+export const toQuotedCsv = (table: readonly (readonly Cell[])[], lineEnd = "\r\n"): string =>
+  table.map((row) => row.map(quoted).join(",")).join(lineEnd);
 
 /** So many bytes become letters at once: more arguments than that no call takes. */
 const PART = 32_768;

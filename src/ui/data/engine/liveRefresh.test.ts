@@ -1,4 +1,4 @@
-import { type QueryKey, QueryObserver } from "@tanstack/react-query";
+import { InfiniteQueryObserver, type QueryKey, QueryObserver } from "@tanstack/react-query";
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 
 vi.stubGlobal("window", new EventTarget());
@@ -65,6 +65,23 @@ test("a load that was running when something changed finishes, and one more foll
   await pass(1000);
   expect(loads).toEqual({ clients: 2 });
   expect(seen).toEqual([1, 2, 2, 2]);
+});
+
+test("one page more of a long list doesn't stand for what has changed before it", async () => {
+  const asked: number[] = [];
+  const log = new InfiniteQueryObserver(queryClient, {
+    queryKey: ["auditLog", "activity"],
+    queryFn: async ({ pageParam }) => asked.push(pageParam),
+    initialPageParam: 1,
+    getNextPageParam: (_last, _pages, page) => page + 1,
+  });
+  leave.push(log.subscribe(() => {}));
+  await pass(100);
+  scheduleLiveRefresh("clients");
+  await log.fetchNextPage();
+  expect(asked).toEqual([1, 2]);
+  await pass(1000);
+  expect(asked).toEqual([1, 2, 1, 2]);
 });
 
 test("whoever made a change loads it once, and a colleague's change that follows once more", async () => {

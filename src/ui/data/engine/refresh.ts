@@ -24,6 +24,8 @@ const lastLoad = new WeakMap<object, Load>();
 cache.subscribe((event) => {
   if (event.type !== "updated") return;
   const { query, action } = event;
+  // One page more of a long list holds nothing of what has changed in those before.
+  if (query.state.fetchMeta?.fetchMore) return;
   if (action.type === "fetch") {
     lastLoad.set(query, { number: ++lastNumber, startedAt: performance.now(), restsUntil: 0 });
   } else if (action.type === "error" || (action.type === "success" && !action.manual)) {

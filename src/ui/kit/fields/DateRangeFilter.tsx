@@ -1,3 +1,4 @@
+import { useState } from "react";
 import { Input } from "./Input";
 
 interface DateRangeFilterProps {
@@ -9,14 +10,32 @@ interface DateRangeFilterProps {
 }
 
 export const DateRangeFilter = ({ from, to, onFromChange, onToChange }: DateRangeFilterProps) => (
-  <div className="flex items-center gap-2 *:[input]:w-[150px]">
-    <Input
-      type="date"
-      aria-label="From"
-      value={from}
-      onChange={(event) => onFromChange(event.target.value)}
-    />
+  <div className="flex shrink-0 items-center gap-2 *:[input]:w-[150px] narrow:*:[input]:w-[124px]">
+    <DayInput label="From" day={from} onChange={onFromChange} />
     <span className="text-subtle">to</span>
-    <Input type="date" aria-label="To" value={to} onChange={(event) => onToChange(event.target.value)} />
+    <DayInput label="To" day={to} onChange={onToChange} />
   </div>
 );
+
+interface DayInputProps {
+  label: string;
+  day: string;
+  onChange: (day: string) => void;
+}
+
+/** Hands on no year that is only begun: 2026 is typed by way of 0002, 0020 and 0202. */
+function DayInput({ label, day, onChange }: DayInputProps) {
+  const [begun, setBegun] = useState<string>();
+  return (
+    <Input
+      type="date"
+      aria-label={label}
+      value={begun ?? day}
+      onChange={({ target: { value, validity } }) => {
+        setBegun(validity.rangeUnderflow ? value : undefined);
+        if (!validity.rangeUnderflow) onChange(value);
+      }}
+      onBlur={() => setBegun(undefined)}
+    />
+  );
+}

@@ -9,6 +9,7 @@ interface SearchFieldProps {
   /** Called with the whole text as typed, at every keystroke. */
   onChange: (text: string) => void;
   placeholder?: string;
+  maxLength?: number;
   /** In pixels. In a row that is short of room it gives way down to 220. */
   width?: number;
   className?: string;
@@ -19,6 +20,7 @@ export const SearchField = ({
   value,
   onChange,
   placeholder = "Search…",
+  maxLength,
   width = 280,
   className,
 }: SearchFieldProps) => (
@@ -35,6 +37,7 @@ export const SearchField = ({
       type="text"
       value={value}
       onChange={(event) => onChange(event.target.value)}
+      maxLength={maxLength}
       placeholder={placeholder}
       aria-label={placeholder.replace(/…$/, "")}
       className="min-w-0 flex-1 bg-transparent text-primary outline-none"

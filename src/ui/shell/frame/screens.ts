@@ -83,11 +83,37 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   ),
   chat: lazyScreen(async () => (await import("@/ui/modules/chat/ChatModuleView")).ChatModuleView),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
+  reports: lazyScreen(async () => (await import("@/ui/modules/reports/ReportsView")).ReportsView),
   salesAnalyticsDashboard: lazyScreen(
     async () =>
       (await import("@/ui/modules/reports/sales/SalesAnalyticsDashboardView")).SalesAnalyticsDashboardView,
   ),
   salesReport: lazyScreen(
     async () => (await import("@/ui/modules/reports/sales/SalesReportView")).SalesReportView,
+  ),
+  tasksReport: lazyScreen(
+    async () => (await import("@/ui/modules/reports/tasks/TasksReportView")).TasksReportView,
+  ),
+  dscRegisterReport: lazyScreen(
+    async () => (await import("@/ui/modules/reports/registers/DscRegisterReportView")).DscRegisterReportView,
+  ),
+  licensesReport: lazyScreen(
+    async () => (await import("@/ui/modules/reports/registers/LicensesReportView")).LicensesReportView,
+  ),
+  attendanceReport: lazyScreen(
+    async () => (await import("@/ui/modules/reports/team/RangeReportView")).AttendanceReportView,
+  ),
+  timesheetReport: lazyScreen(
+    async () => (await import("@/ui/modules/reports/team/RangeReportView")).TimesheetReportView,
+  ),
+  profitabilityReport: lazyScreen(
+    async () => (await import("@/ui/modules/reports/team/RangeReportView")).ProfitabilityReportView,
+  ),
+  employeeStipendReport: lazyScreen(
+    async () =>
+      (await import("@/ui/modules/reports/team/EmployeeStipendReportView")).EmployeeStipendReportView,
+  ),
+  activityLog: lazyScreen(
+    async () => (await import("@/ui/modules/reports/activity/ActivityLogView")).ActivityLogView,
   ),
 };

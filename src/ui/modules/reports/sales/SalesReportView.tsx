@@ -2,40 +2,24 @@ import { useState } from "react";
 import type { SalesPart } from "@/ui/data/salesAnalytics";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { ExportCsvButton } from "@/ui/modules/reports/ExportCsvButton";
-import { ReportShell } from "@/ui/modules/reports/ReportShell";
+import { ReportScreen } from "@/ui/modules/reports/ReportScreen";
 import type { SalesReportId } from "@/ui/navigation/views";
 import { currentSales, SalesPartPicker } from "./SalesPartPicker";
 import { SALES_REPORTS } from "./salesReports";
 
 /** A report over the firm's invoices and receipts, as a screen of its own. */
-export const SalesReportView = ({ reportId }: { reportId: SalesReportId }) => (
-  // Each report loads something else.
-  <SalesReportScreen key={reportId} reportId={reportId} />
-);
-
-function SalesReportScreen({ reportId }: { reportId: SalesReportId }) {
+export function SalesReportView({ reportId }: { reportId: SalesReportId }) {
   const [part, setPart] = useState(currentSales);
-  const { title, useReport } = SALES_REPORTS[reportId];
-  const { content, file, isLoaded } = useReport(part);
   return (
-    <ReportShell
-      title={title}
-      actions={
-        <>
-          <SalesPartPicker part={part} onChange={setPart} />
-          <ExportCsvButton file={file} disabled={!isLoaded} />
-        </>
-      }
-    >
-      {content}
-    </ReportShell>
+    <ReportScreen report={SALES_REPORTS[reportId].useReport(part)}>
+      <SalesPartPicker part={part} onChange={setPart} />
+    </ReportScreen>
   );
 }
 
 /** The same within another screen, which says what it is about. It needs the report as its key. */
 export function SalesReportSection({ reportId, part }: { reportId: SalesReportId; part: SalesPart }) {
-  const { title, useReport } = SALES_REPORTS[reportId];
-  const { content, file, isLoaded } = useReport(part);
+  const { title, content, file, isLoaded } = SALES_REPORTS[reportId].useReport(part);
   return (
     <SectionCard
       title={title}

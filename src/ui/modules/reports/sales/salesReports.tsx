@@ -1,28 +1,24 @@
-import { FileSpreadsheet } from "lucide-react";
-import type { ReactNode } from "react";
 import { type GstRow, gstTotals } from "@/rules/reports/gstSummary";
 import { isReceivable } from "@/rules/reports/receivable";
 import type { SalesPart } from "@/ui/data/salesAnalytics";
-import { EmptyState } from "@/ui/kit/EmptyState";
 import { formatAmount } from "@/ui/kit/numbers";
-import {
-  amountColumn,
-  badgeColumn,
-  codeColumn,
-  dateColumn,
-  nameColumn,
-  textColumn,
-} from "@/ui/kit/tables/columns";
-import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
+import { amountColumn, badgeColumn } from "@/ui/kit/tables/columns";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { InvoiceStatusBadge, invoiceStatusLabel } from "@/ui/modules/invoices/InvoiceStatusBadge";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
-import type { CsvFile } from "@/ui/modules/reports/ExportCsvButton";
+import { type Loaded, type Report, reportOf } from "@/ui/modules/reports/report";
+import {
+  amount,
+  badge,
+  code,
+  date,
+  name,
+  type ReportColumn,
+  words,
+} from "@/ui/modules/reports/reportColumns";
 import type { SalesReportId } from "@/ui/navigation/views";
-import { QueryState } from "@/ui/records/QueryState";
 import {
   documentsThat,
-  type Loaded,
   type Receipt,
   type Revenue,
   revenueBy,
@@ -32,98 +28,19 @@ import {
   useReceipts,
 } from "./salesRows";
 
-type Cell = string | number;
-/** A column with what the exported file has in it. Without that it is only shown. */
-type ReportColumn<Row> = TableColumn<Row> & { exported?: (row: Row) => Cell };
-
-interface Definition<Row> {
-  title: string;
-  useRows: (part: SalesPart) => Loaded<Row>;
-  columns: ReportColumn<Row>[];
-  empty: { title: string; description: string };
-  onRowClick?: (row: Row) => void;
-  totals?: (rows: readonly Row[]) => ReactNode;
-}
-
-interface SalesReport {
-  title: string;
-  useReport: (part: SalesPart) => { content: ReactNode; file: CsvFile; isLoaded: boolean };
-}
-
-function salesReport<Row extends { id: string }>({
-  title,
-  useRows,
-  columns,
-  empty,
-  onRowClick,
-  totals,
-}: Definition<Row>): SalesReport {
-  const exported = columns.flatMap(({ header, exported }) => (exported ? { header, exported } : []));
-  return {
-    title,
-    useReport: (part) => {
-      const { rows, query } = useRows(part);
-      return {
-        isLoaded: query.data !== undefined,
-        file: {
-          name: `${title.replaceAll(" ", "-")}.csv`,
-          table: () => [
-            exported.map(({ header }) => header),
-            ...rows.map((row) => exported.map((column) => column.exported(row))),
-          ],
-        },
-        content: (
-          <>
-            <DataTable
-              key={`${part.fy} ${part.billingOrgId}`}
-              columns={columns}
-              data={rows}
-              fillHeight
-              onRowClick={onRowClick}
-              emptyState={
-                <QueryState query={query} what="report">
-                  <EmptyState icon={FileSpreadsheet} {...empty} />
-                </QueryState>
-              }
-            />
-            {rows.length > 0 && totals?.(rows)}
-          </>
-        ),
-      };
-    },
-  };
-}
-
-// Columns -----------------------------------------------------------------------------------------------------------
-
-type Value<Row, Kind> = (row: Row) => Kind;
-
-const words = <Row,>(header: string, text: Value<Row, string | undefined>): ReportColumn<Row> => ({
-  ...textColumn(header, text),
-  exported: (row) => text(row) ?? "—",
-});
-const code = <Row,>(header: string, text: Value<Row, string>): ReportColumn<Row> => ({
-  ...codeColumn(header, text, { pinned: true }),
-  exported: text,
-});
-const date = <Row,>(header: string, day: Value<Row, string>): ReportColumn<Row> => ({
-  ...dateColumn(header, day),
-  exported: day,
-});
-const amount = <Row,>(header: string, rupees: Value<Row, number>): ReportColumn<Row> => ({
-  ...amountColumn(header, rupees),
-  exported: rupees,
-});
-
 /** For a table of amounts alone, which share its width. */
 const shared = <Row,>(...column: Parameters<typeof amount<Row>>) => ({ ...amount(...column), grows: true });
 
-const documentNumber = code<SalesDocument>("Doc No.", (row) => row.documentNumber);
+const documentNumber = { ...code<SalesDocument>("Doc No.", (row) => row.documentNumber), pinned: true };
 const client = {
   ...words<{ clientName?: string }>("Client", (row) => row.clientName),
   width: 210,
+  exported: (row: { clientName?: string }) => row.clientName ?? "—",
 };
-const billingOrg = words<{ billingOrgName?: string }>("Billing Org", (row) => row.billingOrgName);
+const billingOrg = {
+  ...words<{ billingOrgName?: string }>("Billing Org", (row) => row.billingOrgName),
+  exported: (row: { billingOrgName?: string }) => row.billingOrgName ?? "—",
+};
 const issueDate = date<SalesDocument>("Issue Date", (row) => row.issueDate);
 const total = amount<SalesDocument>("Total", (row) => row.totalPayable);
 
@@ -132,7 +49,7 @@ const statusOf = ({ status }: SalesDocument) => invoiceStatusLabel(status);
 
 const DOCUMENT_COLUMNS: ReportColumn<SalesDocument>[] = [
   documentNumber,
-  { ...badgeColumn("Type", kindOf, () => "neutral"), exported: (row) => row.documentType },
+  { ...badge("Type", kindOf, () => "neutral"), exported: (row) => row.documentType },
   client,
   billingOrg,
   issueDate,
@@ -148,12 +65,12 @@ const DOCUMENT_COLUMNS: ReportColumn<SalesDocument>[] = [
 const NO_INVOICES = { title: "No rows", description: "No invoices match this range." };
 const NO_REVENUE = { title: "No data", description: "No billed revenue in this range." };
 
-const revenueReport = (title: string, header: string, useRows: Definition<Revenue>["useRows"]) =>
-  salesReport<Revenue>({
+const revenueReport = (title: string, header: string, useRows: (part: SalesPart) => Loaded<Revenue>) =>
+  reportOf<Revenue, SalesPart>({
     title,
     useRows,
     columns: [
-      { ...nameColumn<Revenue>(header, ({ label }) => label), exported: ({ label }) => label },
+      name<Revenue>(header, ({ label }) => label),
       amount<Revenue>("Revenue", ({ revenue }) => revenue),
     ],
     empty: NO_REVENUE,
@@ -161,15 +78,15 @@ const revenueReport = (title: string, header: string, useRows: Definition<Revenu
 
 // Reports -----------------------------------------------------------------------------------------------------------
 
-export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
-  masterSales: salesReport<SalesDocument>({
+export const SALES_REPORTS: Record<SalesReportId, Report<SalesPart>> = {
+  masterSales: reportOf<SalesDocument, SalesPart>({
     title: "Master Sales",
     useRows: documentsThat(),
     columns: DOCUMENT_COLUMNS,
     empty: NO_INVOICES,
     onRowClick: openInvoice,
   }),
-  proformaInvoiceReport: salesReport<SalesDocument>({
+  proformaInvoiceReport: reportOf<SalesDocument, SalesPart>({
     title: "Proforma Invoice Report",
     useRows: documentsThat(({ documentType }) => documentType === "proforma"),
     columns: [
@@ -184,7 +101,7 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
     empty: NO_INVOICES,
     onRowClick: openInvoice,
   }),
-  proposal: salesReport<SalesDocument>({
+  proposal: reportOf<SalesDocument, SalesPart>({
     title: "Proposal",
     useRows: documentsThat(
       ({ documentType, status }) => documentType === "proforma" && ["draft", "sent"].includes(status),
@@ -193,7 +110,7 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
     empty: NO_INVOICES,
     onRowClick: openInvoice,
   }),
-  receivable: salesReport<SalesDocument>({
+  receivable: reportOf<SalesDocument, SalesPart>({
     title: "Receivable",
     useRows: documentsThat(isReceivable),
     columns: [
@@ -222,16 +139,16 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
     empty: { title: "No outstanding invoices", description: "Nothing receivable in this range." },
     onRowClick: openInvoice,
   }),
-  paymentReceived: salesReport<Receipt>({
+  paymentReceived: reportOf<Receipt, SalesPart>({
     title: "Payment Received",
     useRows: useReceipts,
     columns: [
-      code("Receipt No.", (row) => row.documentNumber),
+      { ...code("Receipt No.", (row) => row.documentNumber), pinned: true },
       date("Date", (row) => row.paymentDate),
       client,
       billingOrg,
       { ...words("Method", (row) => row.method), width: 120 },
-      { ...words("Reference", (row) => row.referenceNumber), exported: (row) => row.referenceNumber ?? "" },
+      words("Reference", (row) => row.referenceNumber),
       amount("Amount", (row) => row.amount),
       {
         ...amountColumn<Receipt>("Advance", (row) => row.unallocatedAmount || null),
@@ -246,11 +163,11 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
     ],
     empty: { title: "No payments", description: "No payments recorded in this range." },
   }),
-  invoiceConsolidate: salesReport<SalesDocument>({
+  invoiceConsolidate: reportOf<SalesDocument, SalesPart>({
     title: "Invoice Consolidate",
     useRows: useDocumentsByDate,
     columns: [
-      { ...badgeColumn("Source", kindOf, () => "neutral"), exported: kindOf },
+      badge("Source", kindOf, () => "neutral"),
       documentNumber,
       client,
       billingOrg,
@@ -263,11 +180,11 @@ export const SALES_REPORTS: Record<SalesReportId, SalesReport> = {
   }),
   salesByClient: revenueReport("Sales By Client", "Client", revenueBy("revenueByClient")),
   revenueByUser: revenueReport("Revenue By User", "Team Member", revenueBy("revenueByTeamMember")),
-  gstReport: salesReport<GstRow>({
+  gstReport: reportOf<GstRow, SalesPart>({
     title: "GST Report",
     useRows: useGst,
     columns: [
-      code("Tax Rate", (row) => row.id),
+      { ...code("Tax Rate", (row) => row.id), pinned: true },
       shared("Taxable Amount", (row) => row.taxable),
       shared("SGST", (row) => row.sgst),
       shared("CGST", (row) => row.cgst),

@@ -9,12 +9,7 @@ import { usePayments } from "@/ui/data/payments";
 import { type SalesPart, useSalesAnalyticsDashboard } from "@/ui/data/salesAnalytics";
 import { localTodayIso } from "@/ui/kit/dates";
 import { type BillingRow, useBillingRows } from "@/ui/modules/invoices/useBillingList";
-
-/** What a report's rows come from, and whether that is loaded. */
-export interface Loaded<Row> {
-  rows: Row[];
-  query: { data: unknown; error: unknown; isFetching: boolean; refetch: () => unknown };
-}
+import type { Loaded } from "@/ui/modules/reports/report";
 
 const dayOfInvoice = ({ issueDate }: Invoice) => issueDate;
 const dayOfReceipt = ({ paymentDate }: Payment) => paymentDate;

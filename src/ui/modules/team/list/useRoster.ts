@@ -1,10 +1,9 @@
-import { useEffect, useState } from "react";
+import { useState } from "react";
 import type { TeamMember } from "@/contract/team";
 import { useRosterMembers } from "@/ui/data/team";
 import { useList } from "@/ui/records/useList";
+import { usePaused } from "@/ui/records/usePaused";
 import { STAFF_STATUS } from "./teamColumns";
-
-const SEARCH_AFTER_MS = 300;
 
 const FILTERS = {
   standing: {
@@ -20,12 +19,7 @@ const NO_TEXT = () => [];
 /** The staff, as it was searched for. The server is asked once the user pauses. */
 export function useRoster() {
   const [search, setSearch] = useState("");
-  const [asked, setAsked] = useState("");
-  useEffect(() => {
-    const timer = setTimeout(() => setAsked(search.trim()), SEARCH_AFTER_MS);
-    return () => clearTimeout(timer);
-  }, [search]);
-  const query = useRosterMembers(asked);
+  const query = useRosterMembers(usePaused(search.trim()));
   const list = useList(query.data, { textOf: NO_TEXT, filters: FILTERS, pageSize: 50 });
   return { search, setSearch, query, list };
 }

@@ -1,0 +1,152 @@
+import { Download, RotateCcw, ScrollText } from "lucide-react";
+import { useMemo, useState } from "react";
+import type { AuditLogEntry } from "@/contract/auditLog";
+import { ACTIVITY_MODULES } from "@/contract/choices/auditLog";
+import { summaryOf } from "@/rules/auditLog/summaryOf";
+import { type ActivityFilters, useActivityLog } from "@/ui/data/auditLog";
+import { usePeopleOptions } from "@/ui/data/team";
+import { Button } from "@/ui/kit/Button";
+import { formatClockTime, formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { DateRangeFilter } from "@/ui/kit/fields/DateRangeFilter";
+import { SearchField } from "@/ui/kit/fields/SearchField";
+import { Select } from "@/ui/kit/fields/Select";
+import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { HUE_CYCLE } from "@/ui/kit/hues";
+import { Icon } from "@/ui/kit/Icon";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { useTicking } from "@/ui/kit/useTicking";
+import { exportCsv, toQuotedCsv } from "@/ui/records/exports";
+import { QueryState } from "@/ui/records/QueryState";
+import { usePaused } from "@/ui/records/usePaused";
+import { useSaving } from "@/ui/records/useSaving";
+import { byDay, dayLabel } from "./activityDays";
+import { DayCard, doer } from "./DayCard";
+
+const MODULES = [{ value: "", label: "All modules" }, ...namedOptions(Object.keys(ACTIVITY_MODULES))];
+const EVERYTHING = { module: "", userId: "", from: "", to: "", q: "" };
+const LONGEST_SEARCH = 200;
+
+const exportLog = (entries: readonly AuditLogEntry[]) =>
+  exportCsv(
+    toQuotedCsv(
+      [
+        ["Date", "Time", "User", "Module", "Activity"],
+        ...entries.map((entry) => [
+          formatDateOnly(entry.occurredAt),
+          formatClockTime(entry.occurredAt),
+          doer(entry),
+          entry.module ?? "",
+          summaryOf(entry),
+        ]),
+      ],
+      "\n",
+    ),
+    "Activity-Log.csv",
+  );
+
+/** What was done in the firm, and by whom. `module` is what it begins with. */
+export function ActivityLogView({ module = "" }: { module?: string }) {
+  const [filters, setFilters] = useState<Required<ActivityFilters>>({ ...EVERYTHING, module });
+  const narrow = (changes: ActivityFilters) => setFilters((before) => ({ ...before, ...changes }));
+  const q = usePaused(filters.q.trim());
+  const query = useActivityLog({ ...filters, q });
+  const entries = useMemo(() => query.data?.pages.flatMap(({ items }) => items) ?? [], [query.data]);
+  const isFiltered = Object.values(filters).some((value) => value.trim() !== "");
+  const file = useSaving(exportLog, { failed: "Could not export" });
+
+  return (
+    <>
+      <div className="flex shrink-0 items-center gap-3 border-faint border-b px-5 py-3 narrow:gap-2 narrow:px-4 short:py-2">
+        <div className="w-44 shrink-0 narrow:w-33">
+          <Select
+            aria-label="Module"
+            options={MODULES}
+            value={filters.module}
+            onValueChange={(chosen) => narrow({ module: chosen })}
+          />
+        </div>
+        <div className="w-44 shrink-0 narrow:w-33">
+          <Select
+            aria-label="User"
+            options={useDoers(entries)}
+            value={filters.userId}
+            onValueChange={(userId) => narrow({ userId })}
+          />
+        </div>
+        <DateRangeFilter
+          from={filters.from}
+          to={filters.to}
+          onFromChange={(from) => narrow({ from })}
+          onToChange={(to) => narrow({ to })}
+        />
+        <SearchField
+          value={filters.q}
+          onChange={(text) => narrow({ q: text })}
+          placeholder="Search activity…"
+          maxLength={LONGEST_SEARCH}
+          className="min-w-0 narrow:basis-25"
+        />
+        <div className="ml-auto flex shrink-0 gap-2">
+          {isFiltered && (
+            <Button variant="ghost" onClick={() => setFilters(EVERYTHING)}>
+              <Icon icon={RotateCcw} size={14} />
+              Reset
+            </Button>
+          )}
+          <Button disabled={entries.length === 0 || file.isSaving} onClick={() => file.save(entries)}>
+            <Icon icon={Download} size={14} />
+            Export
+          </Button>
+        </div>
+      </div>
+      <ScreenBody>
+        {entries.length > 0 ? (
+          <Days entries={entries} />
+        ) : (
+          <QueryState query={query} what="the activity log">
+            <EmptyState
+              icon={ScrollText}
+              title="No activity"
+              description={
+                isFiltered ? "Nothing matches these filters." : "Actions taken in the app will appear here."
+              }
+            />
+          </QueryState>
+        )}
+        {query.hasNextPage && (
+          <Button className="self-center" disabled={query.isLoadingMore} onClick={query.loadMore}>
+            {moreLabel(query)}
+          </Button>
+        )}
+      </ScreenBody>
+    </>
+  );
+}
+
+function moreLabel({ isLoadingMore, isFetchNextPageError }: ReturnType<typeof useActivityLog>) {
+  if (isLoadingMore) return "Loading…";
+  return isFetchNextPageError ? "Couldn't load more. Try again" : "Load more";
+}
+
+/** Everybody who works here, and whoever else has done something. */
+function useDoers(entries: readonly AuditLogEntry[]) {
+  const named = useMemo(
+    () => entries.flatMap(({ actorUserId: id, actorName: name }) => (id && name ? { id, name } : [])),
+    [entries],
+  );
+  return [{ value: "", label: "Everyone" }, ...usePeopleOptions(named)];
+}
+
+function Days({ entries }: { entries: readonly AuditLogEntry[] }) {
+  const today = useTicking((now) => localTodayIso(new Date(now)));
+  const days = useMemo(() => byDay(entries), [entries]);
+  return days.map((group, index) => (
+    <DayCard
+      key={group.day}
+      label={dayLabel(group.day, today)}
+      hue={HUE_CYCLE[index % HUE_CYCLE.length]}
+      entries={group.entries}
+    />
+  ));
+}
