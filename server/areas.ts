@@ -7,6 +7,7 @@ import { billingOrgs } from "./areas/billingOrgs";
 import { chat } from "./areas/chat";
 import { clientAgreements } from "./areas/clientAgreements";
 import { clientAssignees } from "./areas/clientAssignees";
+import { clientAuth } from "./areas/clientAuth";
 import { clientContacts } from "./areas/clientContacts";
 import { clientDocuments } from "./areas/clientDocuments";
 import { clientGroups } from "./areas/clientGroups";
@@ -30,6 +31,8 @@ import { passwordMasters } from "./areas/passwordMasters";
 import { payments } from "./areas/payments";
 import { permissionOverrides } from "./areas/permissionOverrides";
 import { platformAdmin } from "./areas/platformAdmin";
+import { portal } from "./areas/portal";
+import { portalChat } from "./areas/portalChat";
 import { recurringInvoiceTemplates } from "./areas/recurringInvoiceTemplates";
 import { reimbursement } from "./areas/reimbursement";
 import { roles } from "./areas/roles";
@@ -68,6 +71,7 @@ export const areas: Record<string, Answer | undefined> = {
   ...chat,
   ...clientAgreements,
   ...clientAssignees,
+  ...clientAuth,
   ...clientContacts,
   ...clientDocuments,
   ...clientGroups,
@@ -91,6 +95,8 @@ export const areas: Record<string, Answer | undefined> = {
   ...payments,
   ...permissionOverrides,
   ...platformAdmin,
+  ...portal,
+  ...portalChat,
   ...recurringInvoiceTemplates,
   ...reimbursement,
   ...roles,

@@ -108,6 +108,13 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
     return as()("auth.verifyOtp", { challengeId, code: lastCode(), deviceId: DEVICE });
   }
 
+  /** A client's contact, signed in to the portal. */
+  async function openPortal(email: string) {
+    const { challengeId } = await as()("clientAuth.requestOtp", { email, deviceId: DEVICE });
+    const session = await as()("clientAuth.verifyOtp", { challengeId, code: lastCode(), deviceId: DEVICE });
+    return { ...session, call: as(session.accessToken) };
+  }
+
   /** A firm that waits for its review. */
   async function register(firmName: string, email: string) {
     const { challengeId } = await as()("organizations.registerRequestOtp", { email, deviceId: DEVICE });
@@ -189,6 +196,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
   return Object.assign(server, {
     as,
     signIn,
+    openPortal,
     register,
     openFirm,
     hire,

@@ -26,11 +26,14 @@ export const auth = answers<typeof authOperations>({
       return signIn(desk, accountOf(desk, recipient), { deviceId, trusted: trustDevice });
     },
   },
-  "auth.refresh": { right: "nobody", run: (desk, { refreshToken }) => refreshSession(desk, refreshToken) },
+  "auth.refresh": {
+    right: "nobody",
+    run: (desk, { refreshToken }) => refreshSession(desk, refreshToken, "firm"),
+  },
   "auth.logout": {
     right: "nobody",
     run: (desk, { refreshToken }) => {
-      endSession(desk, refreshToken);
+      endSession(desk, refreshToken, "firm");
       return {};
     },
   },

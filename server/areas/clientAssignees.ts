@@ -10,22 +10,24 @@ function describe(firm: Firm, assignment: ClientAssignment, member: Staff): Clie
   return { ...assignment, firstName, lastName, designation, department, teamRole };
 }
 
+export function assigneesOf(firm: Firm, clientId: string): ClientAssignee[] {
+  firm.need("clients", clientId);
+  const assignments = firm.list("clientAssignees", { clientId });
+  const userIds = new Set(assignments.map(({ userId }) => userId));
+  // Clients see who works for them, and nobody else of the staff.
+  return firm.whole
+    .list("staff", { id: userIds })
+    .flatMap((member) =>
+      assignments
+        .filter(({ userId }) => userId === member.id)
+        .map((assignment) => describe(firm, assignment, member)),
+    );
+}
+
 export const clientAssignees = answers<typeof clientAssigneeOperations>({
   "clientAssignees.list": {
     right: "clients:view",
-    run: ({ firm }, { clientId }) => {
-      firm.need("clients", clientId);
-      const assignments = firm.list("clientAssignees", { clientId });
-      const userIds = new Set(assignments.map(({ userId }) => userId));
-      const items = firm
-        .list("staff", { id: userIds })
-        .flatMap((member) =>
-          assignments
-            .filter(({ userId }) => userId === member.id)
-            .map((assignment) => describe(firm, assignment, member)),
-        );
-      return { items };
-    },
+    run: ({ firm }, { clientId }) => ({ items: assigneesOf(firm, clientId) }),
   },
   "clientAssignees.listByUser": {
     right: "clients:view",

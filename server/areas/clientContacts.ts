@@ -29,14 +29,16 @@ function save(firm: Firm, change: () => ClientContact): ClientContact {
   });
 }
 
+/** The client's first contact, then all others by their names. */
+export function contactsOf(firm: Firm, clientId: string): ClientContact[] {
+  firm.need("clients", clientId);
+  return firm.list("clientContacts", { clientId }).sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary));
+}
+
 export const clientContacts = answers<typeof clientContactOperations>({
   "clientContacts.list": {
     right: "clients:view",
-    run: ({ firm }, { clientId }) => {
-      firm.need("clients", clientId);
-      const contacts = firm.list("clientContacts", { clientId });
-      return { items: contacts.sort((a, b) => Number(b.isPrimary) - Number(a.isPrimary)) };
-    },
+    run: ({ firm }, { clientId }) => ({ items: contactsOf(firm, clientId) }),
   },
   "clientContacts.search": {
     right: "clients:view",

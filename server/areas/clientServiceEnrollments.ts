@@ -1,26 +1,32 @@
 import { isDeepStrictEqual } from "node:util";
 import { describeEnrollment } from "@server/business/enrollments";
 import { answers } from "@server/door/answers";
-import type { clientServiceEnrollmentOperations } from "@/contract/clientServiceEnrollments";
+import type { Firm } from "@server/store/firm";
+import type {
+  ClientServiceEnrollment,
+  clientServiceEnrollmentOperations,
+} from "@/contract/clientServiceEnrollments";
 
 /** What a client may agree on for himself. */
 const TERMS = ["frequency", "startDay", "targetDueDay", "endDay", "fee"] as const;
 
 const firstOf = (month: string) => `${month.slice(0, 7)}-01`;
 
+/** What the firm offers, with what of it a client takes. */
+export function enrollmentsOf(firm: Firm, clientId: string): ClientServiceEnrollment[] {
+  firm.need("clients", clientId);
+  const enrollments = firm.list("clientServiceEnrollments", { clientId });
+  const byService = new Map(enrollments.map((enrollment) => [enrollment.serviceId, enrollment]));
+  return firm
+    .list("services")
+    .filter(({ id, status }) => status === "Active" || byService.get(id)?.enabled)
+    .map((service) => describeEnrollment(service, byService.get(service.id)));
+}
+
 export const clientServiceEnrollments = answers<typeof clientServiceEnrollmentOperations>({
   "clientServiceEnrollments.list": {
     right: "clients:view",
-    run: ({ firm }, { clientId }) => {
-      firm.need("clients", clientId);
-      const enrollments = firm.list("clientServiceEnrollments", { clientId });
-      const byService = new Map(enrollments.map((enrollment) => [enrollment.serviceId, enrollment]));
-      const items = firm
-        .list("services")
-        .filter(({ id, status }) => status === "Active" || byService.get(id)?.enabled)
-        .map((service) => describeEnrollment(service, byService.get(service.id)));
-      return { items };
-    },
+    run: ({ firm }, { clientId }) => ({ items: enrollmentsOf(firm, clientId) }),
   },
   "clientServiceEnrollments.toggle": {
     right: "clients:edit",

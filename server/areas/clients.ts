@@ -4,8 +4,25 @@ import { describeInvoices } from "@server/business/invoices";
 import { ledgerOf } from "@server/business/ledger";
 import { stopTimers } from "@server/business/timers";
 import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
 import type { clientOperations } from "@/contract/clients";
+import type { Output, ParsedInput } from "@/contract/registry";
 import { financialYearOf } from "@/rules/calendar/financialYear";
+
+/** What a client was billed and has paid in one financial year, which is the present one unless another is named. */
+export function statementOf(
+  firm: Firm,
+  today: string,
+  { id, fy = financialYearOf(today), billingOrgId }: ParsedInput<"clients.getLedger">,
+): Output<"clients.getLedger"> {
+  const { id: clientId } = firm.need("clients", id);
+  const account = {
+    invoices: describeInvoices(firm, firm.list("invoices", { clientId }), today),
+    receipts: firm.list("payments", { clientId }),
+    billingOrgs: firm.names("billingOrgs"),
+  };
+  return { items: ledgerOf(account, { fy, billingOrgId }) };
+}
 
 export const clients = answers<typeof clientOperations>({
   "clients.list": { right: "clients:view", run: ({ firm }, query) => firm.page("clients", query) },
@@ -39,14 +56,6 @@ export const clients = answers<typeof clientOperations>({
   },
   "clients.getLedger": {
     right: "clients:view",
-    run: ({ firm, clock }, { id, fy = financialYearOf(clock.today()), billingOrgId }) => {
-      const { id: clientId } = firm.need("clients", id);
-      const account = {
-        invoices: describeInvoices(firm, firm.list("invoices", { clientId }), clock.today()),
-        receipts: firm.list("payments", { clientId }),
-        billingOrgs: firm.names("billingOrgs"),
-      };
-      return { items: ledgerOf(account, { fy, billingOrgId }) };
-    },
+    run: ({ firm, clock }, query) => statementOf(firm, clock.today(), query),
   },
 });

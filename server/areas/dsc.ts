@@ -7,7 +7,10 @@ import type { Dsc, dscOperations } from "@/contract/dsc";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
 
 /** Adds to certificates whose they are and how they stand today. The secret itself stays here. */
-function describe({ firm, clock }: MemberRequest, records: DscRecord[]): Dsc[] {
+export function describeDscs(
+  { firm, clock }: Pick<MemberRequest, "firm" | "clock">,
+  records: DscRecord[],
+): Dsc[] {
   const clientOf = clientsShown(firm);
   const today = clock.today();
   return records.map(({ sealed, ...record }) => ({
@@ -22,7 +25,7 @@ export const dsc = answers<typeof dscOperations>({
   "dsc.list": {
     right: "dsc:view",
     run: (request, { clientId, dscType, search }) => ({
-      items: describe(request, request.firm.search("dsc", search, { clientId, dscType })),
+      items: describeDscs(request, request.firm.search("dsc", search, { clientId, dscType })),
     }),
   },
   "dsc.create": {
@@ -30,7 +33,7 @@ export const dsc = answers<typeof dscOperations>({
     run: (request, { password, ...fields }) => {
       checkDays({ issuedDate: fields.issuedDate || undefined, expiryDate: fields.expiryDate });
       const sealed = password ? request.vault.seal(password) : null;
-      return describe(request, [request.firm.add("dsc", { ...fields, sealed })])[0];
+      return describeDscs(request, [request.firm.add("dsc", { ...fields, sealed })])[0];
     },
   },
   "dsc.update": {
@@ -42,7 +45,7 @@ export const dsc = answers<typeof dscOperations>({
       // Without a word about it the stored one stays; an emptied one goes.
       const sealed =
         password === undefined ? (before.sealed ?? null) : password ? vault.seal(password) : null;
-      return describe(request, [firm.edit("dsc", id, { ...changes, sealed })])[0];
+      return describeDscs(request, [firm.edit("dsc", id, { ...changes, sealed })])[0];
     },
   },
   "dsc.delete": {

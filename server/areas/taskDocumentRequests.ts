@@ -6,7 +6,10 @@ import type { DocumentRequestRecord } from "@server/store/tables/tasks";
 import type { TaskDocumentRequest, taskDocumentRequestOperations } from "@/contract/taskDocumentRequests";
 
 /** Adds to a request the name of the document that answered it. */
-const describe = (firm: Firm, { sortOrder, ...request }: DocumentRequestRecord): TaskDocumentRequest => ({
+export const describeRequest = (
+  firm: Firm,
+  { sortOrder, ...request }: DocumentRequestRecord,
+): TaskDocumentRequest => ({
   ...request,
   clientDocumentName: request.clientDocumentId && firm.nameOf("clientDocuments", request.clientDocumentId),
 });
@@ -18,14 +21,14 @@ const requestsOf = (firm: Firm, taskId: string) => {
 
 function mark(firm: Firm, { id, name }: DocumentRequestRecord, received: boolean) {
   const summary = `marked the document ${name} as ${received ? "received" : "awaited"}`;
-  return describe(firm, firm.edit("taskDocumentRequests", id, { received }, { summary }));
+  return describeRequest(firm, firm.edit("taskDocumentRequests", id, { received }, { summary }));
 }
 
 export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations>({
   "taskDocumentRequests.list": {
     right: "task:view",
     run: ({ firm }, { taskId }) => ({
-      items: requestsOf(firm, taskId).map((request) => describe(firm, request)),
+      items: requestsOf(firm, taskId).map((request) => describeRequest(firm, request)),
     }),
   },
   "taskDocumentRequests.create": {
@@ -36,14 +39,14 @@ export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations
         const added = items.map((item, index) =>
           firm.add("taskDocumentRequests", { ...item, taskId, received: false, sortOrder: last + index + 1 }),
         );
-        return { items: added.map((request) => describe(firm, request)) };
+        return { items: added.map((request) => describeRequest(firm, request)) };
       }),
   },
   "taskDocumentRequests.update": {
     right: "task:edit",
     run: ({ firm }, { id, received }) => {
       const request = firm.need("taskDocumentRequests", id);
-      return received === undefined ? describe(firm, request) : mark(firm, request, received);
+      return received === undefined ? describeRequest(firm, request) : mark(firm, request, received);
     },
   },
   "taskDocumentRequests.markAll": {

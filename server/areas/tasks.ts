@@ -18,7 +18,7 @@ import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import { remembering } from "@server/store/remembering";
 import { settingOf } from "@server/store/settings";
-import type { RecordOf } from "@server/store/tables";
+import type { RecordOf, Where } from "@server/store/tables";
 import type { ServiceRecord } from "@server/store/tables/services";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { Task, taskOperations } from "@/contract/tasks";
@@ -56,7 +56,7 @@ const joined = remembering(
   },
 );
 
-export function describer(firm: Firm): (task: TaskRecord) => Task {
+function describer(firm: Firm): (task: TaskRecord) => Task {
   const clients = firm.details("clients", "clientCode", "businessName");
   const services = firm.details("services", "name", "category", "isRecurring", "frequency");
   const staff = firm.names("staff");
@@ -96,13 +96,16 @@ function checkChecklist(firm: Firm, taskId: string): void {
   throw new Refusal("conflict", `${what} still open. Tick the whole checklist before you complete the task.`);
 }
 
+/** What is due first stands first. */
+export const tasksShown = (firm: Firm, where: Where<"tasks">): Task[] =>
+  firm.list("tasks", where).sort(byDueDay).map(describer(firm));
+
 export const tasks = answers<typeof taskOperations>({
   "tasks.list": {
     right: "task:view",
-    run: ({ firm }, { clientId, assigneeId }) => {
-      const found = firm.list("tasks", { clientId, assigneeIds: assigneeId });
-      return { items: found.sort(byDueDay).map(describer(firm)) };
-    },
+    run: ({ firm }, { clientId, assigneeId }) => ({
+      items: tasksShown(firm, { clientId, assigneeIds: assigneeId }),
+    }),
   },
   "tasks.get": { right: "task:view", run: ({ firm }, { id }) => describeTask(firm, firm.need("tasks", id)) },
   "tasks.create": {

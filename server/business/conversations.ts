@@ -44,6 +44,18 @@ function groupsOf(firm: WholeFirm, clients: readonly RecordOf<"clients">[]): Con
 export const groupOf = (firm: WholeFirm, client: RecordOf<"clients">): Conversation =>
   groupsOf(firm, [client])[0];
 
+/** Those that a client's contact has about him: his group first, then whom he wrote to alone. */
+export const contactConversations = (
+  firm: WholeFirm,
+  contactId: string,
+  client: RecordOf<"clients">,
+): Conversation[] => [
+  groupOf(firm, client),
+  ...firm
+    .list("conversations", { memberIds: contactId, clientId: client.id })
+    .map((record) => direct(firm, record)),
+];
+
 /** All in which a member of the staff takes part: the latest first, then the groups in which nobody has said anything yet. */
 export function conversationsOf(firm: WholeFirm, userId: string): Conversation[] {
   const own = firm.list("conversations", { memberIds: userId }).map((record) => direct(firm, record));

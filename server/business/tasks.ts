@@ -69,7 +69,7 @@ export function clientPeople({ whole }: Firm, clientId: string, role: ClientAssi
 }
 
 /** How often a client's service is due, and on which days. When these count from is the service's to say. */
-const recurrenceOf = (service: ServiceRecord, enrollment?: EnrollmentRecord): Recurrence => ({
+export const recurrenceOf = (service: ServiceRecord, enrollment?: EnrollmentRecord): Recurrence => ({
   ...describeEnrollment(service, enrollment),
   dueTiming: service.dueTiming,
 });

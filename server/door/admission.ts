@@ -2,6 +2,7 @@ import { Refusal } from "@server/store/refusal";
 import { EVERYTHING } from "@server/store/sight";
 import type { Answer, Desk, MemberRequest } from "./answers";
 import type { Callers, Member } from "./callers";
+import type { Repeater } from "./onceOnly";
 import { type Guest, openTabs } from "./portal";
 import { reachOf } from "./reach";
 import type { Asker } from "./replies";
@@ -11,6 +12,8 @@ import { scopeOf, staffWithin } from "./rights";
 export interface Admission {
   /** Who asks, when it is for what members of a firm get. */
   asker?: Asker;
+  /** Who asks, when he may repeat what he got no answer to. */
+  repeater?: Repeater;
   /** Gives the answer, once the input is there. */
   run: (input: unknown) => unknown;
 }
@@ -48,7 +51,7 @@ export function admit(desk: Desk, callers: Callers, answer: Answer, authorizatio
   if (!scope) throw new Refusal("forbidden", "You don't have permission to do this.");
   const firm = caller.firm.within(reachOf(caller, right));
   const asker = { id: caller.caller.id, firm, scope };
-  return { asker, run: (input) => run(requestOf(desk, caller, asker), input) };
+  return { asker, repeater: asker, run: (input) => run(requestOf(desk, caller, asker), input) };
 }
 
 /** Lets in a client's contact. No reply to him is kept: it would be shared by sight, which is that of the staff. */
@@ -62,7 +65,7 @@ function admitToPortal(
     throw new Refusal("forbidden", "This part of the portal is switched off.");
   const actor = { id: contact.id, now: desk.clock.now };
   const request = { ...desk, contact, firm: firm.within({ ...EVERYTHING, clients }, actor) };
-  return { run: (input) => run(request, input) };
+  return { repeater: { id: contact.email, firm }, run: (input) => run(request, input) };
 }
 
 /** What a handler gets. Each look at it is remembered, so that an answer is shared by all for whom it holds. */

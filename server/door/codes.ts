@@ -1,7 +1,7 @@
 import { randomUUID, timingSafeEqual } from "node:crypto";
 import { masked } from "@server/store/identifiers";
 import { Refusal } from "@server/store/refusal";
-import { hashOf, newCode } from "@server/store/secrets";
+import { hashOf, newCode, newToken } from "@server/store/secrets";
 import type { Recipient, SignInCode } from "@server/store/tables/platform";
 import type { Output } from "@/contract/registry";
 import type { Desk } from "./answers";
@@ -19,7 +19,11 @@ const PURPOSES: Record<SignInCode["purpose"], string> = {
   signIn: "sign in to Kavlo",
   register: "register your firm on Kavlo",
   stepUp: "confirm that it's you",
+  portal: "open your client portal",
 };
+
+/** Stands between a challenge's id and what was sent for it, in a link's token. */
+const BEFORE_LINK = ".";
 
 type Asked = Pick<SignInCode, "purpose" | "identifier" | "deviceId">;
 
@@ -37,7 +41,11 @@ export async function sendCodes(
   const challengeId = randomUUID();
   const codes = new Set<string>();
   while (codes.size < recipients.length) codes.add(newCode());
-  const sent = [...codes].map((code, index) => ({ code, ...recipients[index] }));
+  const sent = [...codes].map((code, index) => ({
+    code,
+    link: purpose === "portal" ? newToken() : undefined,
+    ...recipients[index],
+  }));
   server.together(() => {
     const before = server.list("signInCodes", { identifier });
     const registering = purpose === "register" ? server.list("signInCodes", { purpose }) : [];
@@ -54,9 +62,10 @@ export async function sendCodes(
       purpose,
       identifier,
       deviceId,
-      recipients: sent.map(({ code, ...recipient }) => ({
+      recipients: sent.map(({ code, link, ...recipient }) => ({
         ...recipient,
         codeHash: hashOf(`${challengeId} ${code}`),
+        linkHash: link && hashOf(link),
       })),
       sentAt: clock.now(),
       until: clock.in(LIVES_SECONDS),
@@ -64,7 +73,10 @@ export async function sendCodes(
       used: false,
     });
   });
-  for (const { code, ...recipient } of sent) await tellCode(desk, { purpose, identifier }, recipient, code);
+  for (const { code, link, ...recipient } of sent) {
+    const token = link && `${challengeId}${BEFORE_LINK}${link}`;
+    await tellCode(desk, { purpose, identifier }, recipient, { code, token });
+  }
   return {
     challengeId,
     maskedIdentifier: [...new Set(recipients.map(({ to }) => masked(to)))].join(" or "),
@@ -74,10 +86,10 @@ export async function sendCodes(
 }
 
 async function tellCode(
-  { store, send }: Desk,
+  { store, send, settings }: Desk,
   { purpose, identifier }: Pick<Asked, "purpose" | "identifier">,
   { to, firmId }: Recipient,
-  code: string,
+  { code, token }: { code: string; token?: string },
 ): Promise<void> {
   const firm = firmId && store.server.get("firms", firmId)?.name;
   const lines = [
@@ -89,7 +101,16 @@ async function tellCode(
     to: [to],
     subject: `${code} is your Kavlo code${firm ? ` for ${firm}` : ""}`,
     text: lines.filter(Boolean).join("\n\n"),
+    button: token
+      ? { label: "Open the portal", address: withToken(settings.portalAddress, token) }
+      : undefined,
   });
+}
+
+function withToken(portalAddress: string, token: string): string {
+  const address = new URL(portalAddress);
+  address.searchParams.set("token", token);
+  return address.href;
 }
 
 type Challenge = Pick<SignInCode, "purpose" | "deviceId"> & { recipients: readonly Recipient[] };
@@ -181,15 +202,37 @@ export function checkCode(desk: Desk, { challengeId, code, purpose, deviceId }: 
     server.write("signInCodes", { ...sent, wrongTries: sent.wrongTries + 1 });
     throw new Refusal("validation_failed", "That code isn't right. Check it and try again.");
   }
+  return spend(desk, sent, recipient, deviceId);
+}
+
+/** Checks the token of a link that was mailed with a code, and spends both. It works on any device: mail is read on the phone. */
+export function checkLink(
+  desk: Desk,
+  { token, purpose, deviceId }: Pick<Entered, "purpose" | "deviceId"> & { token: string },
+): Recipient {
+  const [challengeId, link = ""] = token.split(BEFORE_LINK);
+  const sent = desk.store.server.get("signInCodes", challengeId);
+  const isOpen = sent?.purpose === purpose && !sent.used && sent.until > desk.clock.now();
+  const recipient = isOpen && sent.recipients.find(({ linkHash }) => linkHash === hashOf(link));
+  if (!recipient) throw new Refusal("validation_failed", "This link no longer works. Ask for a new code.");
+  return spend(desk, sent, recipient, deviceId);
+}
+
+function spend(
+  { store: { server }, clock }: Desk,
+  sent: SignInCode,
+  recipient: SignInCode["recipients"][number],
+  deviceId: string,
+): Recipient {
   server.together(() => {
-    for (const other of others) {
+    for (const other of server.list("signInCodes", { identifier: sent.identifier })) {
       const isReplaced =
         other.used && other.deviceId === deviceId && other.recipients[0]?.userId === recipient.userId;
       const isCounted = other.wrongTries > 0 && other.sentAt > clock.in(-DAY_SECONDS);
       if (isReplaced && !isCounted) server.forget("signInCodes", other.id);
     }
     // The last one stays: by it the device is known, and whose the address is.
-    server.write("signInCodes", { ...sent, recipients: [recipient], used: true });
+    server.write("signInCodes", { ...sent, deviceId, recipients: [recipient], used: true });
   });
   return recipient;
 }

@@ -74,13 +74,13 @@ export function buildHttp(desk: Desk, answers: Record<string, Answer | undefined
       onRequest: async (request) => void admitted(request),
       handler: async (request, reply) => {
         // Once more: who sends slowly may have been signed out meanwhile, or lost the right.
-        const { asker, run } = admitted(request);
+        const { asker, repeater, run } = admitted(request);
         const answer = async (): Promise<RpcSuccess> => {
           const input = parse(operation, request);
           const key = request.headers[KEY_HEADER];
-          if (!asker || typeof key !== "string" || !hasKey(operation.id, input))
+          if (!repeater || typeof key !== "string" || !hasKey(operation.id, input))
             return rpcOk(await run(input));
-          return once.answer(asker, { key, op: operation.id, input }, () => run(input));
+          return once.answer(repeater, { key, op: operation.id, input }, () => run(input));
         };
         const isShared = asker && operation.method === "GET";
         const { body, isCompressed } = await (isShared

@@ -12,6 +12,9 @@ const MAILS = /\.send(Email)?$/;
 const INTERRUPTED =
   "The server was interrupted in the middle of this, and can't tell whether it was done. Have a look before you press again.";
 
+/** Whose changes these are. */
+export type Repeater = Pick<Asker, "id" | "firm">;
+
 interface Change {
   /** The client's own name for it. */
   key: string;
@@ -28,10 +31,10 @@ export class OnceOnly {
 
   constructor(private readonly desk: Desk) {}
 
-  async answer(asker: Asker, { key, op, input }: Change, run: () => unknown): Promise<RpcSuccess> {
+  async answer(repeater: Repeater, { key, op, input }: Change, run: () => unknown): Promise<RpcSuccess> {
     const { store, clock, vault } = this.desk;
-    const firm = asker.firm.whole;
-    const id = `${asker.id} ${key}`;
+    const firm = repeater.firm.whole;
+    const id = `${repeater.id} ${key}`;
     const digest = vault.digest(op + JSON.stringify(input));
     while (this.#running.has(id)) await this.#running.get(id);
 

@@ -1,43 +1,10 @@
 import { areas } from "@server/areas";
-import type { Firm } from "@server/store/firm";
+import { EVERYTHING } from "@server/store/sight";
 import { tableNames } from "@server/store/tables";
 import { DEVICE, startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
-import type { portalOperations } from "@/contract/portal";
 import { operationRegistry } from "@/contract/registry";
-import { answers } from "./answers";
-import { openTabs } from "./portal";
-import { startSession } from "./sessions";
-
-/** What the contact's last question was answered from. */
-let shown: Firm;
-const portal = answers<
-  Pick<typeof portalOperations, "portalDocuments.list" | "portalTaskDocumentRequests.submit">
->({
-  "portalDocuments.list": {
-    right: "portal",
-    tabs: ["documents", "docs"],
-    run: ({ firm }, { clientId }) => {
-      shown = firm;
-      firm.need("clients", clientId);
-      return { items: firm.list("clientDocuments", { clientId }) };
-    },
-  },
-  "portalTaskDocumentRequests.submit": {
-    right: "portal",
-    tabs: "always",
-    run: ({ firm }, { clientId, id, ...file }) =>
-      firm.together(() => {
-        const document = firm.add("clientDocuments", { ...firm.files.keep(file), clientId });
-        const answered = { received: true, clientDocumentId: document.id };
-        const { sortOrder, ...request } = firm.edit("taskDocumentRequests", id, answered);
-        return request;
-      }),
-  },
-});
-
-/** They stand in for the portal's own answers. */
-Object.assign(areas, portal);
+import { guestOf } from "./portal";
 
 const server = await startTestServer();
 const { call, client, user, accessToken } = await server.openFirm("Rao & Co.", "asha@rao.example");
@@ -60,26 +27,26 @@ const address = { firstName: "Vikram", lastName: "Desai", email: "Vikram@Desai.e
 const contact = await call("clientContacts.create", { ...address, clientId: silk.id, hasPortalAccess: true });
 const { id: groupId } = await call("clientGroups.create", { name: "Desai family", clientIds: [tapti.id] });
 await call("clientGroups.createPortalContact", { ...address, groupId });
-const session = startSession(server.desk, {
-  userId: "vikram@desai.example",
-  firmId: user.tenantId,
-  deviceId: DEVICE,
-  trusted: false,
-  isPortal: true,
-});
-const vikram = server.as(session.accessToken);
+const session = await server.openPortal("vikram@desai.example");
+const vikram = session.call;
 const documentsOf = async ({ id: clientId }: typeof silk) =>
   (await vikram("portalDocuments.list", { clientId })).items.map(({ originalName }) => originalName);
 
 test("a contact finds what lies under the clients that name him, of the tables that are for them, and nothing else", async () => {
+  expect(session.identity.clients.map(({ businessName }) => businessName)).toEqual([
+    "Silk House",
+    "Tapti Yarns",
+  ]);
   expect(await documentsOf(silk)).toEqual(["Silk House"]);
   expect(await documentsOf(tapti)).toEqual(["Tapti Yarns"]);
   await expect(documentsOf(other)).rejects.toThrow("not_found");
 
-  const tablesWith = (firm: Firm, name: string) =>
+  const whole = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
+  const shown = whole.within({ ...EVERYTHING, clients: guestOf(whole, "vikram@desai.example")!.clients });
+  const tablesWith = (firm: typeof shown, name: string) =>
     tableNames.filter((table) => JSON.stringify(firm.list(table)).includes(name));
   const all = ["clients", "clientNotes", "clientDocuments", "tasks", "taskDocumentRequests"];
-  expect(tablesWith(shown.whole, "Marudhar")).toEqual(all);
+  expect(tablesWith(whole, "Marudhar")).toEqual(all);
   expect(tablesWith(shown, "Marudhar")).toEqual([]);
   expect(tablesWith(shown, "Silk")).toEqual(all.filter((table) => table !== "clientNotes"));
   expect(shown.get("taskDocumentRequests", other.requestId)).toBeUndefined();
@@ -97,10 +64,11 @@ test("what he changes lies under his clients, and stands in the log under his na
     });
   await expect(submit(silk, other)).rejects.toThrow("not_found");
   await expect(submit(other, silk)).rejects.toThrow("not_found");
-  expect(await submit(silk, silk)).toMatchObject({ received: true });
+  await expect(submit(tapti, silk)).rejects.toThrow("not_found");
+  expect(await submit(silk, silk)).toMatchObject({ received: true, clientDocumentName: "Sales.txt" });
   const { items } = await call("auditLog.listActivity", { q: "vikram desai (client)" });
   expect(items.map(({ actorName, summary }) => `${actorName} ${summary}`)).toEqual([
-    "Vikram Desai (client) changed the document request Silk House of Silk House",
+    "Vikram Desai (client) handed in Silk House for the task Silk House",
     "Vikram Desai (client) added the document Sales.txt to Silk House",
   ]);
 });
@@ -117,6 +85,13 @@ test("the portal opens nothing of the staff's, and they open nothing of the port
     expect([id, await statusFor(token, id)]).toEqual([id, 403]);
   }
   expect((await server.listen(session.accessToken)).endedBy()).toBe("io server disconnect");
+
+  const { refreshToken } = session;
+  await expect(server.as()("auth.refresh", { refreshToken })).rejects.toThrow("sign in again");
+  await server.as()("auth.logout", { refreshToken });
+  expect(await server.as()("clientAuth.refresh", { refreshToken })).toHaveProperty("accessToken");
+  const staff = await server.signIn("asha@rao.example");
+  await expect(server.as()("clientAuth.refresh", staff)).rejects.toThrow("sign in again");
 });
 
 test("a tab that is switched off and access that is taken away refuse at once", async () => {
@@ -124,7 +99,8 @@ test("a tab that is switched off and access that is taken away refuse at once", 
     call("settings.set", { key: "client_portal.access", scope: "tenant", value });
   await choose({ documents: false });
   await expect(documentsOf(silk)).rejects.toThrow("forbidden: This part of the portal is switched off.");
-  expect([...openTabs(shown)]).toEqual([]);
+  const { access } = await vikram("clientAuth.me", {});
+  expect(Object.values(access)).toEqual(Array(18).fill(false));
   await choose({ documents: true });
   expect(await documentsOf(silk)).toHaveLength(2);
 
@@ -139,4 +115,7 @@ test("a tab that is switched off and access that is taken away refuse at once", 
   expect(await documentsOf(tapti)).toHaveLength(1);
   await call("clientGroups.unlinkClient", { groupId, clientId: tapti.id });
   await expect(documentsOf(tapti)).rejects.toMatchObject({ status: 401 });
+  await expect(
+    server.as()("clientAuth.requestOtp", { email: address.email, deviceId: DEVICE }),
+  ).rejects.toThrow("No client portal opens");
 });

@@ -36,11 +36,14 @@ export function startSession(
   });
 }
 
+/** Which of the two a refresh token is brought to. Neither knows those of the other. */
+type Door = "firm" | "portal";
+
 /** A new pair for a refresh token. */
-export function refreshSession(desk: Desk, refreshToken: string): TokenPair {
+export function refreshSession(desk: Desk, refreshToken: string, door: Door): TokenPair {
   const { store, clock } = desk;
   return store.together(() => {
-    const session = sessionOf(desk, refreshToken);
+    const session = sessionOf(desk, refreshToken, door);
     if (!session || !holderOf(desk, session)) throw new Refusal("unauthenticated", "Please sign in again.");
     const { server } = store;
     const soon = clock.in(REPLACED_LIVES_SECONDS);
@@ -55,8 +58,8 @@ export function refreshSession(desk: Desk, refreshToken: string): TokenPair {
 }
 
 /** Ends a whole sign-in, whichever of its refresh tokens is brought. */
-export function endSession(desk: Desk, refreshToken: string): void {
-  const session = sessionOf(desk, refreshToken);
+export function endSession(desk: Desk, refreshToken: string, door: Door): void {
+  const session = sessionOf(desk, refreshToken, door);
   if (session) forgetSession(desk, session.id);
 }
 
@@ -64,11 +67,12 @@ export function endSessionsOf(desk: Desk, userId: string): void {
   for (const session of desk.store.server.list("sessions", { userId })) forgetSession(desk, session.id);
 }
 
-function sessionOf({ store, clock }: Desk, refreshToken: string): Session | undefined {
+function sessionOf({ store, clock }: Desk, refreshToken: string, door: Door): Session | undefined {
   const token = store.server.get("tokens", hashOf(refreshToken));
   if (token?.kind !== "refresh" || token.until <= clock.now()) return undefined;
   const session = store.server.get("sessions", token.sessionId);
-  return session && session.until > clock.now() ? session : undefined;
+  const isOfDoor = Boolean(session?.isPortal) === (door === "portal");
+  return session && isOfDoor && session.until > clock.now() ? session : undefined;
 }
 
 function issueTokens({ store, clock, settings }: Desk, session: Session): TokenPair {

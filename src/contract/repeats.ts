@@ -9,7 +9,7 @@ export const DONE_BEFORE =
 
 const TYPED = /\.(addStaff|create|log|record|send)(?![a-z])/;
 /** A recurring invoice that is due is issued when its template is saved. */
-const DERIVED = /\.(convert|generate|import|upload)(?![a-z])|^recurringInvoiceTemplates\.update$/;
+const DERIVED = /\.(convert|generate|import|submit|upload)(?![a-z])|^recurringInvoiceTemplates\.update$/;
 
 /** Whether an operation makes or sends what somebody has typed: with other words it may still be the same one. */
 export const makesWhatIsTyped = (op: string): boolean => TYPED.test(op);

@@ -10,6 +10,7 @@ export const dscTables = {
   dsc: table(shownAs<DscRecord>(dscSchema), {
     of: { clientId: "clients" },
     refers: { holderContactId: "clientContacts" },
+    portal: "own",
     noun: "DSC",
     name: "holderName",
     find: ["dscType"],

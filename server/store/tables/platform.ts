@@ -29,11 +29,11 @@ export interface Recipient extends Pick<Session, "userId" | "firmId"> {
 /** One-time codes on their way. */
 export interface SignInCode {
   id: string;
-  purpose: "signIn" | "register" | "stepUp";
+  purpose: "signIn" | "register" | "stepUp" | "portal";
   /** The e-mail address or the mobile number by which they were asked for. */
   identifier: string;
-  /** Each has a code of his own. Once one was entered, only he is left. */
-  recipients: (Recipient & { codeHash: string })[];
+  /** Each has a code of his own, and in the portal a link that does the same. Once one was used, only he is left. */
+  recipients: (Recipient & { codeHash: string; linkHash?: string })[];
   deviceId: string;
   sentAt: string;
   until: string;
