@@ -13,8 +13,8 @@ import { type OperationId, operationRegistry } from "@/contract/registry";
 
 /**
  * Asks every operation that is built for somebody else's records, by their own ids: as a stranger of another firm, and as
- * a colleague who may see only his own, each time after the owner has read the same. The demo firm has records of every
- * kind, but for what no screen shows and what nobody leaves running.
+ * a colleague who may see only his own, each time after the owner has read the same. In the portal another client's
+ * contact asks. The demo firm has records of every kind, but for what no screen shows and what nobody leaves running.
  */
 const server = await startTestServer();
 const { desk } = server;
@@ -51,10 +51,15 @@ const ofFirm = tableNames.filter((table) => !(table in serversOwn));
 const first = new Map<string, Kept | undefined>(ofFirm.map((table) => [table, recordsOf(table)[0]]));
 
 /** Whose records an operation calls just `id`, where these aren't in the table of its family's name. */
-const NAMED_BY_ID: Record<string, TableName> = {
+const NAMED_BY_ID: Record<string, string> = {
   attendance: "staff",
   chat: "messages",
   permissionOverrides: "staff",
+  portalChat: "sharedFiles",
+  portalDocuments: "clientDocuments",
+  portalInvoices: "invoices",
+  portalLedger: "clients",
+  portalTaskDocumentRequests: "taskDocumentRequests",
   team: "staff",
 };
 const links = new Map(
@@ -116,17 +121,24 @@ const asked = [...operationRegistry.values()].filter(
   ({ id }) => !["nobody", "signedIn", "platform", "portal", undefined].includes(areas[id]?.right),
 );
 
-/** Asks for all there is, as somebody who should neither see nor change anything in these tables. */
-async function walk(call: typeof asOwner, tables: readonly TableName[]) {
+/** The ids of all records in these tables. Somebody's notes have his own id, which stands elsewhere too. */
+function idsOf(tables: readonly TableName[]): ReadonlySet<string> {
+  const idsIn = (some: readonly TableName[]) => some.flatMap((table) => recordsOf(table).map(({ id }) => id));
+  const shared = new Set(idsIn(ofFirm.filter((table) => !tables.includes(table))));
+  return new Set(idsIn(tables).filter((id) => !shared.has(id)));
+}
+
+/** Asks for all there is, as somebody who should neither see nor change these records. */
+async function walk(
+  call: typeof asOwner,
+  ids: ReadonlySet<string>,
+  { operations = asked, asInsider = asOwner, name = client.businessName } = {},
+) {
   for (const session of desk.store.server.list("sessions")) {
     desk.store.server.write("sessions", { ...session, steppedUpUntil: "2028" });
   }
-  const idsIn = (some: readonly TableName[]) => some.flatMap((table) => recordsOf(table).map(({ id }) => id));
-  // Somebody's notes have his own id.
-  const shared = new Set(idsIn(ofFirm.filter((table) => !tables.includes(table))));
-  const ids = new Set(idsIn(tables).filter((id) => !shared.has(id)));
   const isNamedIn = (text: string) =>
-    text.includes(client.businessName) || text.match(/[0-9a-f]{8}-[0-9a-f-]{27}/g)?.some((id) => ids.has(id));
+    text.includes(name) || text.match(/[0-9a-f]{8}-[0-9a-f-]{27}/g)?.some((id) => ids.has(id));
 
   const known = new Map<TableName, { version: number; text: string }>();
   const textOf = (table: TableName) => {
@@ -140,20 +152,20 @@ async function walk(call: typeof asOwner, tables: readonly TableName[]) {
 
   const faults: string[] = [];
   const unanswered: string[] = [];
-  for (const { id, method, input } of asked) {
+  for (const { id, method, input } of operations) {
     const given = inputFor(familyOf(id), input);
     const ask = (as: typeof asOwner) =>
       as(id as OperationId, given as never).then(JSON.stringify, (error) => {
         if (!(error instanceof Refused)) throw error;
         return undefined;
       });
-    const isAnswered = method === "GET" ? await ask(asOwner) : input.safeParse(given).success;
+    const isAnswered = method === "GET" ? await ask(asInsider) : input.safeParse(given).success;
     if (!isAnswered) unanswered.push(id);
-    const before = tables.map(textOf);
+    const before = ofFirm.map(textOf);
     const answer = await ask(call);
     const isTaken = method === "POST" && isNamedIn(JSON.stringify(given));
     if (answer && !FREE.includes(id) && (isTaken || isNamedIn(answer))) faults.push(id);
-    const changed = tables.filter((table, index) => textOf(table) !== before[index]);
+    const changed = ofFirm.filter((table, index) => textOf(table) !== before[index]);
     faults.push(...changed.map((table) => `${id} changes ${table}`));
   }
   return { faults, unanswered };
@@ -179,7 +191,7 @@ test("nobody reaches another firm's records", async () => {
   const empty = ofFirm.filter((table) => !first.get(table));
   expect(empty).toEqual([]);
   const stranger = await server.openFirm("Rao & Co.", "asha@rao.example");
-  const { faults, unanswered } = await walk(stranger.call, ofFirm);
+  const { faults, unanswered } = await walk(stranger.call, idsOf(ofFirm));
   expect.soft(faults).toEqual([]);
   // Where the owner gets no answer either, nothing was tried.
   expect(unanswered).toEqual(UNANSWERED);
@@ -210,9 +222,37 @@ test("who may see only his own finds nothing of others, in no list, record or lo
   );
   await asOwner("roles.create", { name: "Own records", grants });
   const colleague = await server.hire(owner, "Own records", "Zoya Khan");
-  const { faults } = await walk(
-    colleague.call,
-    ofFirm.filter((table) => !EVERYBODYS.includes(table)),
-  );
+  const { faults } = await walk(colleague.call, idsOf(ofFirm.filter((table) => !EVERYBODYS.includes(table))));
   expect(faults).toEqual([]);
+});
+
+test("a client's contact reaches nothing of another client in the portal", async () => {
+  const vikram = await server.openPortal("vikram.desai@family.example");
+  const [{ id: clientId, businessName: name }] = vikram.identity.clients;
+  const { id: conversationId } = await vikram.call("portalChat.getConversation", { clientId });
+  const file = { fileName: "a.csv", mimeType: "text/csv", base64Data: "QQ==", kind: "file" } as const;
+  const { attachment } = await vikram.call("portalChat.uploadAttachment", {
+    clientId,
+    conversationId,
+    ...file,
+  });
+
+  // What is asked for is all this client's.
+  const tasks = new Set(firm.list("tasks", { clientId }).map(({ id }) => id));
+  const isHis = (record: Kept) =>
+    [record.id, record.clientId, record.conversationId].includes(clientId) || tasks.has(`${record.taskId}`);
+  const his = ofFirm.map((table) => [table, recordsOf(table).filter(isHis)] as const);
+  for (const [table, records] of his) if (records.length > 0) first.set(table, records[0]);
+  first.set("sharedFiles", { id: attachment!.id });
+
+  const contact = { firstName: "Zoya", email: "zoya@other.example", hasPortalAccess: true };
+  const others = firm
+    .list("clients")
+    .filter(({ id }) => !vikram.identity.clients.some((own) => own.id === id));
+  await asOwner("clientContacts.create", { ...contact, clientId: others[0].id });
+  const zoya = await server.openPortal(contact.email);
+  const ids = new Set(his.flatMap(([, records]) => records.map(({ id }) => id)));
+  const operations = [...operationRegistry.values()].filter(({ id }) => areas[id]?.right === "portal");
+  const { faults, unanswered } = await walk(zoya.call, ids, { operations, asInsider: vikram.call, name });
+  expect([operations.length, faults, unanswered]).toEqual([24, [], []]);
 });
