@@ -74,6 +74,24 @@ test("a revealed password is forgotten once it is changed, and stays when the fi
   expect(await findBarriers(page)).toEqual([]);
 });
 
+test("what a holder fills in goes with him when the certificate is another client's after all", async () => {
+  await page.getByRole("main").getByRole("button", { name: "Digital Signature" }).click();
+  await button("Add DSC").first().click();
+  await button("SI Silk House CL-0001").click();
+  await page.getByRole("button", { name: "Client DSC Pick the contact" }).click();
+  await page.getByRole("button", { name: "Rekha Solanki" }).click();
+  await button("Next: DSC Details ›").click();
+  await page.getByLabel("Email Id").fill("office@jute.example");
+  await button("Back").click();
+  await button("Change").click();
+  await button("JU Jute House CL-0002").click();
+  await button("Next: DSC Details ›").click();
+  const shown = ["Holder name", "10-digit mobile", "name@company.example"];
+  const values = shown.map((placeholder) => page.getByPlaceholder(placeholder).inputValue());
+  expect(await Promise.all(values)).toEqual(["", "", "office@jute.example"]);
+  await button("Cancel").click();
+});
+
 test("a certificate begun on a client's page is that client's", async () => {
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true }).click();
   await page.getByText("Jute House").click();

@@ -103,6 +103,7 @@ test("the card of stale passwords shows these alone, also after one was revealed
 });
 
 test("a task shows its client's passwords, and adds one to them", async () => {
+  await owner.call("passwordMasters.create", { name: "Intranet" });
   await owner.call("tasks.create", { clientId: silk.id, name: "Import duty", startDate: "2027-01-05" });
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Task", { exact: true }).click();
   await page.getByRole("tab", { name: "Task List" }).click();
@@ -113,6 +114,13 @@ test("a task shows its client's passwords, and adds one to them", async () => {
   await page.getByText("Next#1").waitFor();
   await button("Add").click();
   expect(await page.getByText("Select Client").count()).toBe(0);
+  await page.getByLabel("Master Name").click();
+  await page.getByRole("option", { name: "TRACES" }).click();
+  expect(await page.getByLabel("Link").inputValue()).toBe("https://www.tdscpc.gov.in");
+  // What was typed stays with a portal that has no address, another portal's doesn't.
+  await page.getByLabel("Master Name").click();
+  await page.getByRole("option", { name: "Intranet" }).click();
+  expect(await page.getByLabel("Link").inputValue()).toBe("");
   await page.getByLabel("Master Name").click();
   await page.getByRole("option", { name: "TRACES" }).click();
   await page.getByLabel("Username").fill("SRTA09841B");
@@ -126,7 +134,7 @@ test("a portal in use stays, and the settings say how many passwords use it", as
   await page.getByRole("button", { name: "Account of" }).click();
   await page.getByRole("menuitem", { name: "Settings" }).click();
   await button("Password Manager").click();
-  await page.getByText("Password Manager (6)").waitFor();
+  await page.getByText("Password Manager (7)").waitFor();
   await button("Actions for Customs").click();
   await page.getByRole("menuitem", { name: "Delete" }).click();
   await page.getByText("1 password uses Customs.").waitFor();
@@ -136,7 +144,7 @@ test("a portal in use stays, and the settings say how many passwords use it", as
   await button("+ Add").click();
   await page.getByPlaceholder("Name").fill("Property Tax");
   await button("Submit").click();
-  await page.getByText("Password Manager (7)").waitFor();
+  await page.getByText("Password Manager (8)").waitFor();
   await button("Actions for Property Tax").click();
   await page.getByRole("menuitem", { name: "Delete" }).click();
   await page.getByText('"Property Tax" deleted').waitFor();

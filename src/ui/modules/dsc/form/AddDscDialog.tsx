@@ -41,6 +41,9 @@ const newFields = {
   ...fieldsFor<"dsc.create">()({ clientId: "", dscType: null, holderContactId: "" }),
 };
 
+/** What the choice of a holder fills in, as it is without one. */
+const NOBODY = { holderName: "", email: null, mobile: null };
+
 const PHASE_LABEL = { setup: "Client & Type", details: "DSC Details" };
 type Phase = keyof typeof PHASE_LABEL;
 
@@ -72,6 +75,7 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
   const { clientId, dscType } = values;
   const [phase, setPhase] = useState<Phase>(editing ? "details" : "setup");
   const [holder, setHolder] = useState<ClientContact>();
+  const [filledIn, setFilledIn] = useState<Partial<Record<keyof typeof NOBODY, string>>>({});
   const found = useClientDetail(editing ? undefined : clientId).data;
   const client = clientId ? found : undefined;
   const isSetUp = phase === "setup";
@@ -85,10 +89,19 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
     set({ dscType: type });
   }
   function goNext() {
-    if (holder) {
-      const { email, mobile } = holder;
-      set({ holderName: fullName(holder), ...(email && { email }), ...(mobile && { mobile }) });
-    } else if (client && dscType === "Organisational DSC") set({ holderName: client.businessName });
+    const { email, mobile } = holder ?? {};
+    const found = {
+      ...(client && dscType === "Organisational DSC" && { holderName: client.businessName }),
+      ...(holder && { holderName: fullName(holder) }),
+      ...(email && { email }),
+      ...(mobile && { mobile }),
+    };
+    // It was another's, perhaps another client's. What was typed stays.
+    const outdated = (["holderName", "email", "mobile"] as const).filter(
+      (name) => filledIn[name] !== undefined && filledIn[name] === values[name],
+    );
+    set({ ...Object.fromEntries(outdated.map((name) => [name, NOBODY[name]])), ...found });
+    setFilledIn(found);
     setPhase("details");
   }
 

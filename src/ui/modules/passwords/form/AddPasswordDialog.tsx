@@ -49,8 +49,12 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
 
   // Until all are loaded.
   const known = editing ? [{ id: editing.masterId, name: editing.masterName }] : [];
-  const choosePortal = ({ id, link }: Pick<PasswordMaster, "id" | "link">) =>
-    set({ masterId: id, ...(link && { link }) });
+  /** Its address takes the place of the last one's, also when it has none. Another that was typed stays then. */
+  function choosePortal({ id, link }: Pick<PasswordMaster, "id" | "link">) {
+    const last = portals?.find((portal) => portal.id === values.masterId);
+    const isLasts = values.link !== "" && values.link === last?.link;
+    set({ masterId: id, ...((link || isLasts) && { link: link ?? "" }) });
+  }
 
   const { save, isSaving } = useSaving(
     () =>
