@@ -12,7 +12,22 @@ test("a setting belongs to its firm, and turns modules off in the profile", asyn
   await call("settings.set", { key: "modules.enabled", scope: "tenant", value: { dsc: false } });
   expect(await call("settings.list", {})).toMatchObject({ "modules.enabled": { dsc: false } });
   expect((await call("auth.me", {})).enabledModules).toHaveLength(28);
+  const lockedOut = { dsc: false, settings: false, home: false };
+  await call("settings.set", { key: "modules.enabled", scope: "tenant", value: lockedOut });
+  expect((await call("auth.me", {})).enabledModules).toHaveLength(28);
   expect(await other.call("settings.list", {})).not.toHaveProperty(["modules.enabled"]);
+});
+
+test("what lies in a module that is switched off can be read, but not changed", async () => {
+  const { call, user } = await server.openFirm("Bhat & Co.", "esha@bhat.example");
+  const colleague = await server.hire(user, "Manager", "Farhan Ali");
+  const lead = await call("leads.create", { contactPersonName: "Meera Pillai" });
+  await call("settings.set", { key: "modules.enabled", scope: "tenant", value: { leads: false } });
+  for (const as of [call, colleague.call]) {
+    const change = as("leads.update", { id: lead.id, city: "Pune" });
+    await expect(change).rejects.toThrow("Your firm has switched off leads");
+    expect((await as("leads.list", {})).items).toHaveLength(1);
+  }
 });
 
 test("what a key can't hold is refused in words, in the firm and for oneself", async () => {

@@ -1,10 +1,9 @@
 import { randomUUID } from "node:crypto";
 import type { Desk } from "@server/door/answers";
-import { permissionsOf, type Rights } from "@server/door/rights";
+import { modulesOff, permissionsOf, type Rights } from "@server/door/rights";
 import { OWNER_ROLE, systemRoles } from "@server/door/systemRoles";
 import type { Firm, WholeFirm } from "@server/store/firm";
 import { initialsOf, normalEmail } from "@server/store/identifiers";
-import { settingOf } from "@server/store/settings";
 import type { Administrator, FirmRecord } from "@server/store/tables/platform";
 import type { Staff } from "@server/store/tables/team";
 import type { AuthenticatedUser } from "@/contract/auth";
@@ -112,7 +111,7 @@ interface Member {
 
 /** What the page knows of who is signed in. */
 export function profileOfMember({ firm, firmRecord, caller, rights }: Member): AuthenticatedUser {
-  const switches = settingOf(firm, "modules.enabled");
+  const off = modulesOff(firm);
   return {
     id: caller.id,
     tenantId: firmRecord.id,
@@ -120,7 +119,7 @@ export function profileOfMember({ firm, firmRecord, caller, rights }: Member): A
     orgName: firmRecord.name,
     initials: initialsOf(caller.displayName),
     perms: permissionsOf(rights),
-    enabledModules: moduleIds.filter((id) => switches[id] !== false),
+    enabledModules: moduleIds.filter((id) => !off.has(id)),
     tenantStatus: firmRecord.status,
     isSuperAdmin: false,
   };

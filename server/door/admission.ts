@@ -6,7 +6,7 @@ import type { Repeater } from "./onceOnly";
 import { type Guest, openTabs } from "./portal";
 import { reachOf } from "./reach";
 import type { Asker } from "./replies";
-import { scopeOf, staffWithin } from "./rights";
+import { needSwitchedOn, scopeOf, staffWithin } from "./rights";
 
 /** A request that was let in, before its body is read. */
 export interface Admission {
@@ -49,6 +49,7 @@ export function admit(desk: Desk, callers: Callers, answer: Answer, authorizatio
     throw new Refusal("forbidden", "Your firm isn't active on Kavlo.");
   const scope = right === "member" ? "own" : scopeOf(caller.rights, right);
   if (!scope) throw new Refusal("forbidden", "You don't have permission to do this.");
+  if (right !== "member") needSwitchedOn(caller.firm, right);
   const firm = caller.firm.within(reachOf(caller, right));
   const asker = { id: caller.caller.id, firm, scope };
   return { asker, repeater: asker, run: (input) => run(requestOf(desk, caller, asker), input) };

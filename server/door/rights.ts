@@ -1,7 +1,15 @@
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
+import { settingOf } from "@server/store/settings";
 import type { Staff } from "@server/store/tables/team";
-import { grantableModules, permissionActions, type Right, WILDCARD } from "@/contract/choices/permissions";
+import {
+  grantableModules,
+  type PermissionAction,
+  permissionActions,
+  type Right,
+  switchableModules,
+  WILDCARD,
+} from "@/contract/choices/permissions";
 import { type RoleGrantScope, roleGrantScopes } from "@/contract/choices/roles";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
 import type { RoleGrant } from "@/contract/roles";
@@ -63,6 +71,24 @@ export function needRight({ rights }: MemberRequest, ...oneOf: Right[]): void {
   if (!oneOf.some((right) => scopeOf(rights, right))) {
     throw new Refusal("forbidden", "You don't have permission to do this.");
   }
+}
+
+/** What the firm does without. Only these can be switched off, whatever is stored: without its settings it were locked out. */
+export function modulesOff(firm: Firm): ReadonlySet<string> {
+  const switches = settingOf(firm, "modules.enabled");
+  return new Set(switchableModules.filter((module) => switches[module] === false));
+}
+
+const READING: ReadonlySet<string> = new Set<PermissionAction>(["view", "export", "reveal"]);
+
+/** Other screens go on showing the records of a module that is switched off, but nobody changes them. */
+export function needSwitchedOn(firm: Firm, right: Right): void {
+  const [module, action] = right.split(":");
+  if (READING.has(action) || !modulesOff(firm).has(module)) return;
+  throw new Refusal(
+    "forbidden",
+    `Your firm has switched off ${areaOf(module)}: what is there can be read, but not changed.`,
+  );
 }
 
 /** The rights as the page reads them. */
@@ -140,9 +166,11 @@ const REACH: Record<RoleGrantScope, string> = {
   team: "the team's records",
   own: "own records",
 };
+/** "client groups" */
+const areaOf = (module: string) => module.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`);
+
 /** "clientGroups:edit" becomes '"Edit" on client groups for all records'. */
 function inWords(right: Right, scope: RoleGrantScope): string {
   const [module, action] = right.split(":");
-  const area = module.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`);
-  return `"${action[0].toUpperCase()}${action.slice(1)}" on ${area} for ${REACH[scope]}`;
+  return `"${action[0].toUpperCase()}${action.slice(1)}" on ${areaOf(module)} for ${REACH[scope]}`;
 }

@@ -32,6 +32,29 @@ export const moduleIds = [
 ] as const;
 export type ModuleId = (typeof moduleIds)[number];
 
+/** Those that a firm can do without, in the order in which its settings list them. */
+export const switchableModules = [
+  "leads",
+  "clients",
+  "clientGroups",
+  "services",
+  "task",
+  "invoices",
+  "dsc",
+  "secretarial",
+  "license",
+  "passwords",
+  "documents",
+  "team",
+  "reports",
+  "compliance",
+  "visitors",
+  "actionCenter",
+  "sprintPlanner",
+  "agents",
+  "whatsapp",
+] as const satisfies ModuleId[];
+
 export const permissionActions = [
   "view",
   "create",

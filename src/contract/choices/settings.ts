@@ -151,6 +151,19 @@ export type PicklistKey = keyof typeof PICKLIST_DEFAULTS;
 /** The colour of an entry that was added while picking. */
 export const NEW_OPTION_COLOR = "#5a6373";
 
+/** The colours that the settings give in turn to what is added there. */
+const STATUS_COLOR_PALETTE = [
+  NEW_OPTION_COLOR,
+  "#2449b8",
+  "#9a5b12",
+  "#6b4fbb",
+  "#0f7a55",
+  "#c23b3b",
+  "#0f8a8a",
+];
+/** The colour of an entry that is added to a list of so many. */
+export const nextColor = (count: number): string => STATUS_COLOR_PALETTE[count % STATUS_COLOR_PALETTE.length];
+
 const DEFAULT_SLA_STATUSES: ColoredOption[] = [
   { label: "Active", color: "#0f7a55" },
   { label: "Renewed", color: "#2449b8" },

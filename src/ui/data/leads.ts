@@ -31,6 +31,10 @@ export const useCreateLead = () => useChange("leads.create");
 export const useUpdateLead = () => useChange("leads.update");
 export const useUpdateLeadScore = () => useChange("leads.updateScore");
 export const useDeleteLead = () => useChange("leads.delete", byId, { isAwaited: false });
+/** Whether a lead stands at this stage, or has this status. */
+export const hasLeads = async (field: "stage" | "status", value: string): Promise<boolean> =>
+  (await callApi("leads.list", { [field]: value })).items.length > 0;
+export const useReassignLeads = () => useChange("leads.reassignField");
 export const useConvertLeadToClient = () => useChange("leads.convertToClient");
 
 /** Shows in the lead's history alone. */

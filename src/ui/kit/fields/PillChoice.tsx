@@ -4,6 +4,7 @@ interface PillChoiceProps<Value extends string> {
   options: readonly Value[];
   value: Value | undefined;
   onValueChange: (value: Value) => void;
+  disabled?: boolean;
   /** What is chosen, where no label stands beside it. */
   "aria-label": string;
 }
@@ -13,6 +14,7 @@ export function PillChoice<Value extends string>({
   options,
   value,
   onValueChange,
+  disabled,
   "aria-label": label,
 }: PillChoiceProps<Value>) {
   const name = useId();
@@ -21,13 +23,14 @@ export function PillChoice<Value extends string>({
       {options.map((option) => (
         <label
           key={option}
-          className="relative flex h-7 cursor-pointer items-center rounded-full px-3 text-control text-subtle hover:text-primary has-checked:bg-card has-checked:font-semibold has-checked:text-primary has-checked:shadow-raised has-focus-visible:outline-2 has-focus-visible:outline-brand"
+          className="relative flex h-7 cursor-pointer items-center rounded-full px-3 text-control text-subtle hover:text-primary has-checked:bg-card has-checked:font-semibold has-checked:text-primary has-checked:shadow-raised has-disabled:cursor-not-allowed has-disabled:opacity-50 has-focus-visible:outline-2 has-focus-visible:outline-brand"
         >
           <input
             type="radio"
             name={name}
             className="absolute inset-0 appearance-none outline-none"
             checked={value === option}
+            disabled={disabled}
             onChange={() => onValueChange(option)}
           />
           {option}

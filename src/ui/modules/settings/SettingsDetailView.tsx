@@ -2,26 +2,37 @@ import { Settings } from "lucide-react";
 import type { ComponentType } from "react";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { NoticeManagement } from "@/ui/modules/notices/NoticeManagement";
+import { AccessControlsView } from "./access/AccessControlsView";
+import { RecurringTasksView } from "./access/RecurringTasksView";
 import { BusinessHoursPage } from "./businessHours/BusinessHoursPage";
 import { PasswordManagerView } from "./catalogues/PasswordManagerView";
 import { ServiceCategoryView } from "./catalogues/ServiceCategoryView";
+import { LeadsCustomizationView } from "./leads/LeadsCustomizationView";
 import { HolidaysPage } from "./leave/HolidaysPage";
 import { LeavePolicyPage } from "./leave/LeavePolicyPage";
-import { Departments, Designations } from "./lists/NameList";
+import { Departments, Designations, TaskSubStatuses } from "./lists/NameList";
+import { ClientPortalPage } from "./modules/ClientPortalPage";
+import { ModulesPage } from "./modules/ModulesPage";
 import { headingOf, type SettingsPageId } from "./pages";
 import { RolesPage } from "./roles/RolesPage";
 import { SettingsFrame } from "./SettingsFrame";
 
 /** What stands in the frame of each page. */
 const CONTENTS: { [Page in SettingsPageId]?: ComponentType } = {
+  "access-controls": AccessControlsView,
   departments: Departments,
+  "task-sub-status": TaskSubStatuses,
+  "recurring-tasks": RecurringTasksView,
   "business-hours": BusinessHoursPage,
   designations: Designations,
   holidays: HolidaysPage,
   leaves: LeavePolicyPage,
+  "leads-custom": LeadsCustomizationView,
   "password-manager": PasswordManagerView,
   "service-category": ServiceCategoryView,
   "notice-management": NoticeManagement,
+  modules: ModulesPage,
+  "client-portal-access": ClientPortalPage,
 };
 
 export function SettingsDetailView({ page }: { page: string }) {

@@ -10,8 +10,8 @@ import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { SelectSearch } from "@/ui/kit/fields/SelectPopover";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
+import { useRowReorder } from "@/ui/kit/tables/useRowReorder";
 import { QueryState } from "@/ui/records/QueryState";
-import { useRowReorder } from "./useRowReorder";
 
 interface ManageCategoriesProps {
   /** In the order of the pills. */

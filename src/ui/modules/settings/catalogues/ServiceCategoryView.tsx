@@ -13,6 +13,7 @@ import { HUES, hueFor } from "@/ui/kit/hues";
 import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
 import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
+import { RenameBox } from "@/ui/modules/settings/RenameBox";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
 import { QueryState } from "@/ui/records/QueryState";
@@ -121,27 +122,21 @@ interface RenameCategoryProps {
 
 /** A category's name in a box, until the user leaves it. */
 function RenameCategory({ category, onEnd }: RenameCategoryProps) {
-  const [name, setName] = useState(category.name);
   const update = useUpdateServiceCategory().mutateAsync;
-  const { save, isSaving } = useSaving(() => update({ id: category.id, name: name.trim() }).finally(onEnd), {
+  const { save, isSaving } = useSaving((name: string) => update({ id: category.id, name }).finally(onEnd), {
     failed: "Could not rename category",
   });
-  const confirm = () => (name.trim() && name.trim() !== category.name ? save() : onEnd());
   return (
-    <li className="flex min-h-14 items-center gap-3 border-faintest px-3.5 py-2 not-last:border-b">
-      <Dot name={category.name} />
-      <Input
-        autoFocus
-        aria-label="Category name"
-        value={name}
-        readOnly={isSaving}
-        onChange={(event) => setName(event.target.value)}
-        onBlur={confirm}
-        onKeyDown={(event) => {
-          if (event.key === "Enter") confirm();
-          if (event.key === "Escape") onEnd();
-        }}
-      />
-    </li>
+    <SettingsRow
+      leading={<Dot name={category.name} />}
+      title={
+        <RenameBox
+          label="Category name"
+          name={category.name}
+          isSaving={isSaving}
+          onEnd={(name) => (name ? save(name) : onEnd())}
+        />
+      }
+    />
   );
 }

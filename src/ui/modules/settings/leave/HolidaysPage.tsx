@@ -1,15 +1,15 @@
 import { Calendar } from "lucide-react";
 import { useState } from "react";
 import type { Holiday } from "@/contract/choices/settings";
-import { changeSetting, useHolidays } from "@/ui/data/settings";
+import { useHolidays } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly, formatDayOfMonth, shortWeekday } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Input } from "@/ui/kit/fields/Input";
 import { HUES, type HueName } from "@/ui/kit/hues";
-import { tellFailure } from "@/ui/kit/overlays/toastStore";
 import { counted } from "@/ui/kit/words";
+import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
 import { headingOf } from "@/ui/modules/settings/pages";
 import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
@@ -21,11 +21,8 @@ import { isHalfTyped } from "@/ui/records/useSaving";
 
 const TILE_HUES: HueName[] = ["pink", "blue", "orange", "purple", "teal"];
 
-const change = (next: (holidays: Holiday[]) => Holiday[]) =>
-  changeSetting("holidays", next).catch((error) => tellFailure("Could not save", error, "Try again."));
-
 const add = (holiday: Holiday) =>
-  change((holidays) =>
+  changeAtOnce("holidays", (holidays) =>
     holidays.some(({ date }) => date === holiday.date)
       ? holidays
       : [...holidays, holiday].sort((one, other) => one.date.localeCompare(other.date)),
@@ -55,7 +52,9 @@ export function HolidaysPage() {
               trailing={
                 <RemoveButton
                   title={`Remove ${name}`}
-                  onClick={() => change((now) => now.filter((holiday) => holiday.date !== date))}
+                  onClick={() =>
+                    changeAtOnce("holidays", (now) => now.filter((holiday) => holiday.date !== date))
+                  }
                 />
               }
             />

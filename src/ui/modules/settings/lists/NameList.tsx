@@ -1,8 +1,8 @@
-import { BadgeCheck, Building2 } from "lucide-react";
+import { BadgeCheck, Building2, ListChecks } from "lucide-react";
 import type { ComponentProps } from "react";
-import type { PicklistKey } from "@/contract/choices/settings";
-import { changeSetting, useSettingQuery } from "@/ui/data/settings";
-import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import { type ColoredOption, nextColor, type PicklistKey } from "@/contract/choices/settings";
+import { useSettingQuery } from "@/ui/data/settings";
+import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
 import { QueryState } from "@/ui/records/QueryState";
 import { ListPage } from "./ListPage";
 
@@ -26,21 +26,55 @@ export const Designations = () => (
   />
 );
 
-interface NameListProps extends Omit<ComponentProps<typeof ListPage>, "names" | "onAdd" | "onRemove"> {
-  setting: PicklistKey;
-}
+export const TaskSubStatuses = () => (
+  <ColoredList
+    setting="task_sub_status"
+    title="Task Sub-status"
+    icon={ListChecks}
+    hue="orange"
+    addLabel="+ Add Status"
+  />
+);
 
-function NameList({ setting, ...page }: NameListProps) {
+type Page = Omit<ComponentProps<typeof ListPage>, "rows" | "onAdd" | "onRemove">;
+
+export function NameList({ setting, ...page }: Page & { setting: PicklistKey }) {
   const query = useSettingQuery(setting);
-  const change = (next: (names: string[]) => string[]) =>
-    changeSetting(setting, next).catch((error) => tellFailure("Could not save", error, "Try again."));
+  const change = (next: (names: string[]) => string[]) => changeAtOnce(setting, next);
   return (
     <QueryState query={query} what={page.title.toLowerCase()}>
       <ListPage
         {...page}
-        names={query.data ?? []}
+        rows={(query.data ?? []).map((label) => ({ label }))}
         onAdd={(name) => change((names) => (names.includes(name) ? names : [...names, name]))}
         onRemove={(name) => change((names) => names.filter((other) => other !== name))}
+      />
+    </QueryState>
+  );
+}
+
+const isNamed =
+  (name: string) =>
+  ({ label }: ColoredOption) =>
+    label === name;
+
+export function ColoredList({ setting, ...page }: Page & { setting: "task_sub_status" | "sla_status" }) {
+  const query = useSettingQuery(setting);
+  return (
+    <QueryState query={query} what={page.title.toLowerCase()}>
+      <ListPage
+        {...page}
+        rows={(query.data ?? []).map(({ label, color }) => ({ label, dot: color }))}
+        onAdd={(name) =>
+          changeAtOnce(setting, (options) =>
+            options.some(isNamed(name))
+              ? options
+              : [...options, { label: name, color: nextColor(options.length) }],
+          )
+        }
+        onRemove={(name) =>
+          changeAtOnce(setting, (options) => options.filter((option) => !isNamed(name)(option)))
+        }
       />
     </QueryState>
   );

@@ -1,12 +1,20 @@
 import { type PointerEvent, useRef, useState } from "react";
 
-/** Lets the rows of a list be dragged by their grips. `onReorder` gets the dragged row and the one under the pointer. */
-export function useRowReorder(onReorder: (draggedId: string, targetId: string) => void) {
+/**
+ * Lets the rows of a list be dragged by their grips. `onReorder` gets the dragged row and the one under the pointer, for
+ * each that the drag passes; `onEnd` gets the dragged row when it is let go.
+ */
+export function useRowReorder(
+  onReorder: (draggedId: string, targetId: string) => void,
+  onEnd?: (draggedId: string) => void,
+) {
   const [draggingId, setDraggingId] = useState<string>();
   const rows = useRef(new Map<string, HTMLElement>());
   // A drag outlives many redraws, each with a new order.
   const reorder = useRef(onReorder);
   reorder.current = onReorder;
+  const finish = useRef(onEnd);
+  finish.current = onEnd;
 
   function rowAt(y: number, draggedId: string): string | undefined {
     for (const [id, row] of rows.current) {
@@ -33,6 +41,7 @@ export function useRowReorder(onReorder: (draggedId: string, targetId: string) =
       const end = () => {
         setDraggingId(undefined);
         drag.abort();
+        finish.current?.(id);
       };
       window.addEventListener("pointermove", move, { signal });
       window.addEventListener("pointerup", end, { signal });

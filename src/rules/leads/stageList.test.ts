@@ -1,0 +1,41 @@
+import { expect, test } from "vitest";
+import type { StageOption } from "@/contract/choices/settings";
+import { reorderableRange, withRowAdded, withRowMoved, withRowPlaced, withRowRenamed } from "./stageList";
+
+/** Capitals are pinned. */
+const list = (labels: string): StageOption[] =>
+  [...labels].map((label) => ({ label, color: "#5a6373", pinned: label < "a" }));
+const labelsOf = (rows: readonly StageOption[]) => rows.map(({ label }) => label).join("");
+
+test.each([
+  ["PabcQR", "c", "a", "PcabQR"],
+  ["PabcQR", "a", "c", "PbcaQR"],
+  ["PabcQR", "a", "P", "PabcQR"],
+  ["PabcQR", "Q", "a", "PabcQR"],
+  ["PaQb", "b", "a", "PbaQ"],
+  ["PaQb", "a", "Q", "PaQb"],
+])("in %s the row %s dragged onto %s gives %s", (rows, label, target, expected) => {
+  expect(labelsOf(withRowMoved(list(rows), label, target))).toBe(expected);
+});
+
+test.each([
+  ["PabcQR", [1, 4]],
+  ["PQ", [2, 2]],
+  ["", [0, 0]],
+])("of %s the rows %o can be reordered", (rows, expected) => {
+  expect(reorderableRange(list(rows))).toEqual(expected);
+});
+
+test("what a colleague has added or deleted meanwhile stays so when a row is placed", () => {
+  expect(labelsOf(withRowPlaced(list("PabcxQ"), "c", list("PcabQ")))).toBe("PcabxQ");
+  expect(labelsOf(withRowPlaced(list("PabQ"), "c", list("PcabQ")))).toBe("PabQ");
+  expect(labelsOf(withRowPlaced(list("PbcQ"), "b", list("PcabQ")))).toBe("PbcQ");
+  expect(labelsOf(withRowPlaced(list("ab"), "b", list("ba")))).toBe("ba");
+});
+
+test("no two rows get the same label", () => {
+  expect(labelsOf(withRowAdded(list("Pab"), "b"))).toBe("Pab");
+  expect(withRowAdded(list("Pab"), "c").at(-1)).toEqual({ label: "c", color: "#6b4fbb", pinned: false });
+  expect(labelsOf(withRowRenamed(list("Pab"), "a", "b"))).toBe("Pab");
+  expect(labelsOf(withRowRenamed(list("Pab"), "a", "c"))).toBe("Pcb");
+});

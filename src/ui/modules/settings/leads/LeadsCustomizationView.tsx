@@ -1,0 +1,67 @@
+import { BadgeIndianRupee, CircleX, Signpost } from "lucide-react";
+import type { ReactNode } from "react";
+import { NameList } from "@/ui/modules/settings/lists/NameList";
+import { SubPages } from "@/ui/modules/settings/SubPages";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { LeadScoringEditor } from "./LeadScoringEditor";
+import { StageListEditor } from "./StageListEditor";
+
+const PAGES = {
+  "pipeline-stages": { label: "Pipeline Stages", content: <StageListEditor key="stage" field="stage" /> },
+  "lead-sources": {
+    label: "Lead Sources",
+    content: (
+      <NameList
+        key="sources"
+        setting="lead_sources"
+        title="Lead Sources"
+        icon={Signpost}
+        addLabel="+ Add Source"
+      />
+    ),
+  },
+  "deal-types": {
+    label: "Deal Types",
+    content: (
+      <NameList
+        key="deals"
+        setting="lead_deal_types"
+        title="Deal Types"
+        icon={BadgeIndianRupee}
+        addLabel="+ Add Deal Type"
+      />
+    ),
+  },
+  "lost-reasons": {
+    label: "Lost Reasons",
+    content: (
+      <NameList
+        key="reasons"
+        setting="lead_lost_reasons"
+        title="Lost Reasons"
+        icon={CircleX}
+        addLabel="+ Add Lost Reason"
+      />
+    ),
+  },
+  "lead-statuses": { label: "Lead Statuses", content: <StageListEditor key="status" field="status" /> },
+  "lead-scoring": { label: "Lead Scoring", content: <LeadScoringEditor /> },
+} satisfies Record<string, { label: string; content: ReactNode }>;
+type PageId = keyof typeof PAGES;
+
+const GROUPS = [
+  {
+    heading: "Leads",
+    pages: (Object.keys(PAGES) as PageId[]).map((id) => ({ id, label: PAGES[id].label })),
+  },
+];
+
+/** How the firm arranges its pipeline. */
+export function LeadsCustomizationView() {
+  const [page, setPage] = useTabState<PageId>("page", "pipeline-stages");
+  return (
+    <SubPages groups={GROUPS} selected={page} onSelect={setPage}>
+      {PAGES[page].content}
+    </SubPages>
+  );
+}

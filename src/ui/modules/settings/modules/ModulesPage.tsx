@@ -1,0 +1,54 @@
+import { LayoutGrid } from "lucide-react";
+import { useId } from "react";
+import { switchableModules } from "@/contract/choices/permissions";
+import { useSetting, useSettingQuery } from "@/ui/data/settings";
+import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
+import { hueFor } from "@/ui/kit/hues";
+import { IconTile } from "@/ui/kit/IconTile";
+import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
+import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
+import { MODULE_META } from "@/ui/navigation/modules";
+import { QueryState } from "@/ui/records/QueryState";
+
+/** What the firm works with. Each window's sidebar follows when its user's profile is read again. */
+export function ModulesPage() {
+  const switches = useSetting("modules.enabled");
+  const on = switchableModules.filter((module) => switches[module] !== false);
+  return (
+    <QueryState query={useSettingQuery("modules.enabled")} what="modules">
+      <SettingsCard
+        title="Enabled Modules"
+        subtitle={`${on.length} of ${switchableModules.length} on`}
+        icon={LayoutGrid}
+        hue="purple"
+      >
+        <ul className="grid grid-cols-2 gap-2 p-3.5 enlarged:grid-cols-1">
+          {switchableModules.map((module) => (
+            <ModuleTile key={module} module={module} isOn={on.includes(module)} />
+          ))}
+        </ul>
+      </SettingsCard>
+    </QueryState>
+  );
+}
+
+function ModuleTile({ module, isOn }: { module: (typeof switchableModules)[number]; isOn: boolean }) {
+  const id = useId();
+  const { label, icon } = MODULE_META[module];
+  return (
+    <li className="flex h-13 items-center gap-3 rounded-card border border-faint pr-3.5 pl-2.5">
+      <IconTile icon={icon} hue={hueFor(module)} size={32} />
+      <label htmlFor={id} className="flex-1 truncate font-semibold text-primary">
+        {label}
+      </label>
+      <ToggleSwitch
+        size="sm"
+        id={id}
+        checked={isOn}
+        onCheckedChange={(next) =>
+          changeAtOnce("modules.enabled", (switches) => ({ ...switches, [module]: next }))
+        }
+      />
+    </li>
+  );
+}

@@ -1,0 +1,58 @@
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
+import { findBarriers } from "./findBarriers";
+
+const server = await startTestServer();
+const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const bina = await server.hire(owner.user, "Employee", "Bina Shah");
+const { page } = await startSignedIn(server, owner.email);
+const { page: colleague } = await startSignedIn(server, bina.email);
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+async function openSettings(entry: string) {
+  await page.getByRole("button", { name: "Account of" }).click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await button(entry).click();
+}
+const stored = async (key: string) => (await owner.call("settings.list", {}))[key];
+
+test("a module that is switched off leaves a colleague's sidebar when he refreshes", async () => {
+  const sidebar = colleague.getByRole("navigation", { name: "Workspace" });
+  await sidebar.getByText("Leads", { exact: true }).waitFor();
+  await openSettings("Modules");
+  await page.getByLabel("Leads").click();
+  await page.getByText("18 of 19 on").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await expect.poll(() => stored("modules.enabled")).toEqual({ leads: false });
+  await colleague.keyboard.press("F5");
+  await sidebar.getByText("Leads", { exact: true }).waitFor({ state: "detached" });
+
+  await openSettings("Client Portal Access");
+  await page.getByLabel("Notes").click();
+  await expect
+    .poll(() => stored("client_portal.access"))
+    .toMatchObject({ notes: true, chat: true, sla: false });
+  expect(await findBarriers(page)).toEqual([]);
+});
+
+test("clients that are only for who is assigned leave a colleague's open list", async () => {
+  const own = await owner.client("Silk House");
+  await owner.client("Teak & Co.");
+  await owner.call("clientAssignees.add", { clientId: own.id, userId: bina.user.id, role: "Assignee" });
+  await colleague
+    .getByRole("navigation", { name: "Workspace" })
+    .getByText("Clients", { exact: true })
+    .click();
+  await colleague.getByText("Teak & Co.").waitFor();
+  await openSettings("Access Controls");
+  await page.getByRole("radiogroup", { name: "Client Access" }).getByText("Only assigned users").click();
+  await colleague.getByText("Teak & Co.").waitFor({ state: "detached" });
+  await colleague.getByText("Silk House").first().waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+
+  await openSettings("Recurring Tasks");
+  await page.getByLabel("Create this month's tasks").click();
+  await expect.poll(() => stored("compliance_auto_tasks")).toEqual({ enabled: true });
+  expect(await findBarriers(page)).toEqual([]);
+});
