@@ -45,6 +45,7 @@ console.log(`
 Sign in as ravi@iyerqureshi.example, who owns the demo firm; any first name of its staff does as well.
 review@kavlo.example reviews the firms that register. The codes come as mails, which are shown here.
 "Verify" knows the GSTIN 27AVHCA5801B1ZZ, whose business isn't a client yet.
+"Email" also connects accounts@iyerqureshi.example, with the app password "mint lamp rose kite".
 `);
 
 const app = spawn(process.execPath, ["node_modules/electron/cli.js", ".", ...args], {

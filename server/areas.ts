@@ -16,6 +16,8 @@ import { clientPasswords } from "./areas/clientPasswords";
 import { clientServiceEnrollments } from "./areas/clientServiceEnrollments";
 import { clients } from "./areas/clients";
 import { dsc } from "./areas/dsc";
+import { emailAccounts } from "./areas/emailAccounts";
+import { emailMessages } from "./areas/emailMessages";
 import { gstin } from "./areas/gstin";
 import { invoiceFollowUps } from "./areas/invoiceFollowUps";
 import { invoices } from "./areas/invoices";
@@ -80,6 +82,8 @@ export const areas: Record<string, Answer | undefined> = {
   ...clients,
   ...clientServiceEnrollments,
   ...dsc,
+  ...emailAccounts,
+  ...emailMessages,
   ...gstin,
   ...invoiceFollowUps,
   ...invoices,

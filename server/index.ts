@@ -4,6 +4,9 @@ import { startServer } from "./server";
 import { CannotStart } from "./store/cannotStart";
 
 const settings = readStartSettings(process.env);
+const isDemo = process.argv.includes("--demo");
+const mail = isDemo && (await (await import("./demo/mail/openMailServer")).openMailServer());
+if (mail) settings.mailHosts = mail.hosts;
 const server = await startServer(settings).catch((error) => {
   if (error.code === "EADDRINUSE")
     console.error(`Port ${settings.port} is taken, perhaps by another Kavlo. KAVLO_PORT names another one.`);
@@ -12,9 +15,11 @@ const server = await startServer(settings).catch((error) => {
   process.exit(1);
 });
 
-if (process.argv.includes("--demo")) {
+if (mail) {
   const { openDemoFirm, printMessages } = await import("./demo/demoFirm");
+  const { fillMailboxes } = await import("./demo/mail/fillMailboxes");
   openDemoFirm(server.desk);
+  await fillMailboxes(mail.office, server.desk.clock);
   printMessages(server.desk);
 }
 

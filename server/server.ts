@@ -13,6 +13,7 @@ import { startDailyJobs } from "./jobs/daily";
 import { dailyDigest } from "./jobs/dailyDigest";
 import { newDay } from "./jobs/newDay";
 import { recurringInvoices } from "./jobs/recurringInvoices";
+import { Mailboxes } from "./mail/mailboxes";
 import { sendToOutbox } from "./mail/outbox";
 import { type Clock, startClock } from "./store/clock";
 import { openDataFolder } from "./store/dataFolder";
@@ -39,7 +40,7 @@ export async function startServer(
     vault,
     live,
     send: sendToOutbox(settings, clock),
-    outside: { gstDatabaseOf: () => undefined },
+    outside: { gstDatabaseOf: () => undefined, mailboxes: new Mailboxes(settings.mailHosts) },
   };
   settleAdministrator(desk);
   settleFirms(desk);
@@ -51,6 +52,7 @@ export async function startServer(
   const close = async () => {
     endJobs();
     live.close();
+    desk.outside.mailboxes.close();
     await http.close();
     closeFolder();
   };

@@ -6,6 +6,7 @@ import { isDeepStrictEqual } from "node:util";
 import { io } from "socket.io-client";
 import { afterAll } from "vitest";
 import type { AuthenticatedUser } from "@/contract/auth";
+import { GMAIL } from "@/contract/choices/emailAccounts";
 import type { ChatSocketEvent } from "@/contract/liveEvents";
 import { type Input, type OperationId, type Output, operationRegistry } from "@/contract/registry";
 import type { RpcError, RpcResult } from "@/contract/rpc";
@@ -15,6 +16,9 @@ import { clockOver } from "./store/clock";
 
 export const DEVICE = "7c9e6679-7425-40de-944b-e07fc1f90ae7";
 export const ADMINISTRATOR = "review@kavlo.example";
+
+/** Whatever a test does, it reaches nobody's real mailbox. */
+const NO_MAIL_SERVER = { host: "127.0.0.1", port: 1, secure: false };
 
 /** A refusal as the client sees it. */
 export class Refused extends Error {
@@ -56,6 +60,7 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
         platformAdministrator: ADMINISTRATOR,
         portalAddress: "https://portal.kavlo.example",
         senderAddress: "no-reply@kavlo.example",
+        mailHosts: new Map([GMAIL.imapHost, GMAIL.smtpHost].map((host) => [host, NO_MAIL_SERVER])),
         codesInTenMinutes: 5,
         accessTokenSeconds: 900,
         ...settings,

@@ -184,14 +184,14 @@ export const invoices = answers<typeof invoiceOperations>({
   },
   "invoices.sendEmail": {
     right: "invoices:create",
-    run: async (request, { id, to, cc, subject, message }) => {
+    run: async (request, { id, accountId, to, cc, subject, message }) => {
       const { firm, clock } = request;
       const invoice = needInvoice(firm, id, clock.today());
       const { documentNumber, billingOrgId } = invoice;
       const { fileName, base64Data } = await invoicePdf(firm, invoice);
       const attachment = { fileName, mimeType: "application/pdf", base64Data };
       const mail = { to, cc, subject: subject || documentNumber, text: message ?? "", attachment };
-      await mailClient(request, mail, billingOrgId);
+      await mailClient(request, mail, { accountId, billingOrgId });
       firm.together(() => {
         const sent = firm.need("invoices", id);
         if (!sent.sentAt) firm.whole.write("invoices", { ...sent, sentAt: clock.now() });

@@ -4,6 +4,7 @@ import { endSessionsOf } from "@server/door/sessions";
 import { Refusal, refuseField } from "@server/store/refusal";
 import type { Staff } from "@server/store/tables/team";
 import { isOpen } from "@/rules/tasks/isOpen";
+import { disconnectMailboxes } from "./mailboxes";
 import { needPeople, peopleOf, tellAssigned, titleOf } from "./tasks";
 import { stopTimers } from "./timers";
 
@@ -18,6 +19,7 @@ export function shutOut<T>(request: MemberRequest, member: Staff, change: () => 
     stopTimers(firm, clock.now(), ({ userId }) => userId === member.id);
     const result = change();
     needSettingsManager(firm);
+    disconnectMailboxes(firm.whole, request.outside, member.id);
     endSessionsOf(request, member.id);
     return result;
   });

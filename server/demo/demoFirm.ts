@@ -12,6 +12,7 @@ import { fillClientRecords } from "./clientRecords";
 import { fillClients } from "./clients";
 import { fillConversations } from "./conversations";
 import { fillDscs } from "./dsc";
+import { fillEmailAccounts } from "./emailAccounts";
 import { fillEnrollments } from "./enrollments";
 import { fillInvoices } from "./invoices";
 import { fillLeads } from "./leads";
@@ -70,6 +71,7 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "notes", fill: fillNotes },
   { table: "notices", fill: fillNotices },
   { table: "conversations", fill: fillConversations },
+  { table: "emailAccounts", fill: fillEmailAccounts },
 ];
 
 /** The firm that a newcomer signs in to, and others that wait for their review. */

@@ -1,3 +1,4 @@
+import type { Mailboxes } from "@server/mail/mailboxes";
 import type { Message } from "@server/mail/message";
 import type { Clock } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
@@ -30,6 +31,7 @@ export interface Desk {
 interface Outside {
   /** The GST database that a firm may ask, while it is connected to one. */
   gstDatabaseOf: (firmId: string) => GstDatabase | undefined;
+  mailboxes: Mailboxes;
 }
 
 /** A member of a firm asks. What is read of this decides for whom else the answer holds. */

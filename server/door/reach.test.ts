@@ -1,12 +1,14 @@
 import { areas } from "@server/areas";
 import { openDemoFirm } from "@server/demo/demoFirm";
+import { fillMailboxes } from "@server/demo/mail/fillMailboxes";
+import { openMailServer } from "@server/demo/mail/openMailServer";
 import { OWNER } from "@server/demo/staff";
 import { entityOf } from "@server/store/log";
 import { type TableName, tableNames, tableOf } from "@server/store/tables";
 import { answeredRequestTables } from "@server/store/tables/answeredRequests";
 import { platformTables } from "@server/store/tables/platform";
 import { Refused, startTestServer } from "@server/testing";
-import { expect, test } from "vitest";
+import { afterAll, expect, test } from "vitest";
 import { grantableModules, permissionActions } from "@/contract/choices/permissions";
 import { fieldsIn, type Shape } from "@/contract/fields";
 import { type OperationId, operationRegistry } from "@/contract/registry";
@@ -16,9 +18,12 @@ import { type OperationId, operationRegistry } from "@/contract/registry";
  * a colleague who may see only his own, each time after the owner has read the same. In the portal another client's
  * contact asks. The demo firm has records of every kind, but for what no screen shows and what nobody leaves running.
  */
-const server = await startTestServer();
+const mail = await openMailServer();
+afterAll(() => mail.close());
+const server = await startTestServer({ mailHosts: mail.hosts });
 const { desk } = server;
 openDemoFirm(desk);
+await fillMailboxes(mail.office, desk.clock);
 const { user: owner, accessToken } = await server.signIn(OWNER.email);
 const asOwner = server.as(accessToken);
 const firm = desk.store.firm(owner.tenantId!, { id: owner.id, now: desk.clock.now });
@@ -69,6 +74,7 @@ const links = new Map(
 function namedBy(field: string, family: string, isOptional: boolean): string {
   // A list takes the id of a person whose records are asked for.
   if (field === "id") return isOptional ? "staff" : (NAMED_BY_ID[family] ?? family);
+  if (field === "accountId") return "emailAccounts";
   const entity = field.replace(/Ids?$/, "").toLowerCase();
   const named = ofFirm.find((table) => entityOf(table).toLowerCase().endsWith(entity));
   return links.get(field) ?? named ?? "clients";
@@ -114,9 +120,17 @@ const inputFor = (family: string, input: Shape): Record<string, unknown> =>
 const FREE = ["clients.import", "notes.save", "sync.push", "team.import", "vault.storeSecret"];
 /**
  * The demo firm has no logo and no file in its chat, the GST database tells everybody the same, and a report draws what
- * it is given.
+ * it is given. A mail is no record: its id says in whose mailbox it lies.
  */
-const UNANSWERED = ["billingOrgs.getLogo", "chat.getAttachment", "gstin.lookup", "secretarial.reportPdf"];
+const UNANSWERED = [
+  "billingOrgs.getLogo",
+  "chat.getAttachment",
+  "emailMessages.get",
+  "emailMessages.thread",
+  "emailMessages.attachment",
+  "gstin.lookup",
+  "secretarial.reportPdf",
+];
 const asked = [...operationRegistry.values()].filter(
   ({ id }) => !["nobody", "signedIn", "platform", "portal", undefined].includes(areas[id]?.right),
 );

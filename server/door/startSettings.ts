@@ -1,4 +1,5 @@
 import { join } from "node:path";
+import { type MailHosts, readMailHosts } from "@server/mail/account";
 
 /** What is settled when the server starts. Nothing secret is among it. */
 export interface StartSettings {
@@ -12,6 +13,8 @@ export interface StartSettings {
   portalAddress: string;
   /** Whom the mails are from that the server sends itself. */
   senderAddress: string;
+  /** Mail servers that take the place of those which clients name. */
+  mailHosts: MailHosts;
   /** How many sign-in codes a device may ask for in ten minutes: twice as many in an hour, with all that are new there. */
   codesInTenMinutes: number;
   accessTokenSeconds: number;
@@ -25,6 +28,7 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
     platformAdministrator: env.KAVLO_PLATFORM_ADMINISTRATOR,
     portalAddress: env.KAVLO_PORTAL_URL ?? "https://portal.kavlo.example",
     senderAddress: env.KAVLO_SENDER_ADDRESS ?? "no-reply@kavlo.example",
+    mailHosts: readMailHosts(env.KAVLO_MAIL_HOSTS ?? ""),
     codesInTenMinutes: Number(env.KAVLO_CODES_IN_TEN_MINUTES ?? 5),
     accessTokenSeconds: Number(env.KAVLO_ACCESS_TOKEN_SECONDS ?? 15 * 60),
   };

@@ -41,6 +41,7 @@ export function writeMessage(
           text: `${text}\n\n${button.label}: ${button.address}`,
           html: `<p>${inHtml(text)}</p>\n<p><a href="${inHtml(button.address)}" style="${BUTTON_STYLE}">${inHtml(button.label)}</a></p>`,
         }
-      : { text }),
+      : // Without any text the attachment would be the mail itself.
+        { text: text || " " }),
   });
 }

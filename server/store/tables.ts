@@ -6,6 +6,7 @@ import { clientGroupTables } from "./tables/clientGroups";
 import { clientPasswordTables } from "./tables/clientPasswords";
 import { clientTables } from "./tables/clients";
 import { dscTables } from "./tables/dsc";
+import { emailAccountTables } from "./tables/emailAccounts";
 import { invoiceTables } from "./tables/invoices";
 import { leadTables } from "./tables/leads";
 import { leaveTables } from "./tables/leave";
@@ -49,6 +50,7 @@ const all = {
   ...noteTables,
   ...noticeTables,
   ...chatTables,
+  ...emailAccountTables,
   ...syncTables,
   ...answeredRequestTables,
 };

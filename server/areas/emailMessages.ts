@@ -1,0 +1,89 @@
+import { inMailbox, loginTo, needMailbox } from "@server/business/mailboxes";
+import { answers, type MemberRequest } from "@server/door/answers";
+import { archiveMail, destroyMail, markMail, restoreMail, throwAway } from "@server/mail/changes";
+import { writeLetter } from "@server/mail/letter";
+import type { OpenMailbox } from "@server/mail/mailbox";
+import {
+  countMails,
+  listMails,
+  type Place,
+  placeOf,
+  readAttachment,
+  readMail,
+  readThread,
+} from "@server/mail/messages";
+import type { emailMessageOperations } from "@/contract/emailMessages";
+
+/** Does something with the mail that a client names. */
+function withMail<T>(
+  request: MemberRequest,
+  id: string,
+  run: (mailbox: OpenMailbox, place: Place) => Promise<T>,
+): Promise<T> {
+  const place = placeOf(id);
+  return inMailbox(request, place.accountId, (mailbox) => run(mailbox, place));
+}
+
+const change = (run: (mailbox: OpenMailbox, place: Place) => Promise<void>) => ({
+  right: "member" as const,
+  run: async (request: MemberRequest, { id }: { id: string }) => {
+    await withMail(request, id, run);
+    return {};
+  },
+});
+
+export const emailMessages = answers<typeof emailMessageOperations>({
+  "emailMessages.list": {
+    right: "member",
+    run: (request, query) =>
+      inMailbox(request, query.accountId, (mailbox) => listMails(mailbox, query), {
+        isSearch: Boolean(query.search),
+      }),
+  },
+  "emailMessages.get": {
+    right: "member",
+    run: (request, { id }) => withMail(request, id, readMail),
+  },
+  "emailMessages.thread": {
+    right: "member",
+    run: async (request, { id }) => ({ items: await withMail(request, id, readThread) }),
+  },
+  "emailMessages.send": {
+    right: "member",
+    run: async (request, { accountId, bodyHtml, attachments, ...letter }) => {
+      const { caller, clock, outside } = request;
+      const account = needMailbox(request, accountId);
+      const written = await writeLetter({
+        ...letter,
+        from: { name: account.displayName ?? caller.displayName, address: account.emailAddress },
+        html: bodyHtml,
+        attachments: attachments?.map(({ filename, contentType, base64Data }) => ({
+          fileName: filename,
+          mimeType: contentType,
+          base64Data,
+        })),
+        date: clock.now(),
+      });
+      await outside.mailboxes.send(loginTo(request, account), written);
+      return { messageId: written.messageId };
+    },
+  },
+  "emailMessages.updateFlags": {
+    right: "member",
+    run: (request, { id, ...marks }) =>
+      withMail(request, id, (mailbox, place) => markMail(mailbox, place, marks)),
+  },
+  "emailMessages.archive": change(archiveMail),
+  "emailMessages.delete": change(throwAway),
+  "emailMessages.permanentDelete": change(destroyMail),
+  "emailMessages.restore": change(restoreMail),
+  "emailMessages.attachment": {
+    right: "member",
+    run: (request, { id, index }) =>
+      withMail(request, id, (mailbox, place) => readAttachment(mailbox, place, index)),
+  },
+  "emailMessages.folderCounts": {
+    right: "member",
+    run: async (request, { accountId }) => ({ folders: await inMailbox(request, accountId, countMails) }),
+  },
+});

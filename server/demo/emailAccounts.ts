@@ -1,0 +1,20 @@
+import { GMAIL } from "@/contract/choices/emailAccounts";
+import type { Demo } from "./demoFirm";
+import { OWNER } from "./staff";
+
+/** The mailboxes of the demo firm's owner: one is connected, the other waits for it. */
+export const MAILBOXES = [
+  { address: OWNER.email, password: "ravisownmailbox1" },
+  { address: "accounts@iyerqureshi.example", password: "mintlamprosekite" },
+];
+
+export function fillEmailAccounts({ desk, as, at }: Demo): void {
+  const [{ address, password }] = MAILBOXES;
+  const firm = as(OWNER.name, at(-30, "09:40"));
+  firm.add("emailAccounts", {
+    ...GMAIL,
+    userId: firm.find("staff", { email: OWNER.email })!.id,
+    emailAddress: address,
+    sealed: desk.vault.seal(password),
+  });
+}

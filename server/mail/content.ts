@@ -1,0 +1,169 @@
+import type { FetchMessageObject, ImapFlow, MessageStructureObject as Part } from "imapflow";
+import { simpleParser } from "mailparser";
+import type { EmailAttachment } from "@/contract/emailMessages";
+
+/** A mail's parts that hold something: of a mail within the mail only the whole. */
+const leavesOf = (part: Part): Part[] =>
+  part.childNodes && part.type.startsWith("multipart/") ? part.childNodes.flatMap(leavesOf) : [part];
+
+const numberOf = ({ part }: Part) => part ?? "1";
+const nameOf = ({ dispositionParameters, parameters }: Part) =>
+  dispositionParameters?.filename ?? parameters?.name;
+
+const isText = (part: Part) =>
+  ["text/plain", "text/html"].includes(part.type) && part.disposition !== "attachment" && !nameOf(part);
+/** A picture that the text may show at its place. */
+const isEmbedded = ({ type, id, disposition }: Part) =>
+  type.startsWith("image/") && id !== undefined && disposition !== "attachment";
+
+/** All that isn't text. An attachment's place among them is what it is asked for by. */
+const filesOf = (structure: Part) => leavesOf(structure).filter((part) => !isText(part));
+
+export const hasAttachments = (structure: Part): boolean =>
+  filesOf(structure).some((part) => !isEmbedded(part));
+
+/** The number of an attachment within its mail, with what it is. */
+export function attachmentAt(structure: Part, index: number) {
+  const part = filesOf(structure)[index];
+  return part && { number: numberOf(part), filename: nameOf(part), contentType: part.type };
+}
+
+/** Lines of 76 letters stand for 57 bytes each. */
+const sizeOf = ({ encoding, size = 0 }: Part) =>
+  encoding?.toLowerCase() === "base64" ? Math.floor((size * 57) / 78) : size;
+
+type Fetched = FetchMessageObject & { bodyStructure: Part };
+
+/** Fetches some parts of each mail, with one command for all mails that are built alike. */
+async function fetchParts(
+  client: ImapFlow,
+  mails: readonly Fetched[],
+  partsOf: (mail: Fetched) => Part[],
+  maxLength?: number,
+): Promise<Map<number, Map<string, Buffer>>> {
+  const alike = new Map<string, number[]>();
+  for (const mail of mails) {
+    const numbers = partsOf(mail).map(numberOf).join(" ");
+    if (numbers) alike.set(numbers, [...(alike.get(numbers) ?? []), mail.uid]);
+  }
+  const contents = new Map<number, Map<string, Buffer>>();
+  for (const [numbers, uids] of alike) {
+    const bodyParts = numbers.split(" ").map((key) => (maxLength ? { key, start: 0, maxLength } : key));
+    for (const { uid, bodyParts: found } of await client.fetchAll(
+      uids.join(","),
+      { bodyParts },
+      { uid: true },
+    )) {
+      contents.set(uid, found ?? new Map());
+    }
+  }
+  return contents;
+}
+
+/** A mail that is nothing but these texts, built as in the whole one: the parser tells what is the same said twice. */
+function textsOf(part: Part, contents: ReadonlyMap<string, Buffer>): Buffer {
+  const write = (type: string, parameters: Record<string, string | undefined>, encoding = "7bit") => {
+    const given = Object.entries(parameters).flatMap(([name, value]) =>
+      value ? [`; ${name}="${value}"`] : [],
+    );
+    return Buffer.from(
+      `Content-Type: ${type}${given.join("")}\r\nContent-Transfer-Encoding: ${encoding}\r\n\r\n`,
+    );
+  };
+  if (part.childNodes) {
+    const boundary = `part-${numberOf(part)}-${part.childNodes.length}`;
+    const children = part.childNodes
+      .filter((child) => leavesOf(child).some(isText))
+      .flatMap((child) => [Buffer.from(`\r\n--${boundary}\r\n`), textsOf(child, contents)]);
+    return Buffer.concat([
+      write(part.type, { boundary }),
+      ...children,
+      Buffer.from(`\r\n--${boundary}--\r\n`),
+    ]);
+  }
+  const { charset, format, delsp } = part.parameters ?? {};
+  const content = contents.get(numberOf(part)) ?? Buffer.alloc(0);
+  return Buffer.concat([write(part.type, { charset, format, delsp }, part.encoding), content]);
+}
+
+const SNIPPET_BYTES = 4096;
+const SNIPPET_LENGTH = 200;
+
+/** How each mail begins, by its uid. */
+export async function snippetsOf(client: ImapFlow, mails: readonly Fetched[]): Promise<Map<number, string>> {
+  const first = ({ bodyStructure }: Fetched) => leavesOf(bodyStructure).filter(isText).slice(0, 1);
+  const contents = await fetchParts(client, mails, first, SNIPPET_BYTES);
+  const entries = mails.map(async (mail) => {
+    const [part] = first(mail);
+    if (!part) return [mail.uid, ""] as const;
+    const { text = "" } = await simpleParser(textsOf(part, contents.get(mail.uid) ?? new Map()), {
+      skipTextToHtml: true,
+    });
+    return [mail.uid, text.replace(/\s+/g, " ").trim().slice(0, SNIPPET_LENGTH)] as const;
+  });
+  return new Map(await Promise.all(entries));
+}
+
+export interface Content {
+  bodyText?: string;
+  bodyHtml?: string;
+  attachments: EmailAttachment[];
+}
+
+const EMBEDDED = /\bcid:([^"'\s)>]+)/gi;
+
+/** What each mail says, by its uid, with the pictures that its text shows. */
+export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): Promise<Map<number, Content>> {
+  const texts = await fetchParts(client, mails, ({ bodyStructure }) =>
+    leavesOf(bodyStructure).filter(isText),
+  );
+  const read = new Map(
+    await Promise.all(
+      mails.map(async ({ uid, bodyStructure }) => {
+        const source = textsOf(bodyStructure, texts.get(uid) ?? new Map());
+        return [uid, await simpleParser(source, { skipTextToHtml: true })] as const;
+      }),
+    ),
+  );
+  const shownIn = ({ uid, bodyStructure }: Fetched) => {
+    const html = read.get(uid)?.html || "";
+    const ids = new Set([...html.matchAll(EMBEDDED)].map(([, id]) => plain(id)));
+    return filesOf(bodyStructure).filter(
+      ({ type, id }) => type.startsWith("image/") && id !== undefined && ids.has(withoutBrackets(id)),
+    );
+  };
+  const pictures = await fetchParts(client, mails, shownIn);
+
+  return new Map(
+    mails.map((mail) => {
+      const { uid, bodyStructure } = mail;
+      const { text, html } = read.get(uid)!;
+      const shown = shownIn(mail);
+      const addresses = new Map(
+        shown.map((part) => [
+          withoutBrackets(part.id!),
+          dataAddressOf(part, pictures.get(uid)?.get(numberOf(part))),
+        ]),
+      );
+      const attachments = filesOf(bodyStructure).flatMap((part, index) =>
+        shown.includes(part)
+          ? []
+          : [{ index, filename: nameOf(part), contentType: part.type, size: sizeOf(part) }],
+      );
+      const bodyHtml = html
+        ? html.replace(EMBEDDED, (link, id) => addresses.get(plain(id)) ?? link)
+        : undefined;
+      return [uid, { bodyText: text || undefined, bodyHtml, attachments }];
+    }),
+  );
+}
+
+const withoutBrackets = (id: string) => id.replace(/^<|>$/g, "");
+/** Some write an id as part of an address: "logo%40mail". */
+const plain = (id: string) => id.replace(/%40/g, "@").replace(/&amp;/g, "&");
+
+function dataAddressOf({ type, encoding }: Part, content: Buffer | undefined): string {
+  const isBase64 = encoding?.toLowerCase() === "base64";
+  const base64 = isBase64 ? content?.toString("latin1").replace(/\s/g, "") : content?.toString("base64");
+  return `data:${type};base64,${base64 ?? ""}`;
+}

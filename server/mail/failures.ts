@@ -1,0 +1,33 @@
+import { Refusal } from "@server/store/refusal";
+
+/** So long may anything take that somebody waits for: his window gives up after fifteen seconds. */
+export const PATIENCE_MS = 12_000;
+
+export const tooSlow = (address: string) =>
+  new Refusal("server_error", `The mail server of ${address} doesn't answer in time. Try again in a while.`);
+
+interface Failure extends Error {
+  code?: string;
+  authenticationFailed?: boolean;
+  /** What an IMAP server says of a command that it refuses. */
+  responseText?: string;
+  /** The same of an SMTP server, with its number. */
+  response?: unknown;
+  responseCode?: number;
+}
+
+/** What went wrong with a mail server, as a sentence. Anything else is a fault of ours, and stays as it is. */
+export function explained(error: unknown, address: string): unknown {
+  if (error instanceof Refusal || !(error instanceof Error)) return error;
+  const { code, authenticationFailed, responseText, response, responseCode } = error as Failure;
+  if (authenticationFailed || code === "EAUTH") {
+    return new Refusal(
+      "validation_failed",
+      `The mail server doesn't accept this password for ${address}. It takes an app password, not the one that you sign in with: create a new one there, and connect the mailbox with it.`,
+    );
+  }
+  const said = responseText ?? (responseCode ? response : undefined);
+  if (said) return new Refusal("server_error", `The mail server of ${address} refused: ${said}`);
+  if (!code || error instanceof TypeError) return error;
+  return new Refusal("server_error", `The mail server of ${address} can't be reached. Try again in a while.`);
+}

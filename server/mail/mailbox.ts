@@ -1,0 +1,144 @@
+import { Refusal } from "@server/store/refusal";
+import { ImapFlow } from "imapflow";
+import type { EmailFolder } from "@/contract/choices/emailMessages";
+import type { MailHost } from "./account";
+import { explained, PATIENCE_MS, tooSlow } from "./failures";
+
+/** What each folder is for. Their names differ by provider and language. */
+const USES: Record<EmailFolder, readonly string[]> = {
+  INBOX: ["\\Inbox"],
+  Sent: ["\\Sent"],
+  Drafts: ["\\Drafts"],
+  Spam: ["\\Junk"],
+  "All Mail": ["\\All", "\\Archive"],
+  Trash: ["\\Trash"],
+};
+
+/** A mailbox that is signed in to. */
+export class OpenMailbox {
+  readonly #paths: ReadonlyMap<string, string>;
+
+  constructor(
+    readonly client: ImapFlow,
+    folders: Awaited<ReturnType<ImapFlow["list"]>>,
+  ) {
+    this.#paths = new Map(
+      folders.flatMap(({ specialUse, path }) => (specialUse ? [[specialUse, path]] : [])),
+    );
+  }
+
+  /** Whether mails carry the provider's labels. Otherwise they have keywords. */
+  get hasLabels(): boolean {
+    return this.client.capabilities.has("X-GM-EXT-1");
+  }
+
+  pathOf(folder: EmailFolder): string | undefined {
+    return USES[folder].flatMap((use) => this.#paths.get(use) ?? [])[0];
+  }
+
+  needPath(folder: EmailFolder): string {
+    const path = this.pathOf(folder);
+    if (path) return path;
+    throw new Refusal(
+      "not_found",
+      `This mailbox doesn't show its folder "${folder}". Switch it on for IMAP in the provider's settings.`,
+    );
+  }
+
+  /** Opens a folder, and says how many mails lie in it now. */
+  async open(folder: EmailFolder): Promise<number> {
+    return (await this.client.mailboxOpen(this.needPath(folder))).exists;
+  }
+}
+
+interface Task {
+  isSearch: boolean;
+  run: (mailbox: OpenMailbox) => Promise<unknown>;
+  end: (result: Promise<unknown>) => void;
+}
+
+/** The one connection to somebody's mailbox. It is opened when it is needed, and what is asked of it is done in turn. */
+export class Mailbox {
+  readonly #waiting: Task[] = [];
+  #isBusy = false;
+  #client?: ImapFlow;
+  #open?: OpenMailbox;
+
+  constructor(
+    private readonly address: string,
+    private readonly host: MailHost,
+    private readonly password: string,
+  ) {}
+
+  /** Of the searches that wait only the newest is done: the others were on the way to it, letter by letter. */
+  ask<T>(run: (mailbox: OpenMailbox) => Promise<T>, { isSearch = false } = {}): Promise<T> {
+    if (isSearch) {
+      for (const task of this.#waiting.filter((other) => other.isSearch)) {
+        this.#drop(task, new Refusal("conflict", "A newer search has taken the place of this one."));
+      }
+    }
+    return new Promise<T>((resolve, reject) => {
+      const task: Task = {
+        isSearch,
+        run,
+        end: (result) =>
+          void result
+            .then(resolve as () => void, (error) => reject(explained(error, this.address)))
+            .finally(() => clearTimeout(limit)),
+      };
+      const limit = setTimeout(() => {
+        // What still waits is never begun, and what hangs ends with its connection.
+        if (!this.#waiting.includes(task)) this.close();
+        this.#drop(task, tooSlow(this.address));
+      }, PATIENCE_MS);
+      this.#waiting.push(task);
+      void this.#work();
+    });
+  }
+
+  close(): void {
+    this.#client?.close();
+  }
+
+  #drop(task: Task, reason: Refusal): void {
+    const place = this.#waiting.indexOf(task);
+    if (place >= 0) this.#waiting.splice(place, 1);
+    task.end(Promise.reject(reason));
+  }
+
+  async #work(): Promise<void> {
+    if (this.#isBusy) return;
+    this.#isBusy = true;
+    for (let task = this.#waiting.shift(); task; task = this.#waiting.shift()) {
+      const result = this.#signedIn().then(task.run);
+      task.end(result);
+      await result.catch(() => {});
+    }
+    this.#isBusy = false;
+  }
+
+  async #signedIn(): Promise<OpenMailbox> {
+    if (this.#open && this.#client?.usable) return this.#open;
+    const client = imapClient(this.address, this.host, this.password);
+    this.#client = client;
+    await client.connect();
+    this.#open = new OpenMailbox(client, await client.list());
+    return this.#open;
+  }
+}
+
+export function imapClient(address: string, { isStandIn, ...host }: MailHost, password: string): ImapFlow {
+  const client = new ImapFlow({
+    ...host,
+    auth: { user: address, pass: password },
+    doSTARTTLS: host.secure || isStandIn ? undefined : true,
+    clientInfo: { name: "Kavlo" },
+    logger: false,
+    disableAutoIdle: true,
+    connectionTimeout: PATIENCE_MS,
+    greetingTimeout: PATIENCE_MS,
+  });
+  // Whoever waits for an answer hears of it. Between two of them the connection may end, and is opened again.
+  client.on("error", () => {});
+  return client;
+}

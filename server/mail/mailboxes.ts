@@ -1,0 +1,104 @@
+import { Refusal } from "@server/store/refusal";
+import { createTransport } from "nodemailer";
+import type { Login, MailHost, MailHosts } from "./account";
+import { explained, PATIENCE_MS } from "./failures";
+import type { WrittenLetter } from "./letter";
+import { imapClient, Mailbox, type OpenMailbox } from "./mailbox";
+
+/** A large mail is on its way for longer, and the other side may look through it before it answers. */
+const SENDING_MS = 120_000;
+
+const MB = 1024 * 1024;
+const MOST_MB = 25;
+
+/** The mailboxes that the staff have connected, at their own providers. */
+export class Mailboxes {
+  readonly #known = new Map<string, Mailbox>();
+
+  constructor(private readonly standIns: MailHosts) {}
+
+  /** Signs in to both servers of a mailbox, to see whether they take the password. */
+  async tryLogin(login: Login): Promise<void> {
+    const client = imapClient(login.emailAddress, this.#imapHostOf(login), login.password);
+    const limit = setTimeout(() => client.close(), PATIENCE_MS);
+    try {
+      await Promise.all([client.connect(), this.#transportOf(login).verify()]);
+    } catch (error) {
+      throw explained(error, login.emailAddress);
+    } finally {
+      clearTimeout(limit);
+      client.close();
+    }
+  }
+
+  /** Does something in a mailbox, over its one connection. */
+  ask<T>(
+    id: string,
+    loginOf: () => Login,
+    run: (mailbox: OpenMailbox) => Promise<T>,
+    options?: { isSearch?: boolean },
+  ): Promise<T> {
+    let mailbox = this.#known.get(id);
+    if (!mailbox) {
+      const login = loginOf();
+      mailbox = new Mailbox(login.emailAddress, this.#imapHostOf(login), login.password);
+      this.#known.set(id, mailbox);
+    }
+    return mailbox.ask(run, options);
+  }
+
+  async send(login: Login, { bytes, envelope }: WrittenLetter): Promise<void> {
+    if (bytes.length > MOST_MB * MB) {
+      throw new Refusal(
+        "validation_failed",
+        `With its attachments this mail has ${Math.ceil(bytes.length / MB)} MB. Mail servers take ${MOST_MB} MB: leave something out, or send it in two.`,
+      );
+    }
+    const { rejected } = await this.#transportOf(login, SENDING_MS)
+      .sendMail({ envelope, raw: bytes })
+      .catch((error) => {
+        throw explained(error, login.emailAddress);
+      });
+    if (rejected.length > 0) {
+      const missed = rejected.join(", ");
+      throw new Refusal(
+        "validation_failed",
+        `The others have this mail, but the mail server refused ${missed}. Correct that, and send it there alone.`,
+      );
+    }
+  }
+
+  /** Signs out of a mailbox, whose account has changed or is gone. */
+  forget(id: string): void {
+    this.#known.get(id)?.close();
+    this.#known.delete(id);
+  }
+
+  close(): void {
+    for (const id of this.#known.keys()) this.forget(id);
+  }
+
+  #hostOf(named: MailHost): MailHost {
+    return this.standIns.get(named.host.toLowerCase()) ?? named;
+  }
+
+  #imapHostOf({ imapHost, imapPort, imapSecure }: Login): MailHost {
+    return this.#hostOf({ host: imapHost, port: imapPort, secure: imapSecure });
+  }
+
+  #transportOf(
+    { emailAddress, password, smtpHost, smtpPort, smtpSecure }: Login,
+    socketTimeout = PATIENCE_MS,
+  ) {
+    const { isStandIn, ...host } = this.#hostOf({ host: smtpHost, port: smtpPort, secure: smtpSecure });
+    return createTransport({
+      ...host,
+      requireTLS: !host.secure && !isStandIn,
+      auth: { user: emailAddress, pass: password },
+      dnsTimeout: PATIENCE_MS,
+      connectionTimeout: PATIENCE_MS,
+      greetingTimeout: PATIENCE_MS,
+      socketTimeout,
+    });
+  }
+}
