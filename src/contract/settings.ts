@@ -1,4 +1,9 @@
-import { PICKLIST_DEFAULTS, type PicklistKey, type SettingKey, type SettingValue } from "./choices/settings";
+import {
+  PICKLIST_DEFAULTS,
+  type SettingKey,
+  type SettingValue,
+  secretarialListKeys,
+} from "./choices/settings";
 import {
   anyValue,
   boolean,
@@ -26,12 +31,12 @@ const minutes = () => number({ min: 0, max: 120 });
 const coloredOption = { label: name(), color: matching(/^#[0-9a-f]{6}$/i, "This is no colour.") };
 const stages = listOf(object({ ...coloredOption, pinned: boolean() }));
 
-const picklistShapes = Object.fromEntries(
-  Object.keys(PICKLIST_DEFAULTS).map((key) => [key, names]),
-) as Record<PicklistKey, typeof names>;
+const shapesOf = <Key extends string>(keys: readonly Key[]) =>
+  Object.fromEntries(keys.map((key) => [key, names])) as Record<Key, typeof names>;
 
 const wholeShapes: { [K in SettingKey]: Shape<SettingValue<K>> } = {
-  ...picklistShapes,
+  ...shapesOf(Object.keys(PICKLIST_DEFAULTS) as (keyof typeof PICKLIST_DEFAULTS)[]),
+  ...shapesOf(secretarialListKeys),
   sla_status: listOf(object(coloredOption)),
   shifts: listOf(
     object({

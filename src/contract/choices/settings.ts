@@ -148,6 +148,32 @@ export const PICKLIST_DEFAULTS = {
 } satisfies Record<string, string[]>;
 export type PicklistKey = keyof typeof PICKLIST_DEFAULTS;
 
+/** What the registers of companies offer to choose from, in the order of the settings. */
+const secretarialLists = [
+  "states",
+  "salutations",
+  "director_categories",
+  "executive_statuses",
+  "charge_natures",
+  "sbo_particulars",
+  "annual_return_forms",
+  "allot_types",
+  "transfer_types",
+  "security_types",
+  "shareholder_types",
+  "director_events",
+  "designations",
+  "meeting_types",
+  "cert_events",
+  "amend_types",
+  "ro_scopes",
+  "charge_events",
+  "charge_kinds",
+  "depositories",
+] as const;
+export type SecretarialListKey = `secretarial_${(typeof secretarialLists)[number]}`;
+export const secretarialListKeys = secretarialLists.map((id) => `secretarial_${id}` as const);
+
 /** The colour of an entry that was added while picking. */
 export const NEW_OPTION_COLOR = "#5a6373";
 
@@ -185,6 +211,11 @@ const DEFAULT_LEAD_STATUSES: StageOption[] = [
 /** What counts while a key was never stored. */
 export const SETTING_DEFAULTS = {
   ...PICKLIST_DEFAULTS,
+  /** The rules of the registers have the built-in values. */
+  ...(Object.fromEntries(secretarialListKeys.map((key) => [key, null])) as Record<
+    SecretarialListKey,
+    string[] | null
+  >),
   sla_status: DEFAULT_SLA_STATUSES,
   /** Without any, the business hours are the one shift there is. */
   shifts: [] as Shift[],

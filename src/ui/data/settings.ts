@@ -1,6 +1,7 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import {
   NEW_OPTION_COLOR,
+  PICKLIST_DEFAULTS,
   type PicklistKey,
   SETTING_DEFAULTS,
   type SettingKey,
@@ -45,8 +46,14 @@ export const useSettingQuery = <K extends SettingKey>(key: K) =>
 export const useHolidays = () => useSettingQuery("holidays");
 
 /** The choices of a picker, and what the record holds. */
-export const usePicklist = (key: PicklistKey, current?: string): readonly SelectOption[] =>
-  namedOptions(useSetting(key), current);
+export function usePicklist(
+  key: PicklistKey,
+  current?: string,
+  { isNeverEmpty = false } = {},
+): readonly SelectOption[] {
+  const stored = useSetting(key);
+  return namedOptions(isNeverEmpty && stored.length === 0 ? PICKLIST_DEFAULTS[key] : stored, current);
+}
 
 /** How a list keeps a name that is added while picking. */
 const NEW_ENTRY = {

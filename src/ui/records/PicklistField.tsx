@@ -9,14 +9,22 @@ export interface PicklistFieldProps<Values> extends ReadyFieldProps<Values, Text
   noun: string;
   placeholder?: string;
   disabled?: boolean;
+  /** Whether a list that the firm has emptied counts as one that it never changed: somebody has to choose. */
+  isNeverEmpty?: boolean;
   /** What stands above the choices to take back the one that was made. */
   none?: string;
 }
 
 /** One of the firm's own choices. Whoever looks after the settings adds to them here. */
-export function PicklistField<Values>({ list, noun, none, ...field }: PicklistFieldProps<Values>) {
+export function PicklistField<Values>({
+  list,
+  noun,
+  none,
+  isNeverEmpty,
+  ...field
+}: PicklistFieldProps<Values>) {
   const value = (valueAt(field.form.values, field.name) as Text) ?? undefined;
-  const options = usePicklist(list, value);
+  const options = usePicklist(list, value, { isNeverEmpty });
   const addNew = useMasterDataAdd(list, noun);
   return (
     <SelectField

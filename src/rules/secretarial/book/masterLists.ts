@@ -1,3 +1,4 @@
+import type { SecretarialListKey } from "@/contract/choices/settings";
 import type { RegisterEntry, RulesContext } from "./model";
 import { str } from "./values";
 
@@ -150,11 +151,11 @@ export const SECRETARIAL_MASTER_LISTS = {
   charge_events: locked("Charge event", "Creation", "Modification", "Satisfaction"),
   charge_kinds: locked("Type of charge", "Normal charge (CHG-1)", "Secured debentures (CHG-9)"),
   depositories: locked("Depository", "NSDL", "CDSL"),
-};
+} satisfies Record<SecretarialListKey extends `secretarial_${infer Id}` ? Id : never, MasterListDef>;
 export type MasterListId = keyof typeof SECRETARIAL_MASTER_LISTS;
 
 /** The firm's setting that holds its own values: all of an editable list, the additions to a locked one. */
-export const masterListKey = (id: MasterListId): string => `secretarial_${id}`;
+export const masterListKey = (id: MasterListId): SecretarialListKey => `secretarial_${id}`;
 
 /** The firm's values of a list. */
 export function listOptions(ctx: RulesContext | undefined, id: MasterListId): readonly string[] {

@@ -81,7 +81,8 @@ type Root =
   | (typeof AFFECTED)[LiveResource][number]
   | (typeof ALWAYS)[number]
   | (typeof NEVER_BROAD)[number]
-  | "platformAdmin";
+  | "platformAdmin"
+  | "sync";
 
 declare module "@tanstack/react-query" {
   interface Register {

@@ -7,15 +7,19 @@ import { RecurringTasksView } from "./access/RecurringTasksView";
 import { BusinessHoursPage } from "./businessHours/BusinessHoursPage";
 import { PasswordManagerView } from "./catalogues/PasswordManagerView";
 import { ServiceCategoryView } from "./catalogues/ServiceCategoryView";
+import { GroupManagerView } from "./groups/GroupManagerView";
 import { LeadsCustomizationView } from "./leads/LeadsCustomizationView";
 import { HolidaysPage } from "./leave/HolidaysPage";
 import { LeavePolicyPage } from "./leave/LeavePolicyPage";
 import { Departments, Designations, TaskSubStatuses } from "./lists/NameList";
+import { MasterDataView } from "./masterData/MasterDataView";
 import { ClientPortalPage } from "./modules/ClientPortalPage";
 import { ModulesPage } from "./modules/ModulesPage";
+import { NotificationsView } from "./notifications/NotificationsView";
 import { headingOf, type SettingsPageId } from "./pages";
 import { RolesPage } from "./roles/RolesPage";
 import { SettingsFrame } from "./SettingsFrame";
+import { SyncDebugView } from "./sync/SyncDebugView";
 
 /** What stands in the frame of each page. */
 const CONTENTS: { [Page in SettingsPageId]?: ComponentType } = {
@@ -28,11 +32,15 @@ const CONTENTS: { [Page in SettingsPageId]?: ComponentType } = {
   holidays: HolidaysPage,
   leaves: LeavePolicyPage,
   "leads-custom": LeadsCustomizationView,
+  "group-manager": GroupManagerView,
   "password-manager": PasswordManagerView,
   "service-category": ServiceCategoryView,
   "notice-management": NoticeManagement,
+  notifications: NotificationsView,
+  "master-data": MasterDataView,
   modules: ModulesPage,
   "client-portal-access": ClientPortalPage,
+  "sync-debug": SyncDebugView,
 };
 
 export function SettingsDetailView({ page }: { page: string }) {

@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import type { ServiceCategory } from "@/contract/serviceCategories";
 import {
   useCreateServiceCategory,
@@ -12,7 +12,7 @@ import { Input } from "@/ui/kit/fields/Input";
 import { HUES, hueFor } from "@/ui/kit/hues";
 import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
+import { HoldsFocus } from "@/ui/modules/settings/HoldsFocus";
 import { RenameBox } from "@/ui/modules/settings/RenameBox";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
@@ -32,10 +32,9 @@ export function ServiceCategoryView() {
     },
     { done: (name) => `"${name}" deleted`, failed: "Could not delete category" },
   );
-  const card = useRef<HTMLDivElement>(null);
 
   return (
-    <div ref={card} className="contents" {...useKeptFocus(() => card.current?.querySelector("button"))}>
+    <HoldsFocus>
       <SettingsCard
         title={query.data ? `Service Category (${query.data.length})` : "Service Category"}
         subtitle="Categories services are grouped under"
@@ -69,7 +68,7 @@ export function ServiceCategoryView() {
           </ul>
         </QueryState>
       </SettingsCard>
-    </div>
+    </HoldsFocus>
   );
 }
 

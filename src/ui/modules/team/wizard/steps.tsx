@@ -39,6 +39,7 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
         required
         list="designations"
         noun="designation"
+        isNeverEmpty
         disabled={isOwn}
       />
       <SelectField
@@ -55,6 +56,7 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
         label="Department"
         list="departments"
         noun="department"
+        isNeverEmpty
         none="None"
       />
       <ReportingToField form={form} employeeId={employee?.id} leaderName={employee?.reportingToName} />

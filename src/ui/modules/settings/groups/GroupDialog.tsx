@@ -1,0 +1,54 @@
+import type { TeamGroup } from "@/contract/choices/settings";
+import { changeSetting } from "@/ui/data/settings";
+import { EditDialog } from "@/ui/records/EditDialog";
+import { fieldsOf } from "@/ui/records/fieldsFor";
+import { TextField } from "@/ui/records/RecordFields";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+import { useSaving } from "@/ui/records/useSaving";
+
+const groupFields = fieldsOf({ name: "", groupId: "" });
+
+interface GroupDialogProps {
+  /** The group to edit. Without it the dialog adds one. */
+  editing?: TeamGroup;
+  onClose: () => void;
+}
+
+export function GroupDialog({ editing, onClose }: GroupDialogProps) {
+  const form = useRecordForm(groupFields, editing);
+  const { save, isSaving } = useSaving(
+    () => {
+      const { id = crypto.randomUUID() } = editing ?? {};
+      const changes = form.changes();
+      return changeSetting("group_manager_groups", (groups) =>
+        editing
+          ? groups.map((group) => (group.id === id ? changed(group, changes) : group))
+          : [...groups, { id, ...form.filledIn() }],
+      );
+    },
+    { failed: "Could not save", form, close: onClose },
+  );
+  return (
+    <EditDialog
+      title={editing ? "Edit Group" : "Add Group"}
+      width={420}
+      onClose={onClose}
+      form={form}
+      onSave={save}
+      isSaving={isSaving}
+      canSave={form.values.name.trim() !== ""}
+      saveLabel="Submit"
+    >
+      <div className="grid gap-3">
+        <TextField form={form} name="name" label="Group Name" required placeholder="Group Name" />
+        <TextField form={form} name="groupId" label="Group Id" placeholder="Group Id" />
+      </div>
+    </EditDialog>
+  );
+}
+
+/** An emptied id is left out. */
+function changed(group: TeamGroup, changes: Partial<TeamGroup>): TeamGroup {
+  const { groupId, ...others } = { ...group, ...changes };
+  return groupId ? { ...others, groupId } : others;
+}

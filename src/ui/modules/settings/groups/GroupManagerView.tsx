@@ -1,0 +1,96 @@
+import { Users } from "lucide-react";
+import { useState } from "react";
+import type { TeamGroup } from "@/contract/choices/settings";
+import { changeSetting, useSettingQuery } from "@/ui/data/settings";
+import { Avatar } from "@/ui/kit/Avatar";
+import { Button } from "@/ui/kit/Button";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
+import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
+import { BandTable } from "@/ui/kit/tables/BandTable";
+import { codeColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { businessInitials, counted } from "@/ui/kit/words";
+import { HoldsFocus } from "@/ui/modules/settings/HoldsFocus";
+import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
+import { OpenRecord } from "@/ui/records/OpenRecord";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+import { GroupDialog } from "./GroupDialog";
+
+/** The firm's groups of people. */
+export function GroupManagerView() {
+  const query = useSettingQuery("group_manager_groups");
+  const groups = query.data ?? [];
+  const [isAdding, setIsAdding] = useState(false);
+  const [editedId, setEditedId] = useState<string>();
+  const removal = useSaving(
+    async ({ id, name }: TeamGroup) => {
+      await changeSetting("group_manager_groups", (stored) => stored.filter((group) => group.id !== id));
+      return name;
+    },
+    { done: (name) => `"${name}" deleted`, failed: "Could not save" },
+  );
+
+  return (
+    <QueryState query={query} what="groups">
+      <HoldsFocus>
+        <SettingsCard
+          title="Groups"
+          subtitle={counted(groups.length, "group")}
+          icon={Users}
+          hue="teal"
+          actions={
+            <Button variant="primary" onClick={() => setIsAdding(true)}>
+              + Add
+            </Button>
+          }
+        >
+          {groups.length > 0 ? (
+            <BandTable
+              label="Groups"
+              columns={columnsFor(({ id }) => setEditedId(id), removal.save)}
+              rows={groups}
+            />
+          ) : (
+            <EmptyState icon={Users} title="No groups yet" />
+          )}
+        </SettingsCard>
+      </HoldsFocus>
+      {isAdding && <GroupDialog onClose={() => setIsAdding(false)} />}
+      <OpenRecord key={editedId} record={groups.find(({ id }) => id === editedId)} noun="group">
+        {(group) => <GroupDialog editing={group} onClose={() => setEditedId(undefined)} />}
+      </OpenRecord>
+    </QueryState>
+  );
+}
+
+const columnsFor = (
+  edit: (group: TeamGroup) => void,
+  remove: (group: TeamGroup) => void,
+): TableColumn<TeamGroup>[] => [
+  {
+    header: "Name",
+    width: 260,
+    grows: true,
+    cell: ({ name }) => (
+      <span className="flex items-center gap-3">
+        <Avatar initials={businessInitials(name)} />
+        <strong className="truncate font-semibold text-primary">{name}</strong>
+      </span>
+    ),
+  },
+  codeColumn("Group ID", ({ groupId }) => groupId, { width: 260 }),
+  {
+    header: "",
+    width: 56,
+    cell: (group) => (
+      <MoreMenu label={`Actions for ${group.name}`} isInRow>
+        <DropdownMenuItem onSelect={() => edit(group)}>Edit</DropdownMenuItem>
+        <DropdownMenuItem danger onSelect={() => remove(group)}>
+          Delete
+        </DropdownMenuItem>
+      </MoreMenu>
+    ),
+  },
+];
