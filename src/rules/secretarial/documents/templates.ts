@@ -43,7 +43,7 @@ function autoValues(values: DraftValues, ctx: RulesContext): Record<AutoPlacehol
 }
 
 /** A paragraph's text with its values filled in, and bold where it says so. */
-export function templateRuns(text: string, filled: (name: string, look: object) => Run): Run[] {
+function templateRuns(text: string, filled: (name: string, look: object) => Run): Run[] {
   const [, quote = "", words = "", rest = text] =
     /^(["“]?)(RESOLVED THAT|RESOLVED FURTHER THAT)(.*)$/s.exec(text) ?? [];
   const spans = rest.split(/\*\*([^*]+)\*\*/).flatMap((span, index) => {

@@ -128,7 +128,7 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
             </Button>
           )}
         </div>
-        <p className="self-center">
+        <p className="self-center narrow:self-start">
           The default is preselected in Resolutions, Lists of holders and the Cap table.
         </p>
         <DocPreview lh={lh} className="max-w-190 narrow:min-h-120" />

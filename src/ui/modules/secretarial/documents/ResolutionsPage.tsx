@@ -1,17 +1,17 @@
-import { useId, useMemo, useState } from "react";
+import { useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { GST_RESOLUTION } from "@/rules/secretarial/documents/gstResolution";
 import { templateToDraft } from "@/rules/secretarial/documents/templates";
 import { usePermissions } from "@/ui/data/authStore";
 import { useSecretarialTemplates } from "@/ui/data/secretarial";
 import { Button } from "@/ui/kit/Button";
-import { FieldContext } from "@/ui/kit/fields/field";
-import { Select } from "@/ui/kit/fields/Select";
 import { withCurrent } from "@/ui/kit/fields/selectOptions";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
+import { describe } from "@/ui/records/describe";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { DraftForm } from "./DraftForm";
+import { LabelledSelect } from "./LabelledSelect";
 import { TemplateDialog } from "./TemplateDialog";
 import { useDraftState } from "./useDraftState";
 
@@ -23,7 +23,8 @@ interface ResolutionsPageProps {
 /** Drafts a resolution of a company: the built-in one, or one of the firm's own. */
 export function ResolutionsPage({ company, book }: ResolutionsPageProps) {
   const { can } = usePermissions();
-  const { data: templates } = useSecretarialTemplates();
+  const query = useSecretarialTemplates();
+  const { data: templates } = query;
   const [draft, keep] = useDraftState("resolution", company);
   /** Null for a new one. */
   const [editedId, setEditedId] = useState<string | null>();
@@ -39,7 +40,6 @@ export function ResolutionsPage({ company, book }: ResolutionsPageProps) {
     ...(templates ?? []).map(({ id, title }) => ({ value: `tpl:${id}`, label: title })),
   ];
   const choose = (key: string) => keep({ template: templates?.find(({ id }) => `tpl:${id}` === key) });
-  const selectId = useId();
   const dialog = {
     onSaved: (saved: NonNullable<typeof template>) =>
       keep(saved.id === template?.id ? { ...draft, template: saved } : { template: saved }),
@@ -53,20 +53,13 @@ export function ResolutionsPage({ company, book }: ResolutionsPageProps) {
         title="Resolutions"
         actions={
           <>
-            <div className="flex min-w-0 items-center gap-2">
-              <label htmlFor={selectId} className="font-medium text-secondary text-small">
-                Resolution
-              </label>
-              <div className="w-120 min-w-0 max-[1279px]:w-75 *:h-7.5! *:font-semibold">
-                <FieldContext value={{ id: selectId }}>
-                  <Select
-                    options={withCurrent(offered, def.k, def.title)}
-                    value={def.k}
-                    onValueChange={choose}
-                  />
-                </FieldContext>
-              </div>
-            </div>
+            <LabelledSelect
+              label="Resolution"
+              className="w-120 min-w-0 max-[1279px]:w-75"
+              options={withCurrent(offered, def.k, def.title)}
+              value={def.k}
+              onValueChange={choose}
+            />
             {listed && (can("secretarial", "edit") || can("secretarial", "delete")) && (
               <Button onClick={() => setEditedId(listed.id)}>Edit template</Button>
             )}
@@ -76,6 +69,14 @@ export function ResolutionsPage({ company, book }: ResolutionsPageProps) {
       >
         {company.name}
       </RegisterHeader>
+      {query.error && !templates && (
+        <p role="alert" className="flex shrink-0 items-center gap-3 text-danger">
+          The firm's own resolutions couldn't be loaded. {describe(query.error)}
+          <Button size="sm" disabled={query.isFetching} onClick={() => query.refetch()}>
+            Try again
+          </Button>
+        </p>
+      )}
       <DraftForm
         key={def.k}
         company={company}
