@@ -83,6 +83,8 @@ test("records are found by the entries of a list that nobody looked through befo
 test("what isn't well is said before anything is changed", () => {
   const whole = join(root, "whole");
   const { firm, vault, close } = open(whole);
+  // A value that happens to be called so tells nothing of the key.
+  firm.write("settings", { id: "mark", key: "mark", userId: "asha", value: { sealed: "wax" } });
   firm.write("clientPasswords", { ...password, id: "portal", sealed: vault.seal("4711") });
   expect(() => open(whole)).toThrow(`works in ${whole}: port 4600, process ${process.pid}`);
   close();

@@ -134,7 +134,8 @@ export class Store {
   findSealed(): string | undefined {
     for (const name of tableNames) {
       const found = this.sql(
-        `SELECT data ->> '$.sealed' AS sealed FROM "${name}" WHERE instr(data, '"sealed":"') LIMIT 1`,
+        `SELECT data ->> '$.sealed' AS sealed FROM "${name}"
+         WHERE instr(data, '"sealed":"') AND data ->> '$.sealed' IS NOT NULL LIMIT 1`,
       ).get() as { sealed: string } | undefined;
       if (found) return found.sealed;
     }
