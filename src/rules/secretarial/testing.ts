@@ -1,5 +1,6 @@
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
 import { REGISTERS } from "./book/catalogue";
+import { findAll } from "./book/companyWide";
 import { checksFor, runAutofill } from "./book/evaluation";
 import type { RegisterEntry, RulesContext } from "./book/model";
 
@@ -19,6 +20,14 @@ export function bookOf(
     all: (register) => entries.get(register) ?? [],
     filesFor: () => ({}),
   };
+}
+
+/** All that is due and amiss in a company. */
+export function findingsIn(ctx: RulesContext, onDate?: string) {
+  const steps = findAll(ctx, onDate);
+  let step = steps.next();
+  while (!step.done) step = steps.next();
+  return step.value;
 }
 
 /** What is found about an entry, level and message in one text. */

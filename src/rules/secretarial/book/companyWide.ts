@@ -9,7 +9,7 @@ import { subIssues } from "@/rules/secretarial/shares/subscribers";
 import { describe, REGISTER_KEYS, REGISTERS, registerShort, type SecretarialTab, tabOf } from "./catalogue";
 import { expectedFYs, fyLabel, isDate, today } from "./dates";
 import { checksFor, duesFor } from "./evaluation";
-import type { DueItem, RegisterCheck, RegisterDef, RegisterEntry, RulesContext } from "./model";
+import type { DueItem, RegisterCheck, RegisterEntry, RulesContext } from "./model";
 import { inr, sortedBy, str } from "./values";
 
 /** The entry that something comes from. */
@@ -86,42 +86,36 @@ export function companyChecks(ctx: RulesContext): WholeCheck[] {
   return checks;
 }
 
-/** What every entry of the book gives, with where it comes from. */
-function fromEachEntry<T extends object>(
+const needsAttention = ({ lv }: RegisterCheck) => lv !== "info";
+const isNear = ({ state, left }: DueItem) =>
+  state === "overdue" || state === "soon" || (state === "open" && left <= 45);
+
+/**
+ * What is overdue or due within 45 days, and all that needs attention, breaches first. There may be thousands of
+ * entries: each is a step of its own, so that a window can do something else in between.
+ */
+export function* findAll(
   ctx: RulesContext,
-  itemsOf: (def: RegisterDef, entry: RegisterEntry) => T[],
-): (T & Origin)[] {
-  const found: (T & Origin)[] = [];
+  onDate = today(),
+): Generator<undefined, { dues: CompanyDue[]; checks: CompanyCheck[] }> {
+  const dues: CompanyDue[] = [];
+  const checks: CompanyCheck[] = companyChecks(ctx).filter(needsAttention);
   for (const reg of REGISTER_KEYS) {
     for (const entry of ctx.all(reg)) {
-      const items = itemsOf(REGISTERS[reg], entry);
-      if (!items.length) continue;
+      yield;
+      const due = duesFor(REGISTERS[reg], entry, ctx, onDate).filter(isNear);
+      const found = checksFor(REGISTERS[reg], entry, ctx).filter(needsAttention);
+      if (!due.length && !found.length) continue;
       const src = `${registerShort(reg)} · ${describe(reg, entry, ctx)}`;
-      for (const item of items) found.push({ reg, id: entry.id ?? "", src, ...item });
+      const origin = { reg, id: entry.id ?? "", src };
+      dues.push(...due.map((item) => ({ ...origin, ...item })));
+      checks.push(...found.map((item) => ({ ...origin, ...item })));
     }
   }
-  return found;
-}
-
-/** What is overdue or due within 45 days. */
-export const allDues = (ctx: RulesContext, onDate = today()): CompanyDue[] =>
-  sortedBy(
-    fromEachEntry(ctx, (def, entry) =>
-      duesFor(def, entry, ctx, onDate).filter(
-        ({ state, left }) => state === "overdue" || state === "soon" || (state === "open" && left <= 45),
-      ),
-    ),
-    ({ due }) => due,
-  );
-
-/** All that needs attention, breaches first. */
-export function allChecks(ctx: RulesContext): CompanyCheck[] {
-  const needsAttention = ({ lv }: RegisterCheck) => lv !== "info";
-  const checks = [
-    ...companyChecks(ctx).filter(needsAttention),
-    ...fromEachEntry(ctx, (def, entry) => checksFor(def, entry, ctx).filter(needsAttention)),
-  ];
-  return sortedBy(checks, ({ lv }) => (lv === "bad" ? "0" : "1"));
+  return {
+    dues: sortedBy(dues, ({ due }) => due),
+    checks: sortedBy(checks, ({ lv }) => (lv === "bad" ? "0" : "1")),
+  };
 }
 
 /** The tabs to mark in the navigation. */

@@ -1,6 +1,5 @@
 import { expect, test } from "vitest";
 import { REGISTER_KEYS, REGISTERS } from "@/rules/secretarial/book/catalogue";
-import { allChecks, allDues } from "@/rules/secretarial/book/companyWide";
 import {
   cellText,
   ledgerColumns,
@@ -13,7 +12,7 @@ import {
 } from "@/rules/secretarial/book/evaluation";
 import { certList } from "@/rules/secretarial/shares/certificateRegister";
 import { certReport } from "@/rules/secretarial/shares/certificateReport";
-import { bookOf } from "@/rules/secretarial/testing";
+import { bookOf, findingsIn } from "@/rules/secretarial/testing";
 
 const ODD = JSON.parse(
   `["", null, 7, -1, 1e21, true, [], {"toString": 1}, " ", "?", "0002-05-10", "2025-13-01", "9999-12-31", "2025-02-31",
@@ -35,8 +34,8 @@ test("no rule fails on what an entry may hold", () => {
     const book = REGISTER_KEYS.map((register) => [register, [1, 2, 3].map(() => entryOf(register))]);
     const company = { kind: odd(), small: odd(), incDate: odd(), meetingSerialMode: odd(), name: odd() };
     const ctx = bookOf(Object.fromEntries(book), company);
-    const all = [...allDues(ctx, "2025-08-20"), ...allChecks(ctx)];
-    for (const { src } of all) expect(src).toEqual(expect.any(String));
+    const { dues, checks } = findingsIn(ctx, "2025-08-20");
+    for (const { src } of [...dues, ...checks]) expect(src).toEqual(expect.any(String));
     certList(ctx, "2025-08-20");
     certReport(ctx);
     for (const register of REGISTER_KEYS) {

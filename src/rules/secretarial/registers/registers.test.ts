@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { allChecks, allDues, companyChecks, navFlags } from "@/rules/secretarial/book/companyWide";
+import { companyChecks, navFlags } from "@/rules/secretarial/book/companyWide";
 import { duesFor, pruneHidden, rowStatus } from "@/rules/secretarial/book/evaluation";
 import type { RegisterEntry } from "@/rules/secretarial/book/model";
-import { bookOf, findingsOn, typedInto } from "@/rules/secretarial/testing";
+import { bookOf, findingsIn, findingsOn, typedInto } from "@/rules/secretarial/testing";
 import { AOA } from "./aoa";
 import { CHARGES, chargesNow, openChargesTotal } from "./charges";
 import { DEMAT } from "./demat";
@@ -248,13 +248,12 @@ test("a company's lists put breaches and early dates first, and mark the tabs th
     },
   ];
   const ctx = bookOf({ aoa, certev, charges, transfer });
-  const dues = allDues(ctx);
+  const { dues, checks } = findingsIn(ctx);
   expect(dues.map(({ src, due, id }) => `${src}, ${due}, ${id}`)).toEqual([
     "Charges · Creation, 2025-07-31, charges1",
     "AoA · Amendment, 2025-07-31, aoa3",
     "AoA · Amendment, 2025-10-04, aoa1",
   ]);
-  const checks = allChecks(ctx);
   expect(checks[0]).toMatchObject({ lv: "bad", src: "Company", go: "captable" });
   expect(checks.map(({ lv }) => lv)).toEqual(checks.map(({ lv }) => lv).sort());
   expect([...navFlags(dues, checks)].sort()).toEqual(["aoa", "captable", "certs", "charges", "transfer"]);

@@ -284,9 +284,20 @@ export function certificatesOf(
   return { list, byNo, notes };
 }
 
+const latestDate = perContext((ctx) =>
+  [
+    ...ctx.all("allot").map((entry) => allotmentDate(entry, ctx)),
+    ...ctx.all("certev").map(({ date }) => str(date)),
+    ...ctx.all("transfer").map(transferDate),
+  ].reduce((latest, date) => (date > latest ? date : latest), ""),
+);
+
 /** As on a day, or whenever; what has no date counts always. */
-export const certificatesOn = perContextAndDay((ctx, asOf) =>
-  certificatesOf(ctx, (_entry, date) => !asOf || date <= asOf),
+export const certificatesOn: (ctx: RulesContext, asOf?: string) => Certificates = perContextAndDay(
+  (ctx, asOf) =>
+    asOf && asOf >= latestDate(ctx)
+      ? certificatesOn(ctx)
+      : certificatesOf(ctx, (_entry, date) => !asOf || date <= asOf),
 );
 
 /** The certificate that is lodged with a transfer, and where it would stand without that transfer. */

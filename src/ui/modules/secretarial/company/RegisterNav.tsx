@@ -1,5 +1,7 @@
 import { Fragment } from "react";
+import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
 import { SECRETARIAL_TABS } from "@/rules/secretarial/book/catalogue";
+import type { RulesContext } from "@/rules/secretarial/book/model";
 import { cn } from "@/ui/kit/cn";
 
 interface NavButtonProps {
@@ -41,15 +43,15 @@ const NavButton = ({ label, isCurrent, count = 0, isFlagged, onClick }: NavButto
 interface RegisterNavProps {
   /** "dash" for the overview, or a tab's key. */
   view: string;
-  /** How many entries each register has. */
-  counts: ReadonlyMap<string, number>;
-  /** The tabs that need attention. */
-  flags: ReadonlySet<string>;
+  /** Once the registers are loaded. */
+  ctx?: RulesContext;
+  /** The tabs that need attention, once that is known. */
+  flags?: ReadonlySet<string>;
   onSelect: (view: string) => void;
 }
 
 /** All pages of a company's register book. */
-export const RegisterNav = ({ view, counts, flags, onSelect }: RegisterNavProps) => (
+export const RegisterNav = ({ view, ctx, flags, onSelect }: RegisterNavProps) => (
   <nav
     aria-label="Registers"
     className="overflow-y-auto border-faint border-r pt-2 pr-2 pb-4 pl-3 [scrollbar-width:none] narrow:pl-2"
@@ -65,8 +67,8 @@ export const RegisterNav = ({ view, counts, flags, onSelect }: RegisterNavProps)
         <NavButton
           label={short}
           isCurrent={view === key}
-          count={counts.get(key)}
-          isFlagged={flags.has(key)}
+          count={ctx?.all(key as SecretarialRegister).length}
+          isFlagged={flags?.has(key)}
           onClick={() => onSelect(key)}
         />
       </Fragment>

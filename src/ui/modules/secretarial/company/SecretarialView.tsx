@@ -14,12 +14,12 @@ import { CertificatesPage } from "@/ui/modules/secretarial/certificates/Certific
 import { HoldersListPage } from "@/ui/modules/secretarial/documents/HoldersListPage";
 import { LetterheadPage } from "@/ui/modules/secretarial/documents/LetterheadPage";
 import { ResolutionsPage } from "@/ui/modules/secretarial/documents/ResolutionsPage";
-import { findingsOf, NO_FINDINGS } from "@/ui/modules/secretarial/findings";
 import { MeetingsPage } from "@/ui/modules/secretarial/meetings/MeetingsPage";
 import { OverviewPage } from "@/ui/modules/secretarial/overview/OverviewPage";
 import { panelsFor } from "@/ui/modules/secretarial/panels/panelsFor";
 import { RegisterPage } from "@/ui/modules/secretarial/register/RegisterPage";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
+import { useFindings } from "@/ui/modules/secretarial/useFindings";
 import { useRegisterBook } from "@/ui/modules/secretarial/useRegisterBook";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { OpenRecord, OpenRecordContext, useHolding } from "@/ui/records/OpenRecord";
@@ -130,13 +130,17 @@ interface CompanyBookProps {
 function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
   const query = useRegisterBook(company);
   const { data: book } = query;
-  const findings = useMemo(() => (book ? findingsOf(book) : NO_FINDINGS), [book]);
+  const findings = useFindings(book?.ctx);
 
   function page(loaded: RegisterBook): ReactNode {
     const tab = SECRETARIAL_TABS.find(({ key }) => key === view);
     if (!tab) {
       return (
-        <OverviewPage company={company} book={loaded} {...findings} onOpen={onView} onImport={onImport} />
+        <QueryState query={{ ...query, data: findings }} what="registers">
+          {findings && (
+            <OverviewPage company={company} book={loaded} {...findings} onOpen={onView} onImport={onImport} />
+          )}
+        </QueryState>
       );
     }
     if (tab.key === "draft:letterhead") return <LetterheadPage company={company} book={loaded} />;
@@ -166,7 +170,7 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
 
   return (
     <div className="mt-3 grid min-h-0 flex-1 grid-cols-[212px_minmax(0,1fr)] grid-rows-[minmax(0,1fr)] border-faint border-t narrow:grid-cols-[176px_minmax(0,1fr)] short:mt-2">
-      <RegisterNav view={view} {...findings} onSelect={onView} />
+      <RegisterNav view={view} ctx={book?.ctx} flags={findings?.flags} onSelect={onView} />
       <div className="flex min-h-0 flex-col">
         {/* Another register begins with an empty search, at its top. */}
         <ScreenBody key={`${company.id} ${view}`}>

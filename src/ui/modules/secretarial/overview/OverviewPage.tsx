@@ -3,11 +3,11 @@ import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { CompanyCheck } from "@/rules/secretarial/book/companyWide";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { ExportBackupButton, ImportBackupButton } from "@/ui/modules/secretarial/company/BackupButtons";
-import type { Findings } from "@/ui/modules/secretarial/findings";
 import { CheckList } from "@/ui/modules/secretarial/register/CheckList";
 import { type OpenEntry, OpenEntryDialog } from "@/ui/modules/secretarial/register/OpenEntryDialog";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
+import type { Findings } from "@/ui/modules/secretarial/useFindings";
 import { Card, Empty, Section } from "./Card";
 import { CompanyFacts } from "./CompanyFacts";
 import { FilingDeadlines } from "./FilingDeadlines";
@@ -31,9 +31,8 @@ interface OverviewPageProps extends Findings {
 }
 
 /** A company's book at a glance: what is due, what contradicts, what is complete. */
-export function OverviewPage({ company, book, onOpen, onImport, ...findings }: OverviewPageProps) {
+export function OverviewPage({ company, book, dues, checks, flags, onOpen, onImport }: OverviewPageProps) {
   const { name, cin, kind, incDate, clientName } = company;
-  const { dues, checks, counts, flags } = findings;
   const [entry, setEntry] = useState<OpenEntry>();
 
   function openCheck(check: CompanyCheck) {
@@ -84,7 +83,7 @@ export function OverviewPage({ company, book, onOpen, onImport, ...findings }: O
         </Section>
       </Card>
       <Card>
-        <RegisterTiles ctx={book.ctx} counts={counts} flags={flags} onOpen={onOpen} />
+        <RegisterTiles ctx={book.ctx} flags={flags} onOpen={onOpen} />
       </Card>
       <p className="shrink-0 text-small text-subtle">
         Due dates use standard Companies Act, 2013 and FEMA timelines: PAS-3 15 days; MGT-14, SH-7, DIR-12,

@@ -4,7 +4,6 @@ import { REGISTERS, SECRETARIAL_TABS, type SecretarialTab } from "@/rules/secret
 import { docStats } from "@/rules/secretarial/book/evaluation";
 import type { RulesContext } from "@/rules/secretarial/book/model";
 import { cn } from "@/ui/kit/cn";
-import type { Findings } from "@/ui/modules/secretarial/findings";
 import { Pill } from "@/ui/modules/secretarial/register/Pill";
 import { Section } from "./Card";
 
@@ -24,20 +23,22 @@ function documentsOf(key: SecretarialTab["key"], ctx: RulesContext) {
   return sum;
 }
 
-interface RegisterTilesProps extends Pick<Findings, "counts" | "flags"> {
+interface RegisterTilesProps {
+  /** The tabs that need attention. */
+  flags: ReadonlySet<string>;
   ctx: RulesContext;
   onOpen: (view: string) => void;
 }
 
 /** Every register with how far its documents are, and whether something in it needs attention. */
-export function RegisterTiles({ ctx, counts, flags, onOpen }: RegisterTilesProps) {
+export function RegisterTiles({ ctx, flags, onOpen }: RegisterTilesProps) {
   const documents = useMemo(() => new Map(TILES.map(({ key }) => [key, documentsOf(key, ctx)])), [ctx]);
   return (
     <Section title="Registers">
       <div className="grid grid-cols-4 gap-px border-faint border-t bg-[var(--border-faint)]">
         {TILES.map(({ key, short, derived }) => {
           const { have, total } = documents.get(key)!;
-          const count = counts.get(key as SecretarialRegister) ?? 0;
+          const count = ctx.all(key as SecretarialRegister).length;
           const share = total && Math.round((have / total) * 100);
           return (
             <button
