@@ -185,6 +185,15 @@ export const Tables = () => (
         <WholeTable label="Clients" columns={COLUMNS} rows={clients(2000)} />
       </SectionCard>
     </Example>
+    <Example title="A row that is open, and columns with one heading">
+      <div className="w-full">
+        <DataTable
+          columns={COLUMNS.map((column, index) => (index < 2 ? column : { ...column, group: "Together" }))}
+          data={clients(3)}
+          detailsOf={({ id }) => id === "client-1" && <p className="pt-3">What lies below the row</p>}
+        />
+      </div>
+    </Example>
     <Example title="Cards">
       <div className="w-full">
         <DataTable variant="cards" columns={COLUMNS} data={clients(30)} rowHeight={76} />

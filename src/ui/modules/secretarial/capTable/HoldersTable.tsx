@@ -49,7 +49,9 @@ const Ledger = ({ holder: { entries, name } }: { holder: MemberHolder }) => (
 
 /** A long text takes two lines. */
 const Wrapped = ({ children }: { children: string }) => (
-  <span className="line-clamp-2 whitespace-normal leading-4">{children}</span>
+  <span title={children} className="line-clamp-2 whitespace-normal leading-4">
+    {children}
+  </span>
 );
 
 function columnFor(column: CapTableColumn, { register }: CapTable): TableColumn<Row> {

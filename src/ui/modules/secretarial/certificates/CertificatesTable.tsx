@@ -213,6 +213,7 @@ const textColumn = (
   header,
   cell: ({ certificate }) => (
     <span
+      title={isLong ? text(certificate) : undefined}
       className={cn(
         isCode ? CODE : "text-control",
         isLong && "line-clamp-2 whitespace-normal leading-4",
