@@ -28,7 +28,7 @@ export function MoaPre({ ctx }: { ctx: RulesContext }) {
         <h3 className="mb-2 font-semibold text-heading text-primary">Current position under the MoA</h3>
         <dl className="grid grid-cols-2 gap-x-4 gap-y-3">
           <Fact label="Name of the company">
-            <b className="font-semibold">{moa.name}</b>
+            <b className="font-semibold">{dash(moa.name)}</b>
             {former && (
               <span className="block font-normal">
                 (Formerly known as <b className="font-semibold">{str(former.oldName)}</b>)
@@ -37,11 +37,11 @@ export function MoaPre({ ctx }: { ctx: RulesContext }) {
             <Since date={moa.nameDate} more={until} />
           </Fact>
           <Fact label="State of the registered office">
-            <b className="font-semibold">{moa.state}</b>
+            <b className="font-semibold">{dash(moa.state)}</b>
             <Since date={moa.stateDate} />
           </Fact>
           <Fact label="Main objects" isWide>
-            <span className="whitespace-pre-line font-normal">{moa.objects}</span>
+            <span className="whitespace-pre-line font-normal">{dash(moa.objects)}</span>
             <Since date={moa.objectsDate} />
           </Fact>
         </dl>
