@@ -1,5 +1,5 @@
 import { openMailServer } from "@server/demo/mail/openMailServer";
-import { type Letter, writeLetter } from "@server/mail/letter";
+import type { Letter } from "@server/mail/letter";
 import { startTestServer } from "@server/testing";
 import { simpleParser } from "mailparser";
 import { afterAll, expect, test, vi } from "vitest";
@@ -33,18 +33,18 @@ async function openBox({ at = mail, hosts = GMAIL } = {}) {
     password: PASSWORD,
     ...hosts,
   });
-  async function put(letter: Partial<Letter>, labels = ["\\Inbox"], flags: string[] = []) {
-    const { bytes, messageId } = await writeLetter({
-      from: { name: "Meera Pillai", address: MEERA },
-      to: [address],
-      subject: "Books",
-      text: "Here they are.",
-      date: "2027-01-04T10:00:00.000Z",
-      ...letter,
-    });
-    await box.put(bytes, { labels, flags });
-    return messageId;
-  }
+  const put = (letter: Partial<Letter>, labels = ["\\Inbox"], flags: string[] = []) =>
+    box.write(
+      {
+        from: { name: "Meera Pillai", address: MEERA },
+        to: [address],
+        subject: "Books",
+        text: "Here they are.",
+        date: "2027-01-04T10:00:00.000Z",
+        ...letter,
+      },
+      { labels, flags },
+    );
   const list = (query: object = {}) => call("emailMessages.list", { accountId, ...query });
   const subjects = async (query: object) => (await list(query)).items.map(({ subject }) => subject);
   const counts = async () => (await call("emailMessages.folderCounts", { accountId })).folders;

@@ -121,7 +121,7 @@ export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): P
     await Promise.all(
       mails.map(async ({ uid, bodyStructure }) => {
         const source = textsOf(bodyStructure, texts.get(uid) ?? new Map());
-        return [uid, await simpleParser(source, { skipTextToHtml: true })] as const;
+        return [uid, await simpleParser(source)] as const;
       }),
     ),
   );

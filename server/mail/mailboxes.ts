@@ -1,7 +1,7 @@
 import { Refusal } from "@server/store/refusal";
 import { createTransport } from "nodemailer";
 import type { Login, MailHost, MailHosts } from "./account";
-import { explained, PATIENCE_MS } from "./failures";
+import { explained, PATIENCE_MS, tooSlow } from "./failures";
 import type { WrittenLetter } from "./letter";
 import { imapClient, Mailbox, type OpenMailbox } from "./mailbox";
 
@@ -20,9 +20,12 @@ export class Mailboxes {
   /** Signs in to both servers of a mailbox, to see whether they take the password. */
   async tryLogin(login: Login): Promise<void> {
     const client = imapClient(login.emailAddress, this.#imapHostOf(login), login.password);
-    const limit = setTimeout(() => client.close(), PATIENCE_MS);
+    let limit: NodeJS.Timeout | undefined;
+    const late = new Promise<never>((_, reject) => {
+      limit = setTimeout(() => reject(tooSlow(login.emailAddress)), PATIENCE_MS);
+    });
     try {
-      await Promise.all([client.connect(), this.#transportOf(login).verify()]);
+      await Promise.race([late, Promise.all([client.connect(), this.#transportOf(login).verify()])]);
     } catch (error) {
       throw explained(error, login.emailAddress);
     } finally {

@@ -31,9 +31,9 @@ export const FROM_CLIENTS: ((writer: Writer) => Text)[] = [
     subject: "When is the advance tax due?",
     text: `Hello Ravi,\n\nhow much do we have to pay this quarter, and until when? I would like to set the money aside.\n\nThank you\n${name}`,
   }),
-  ({ name, business }) => ({
-    subject: `New director at ${business}`,
-    text: `Dear Ravi,\n\nthe board has agreed on a new director. What do you need from her for the registrar, and does she need a digital signature first?\n\nRegards\n${name}`,
+  ({ name }) => ({
+    subject: "My digital signature ends soon",
+    text: `Dear Ravi,\n\nthe token says that my signature ends next month. Could you have it renewed before the returns are due?\n\nRegards\n${name}`,
   }),
   ({ name, month }) => ({
     subject: `Salaries of ${month}`,
@@ -66,16 +66,14 @@ export const FROM_CLIENTS: ((writer: Writer) => Text)[] = [
 const LOGO =
   "iVBORw0KGgoAAAANSUhEUgAAADAAAAAwCAIAAADYYG7QAAAA70lEQVR42s3XCwqDMBBF0bueLqhr725sQSilxnzm9xIUTTIDB9E44bi0x/MlPDhabTuQ0HQLUpl6IIlpAKo38Tm3MnFe9jHxvdvExG9nBxN/fbmJ65DWRHNUaOJuQmWiMycx0Z+uNzGMKDYxE1RpYjKuzMR8aI2JpegCE6sJ2SYMOakmbGl5JsyZSSY8jzfDhPMdDDfh/1BjTYSsZoEmopb8KBOB/8UQE7HFg99EeIXlNJFRhnpMJNXqZhN5GxqbidRdn8FE9tZ41ZQOWjVVgJZMRaB5Ux1o0lQKmjFVg4YmAahv0oA6JhnozqQENU1vtNJL3MquHuMAAAAASUVORK5CYII=";
 
-/** They stand on top of the inbox, still unread. */
-export const NEWEST: (Pick<Letter, "from" | "subject" | "text" | "html"> & { hours: number })[] = [
+/** They have just come in. */
+export const NEWEST: Pick<Letter, "from" | "subject" | "text" | "html">[] = [
   {
-    hours: 1,
     from: { name: "தமிழ்செல்வி முருகன்", address: "tamilselvi@muruganmills.example" },
     subject: "ஆண்டு கணக்குகள்",
     text: "வணக்கம் ரவி,\n\nஆண்டு கணக்குகள் தயாராக உள்ளன. எப்போது வந்து பார்க்க முடியும்?\n\nநன்றி\nதமிழ்செல்வி",
   },
   {
-    hours: 3,
     from: { name: "Institute of Accountants, Bengaluru", address: "seminars@accountants.example" },
     subject: "Seminar: what changes in April",
     text: "What changes in April. Saturday, 10 to 1, in the large hall. Tea is served from half past nine.",

@@ -43,19 +43,20 @@ export function structureOf({ head, body, children }: Part): string {
   const { value, params } = headerOf(head, "content-type");
   const [type, subtype] = (value || "text/plain").split("/");
   if (children.length > 0)
-    return `(${children.map(structureOf).join("")} ${quoted(subtype)} ${listed(params)} NIL NIL NIL)`;
+    return `(${children.map(structureOf).join("")} ${quoted(subtype.toUpperCase())} ${listed(params)} NIL NIL NIL)`;
   const disposition = headerOf(head, "content-disposition");
+  // In capitals, as the large providers have it.
   return `(${[
-    quoted(type),
-    quoted(subtype),
+    quoted(type.toUpperCase()),
+    quoted(subtype.toUpperCase()),
     listed(params),
     quoted(lineOf(head, "content-id")),
     "NIL",
-    quoted(lineOf(head, "content-transfer-encoding") ?? "7bit"),
+    quoted((lineOf(head, "content-transfer-encoding") ?? "7bit").toUpperCase()),
     body.length,
     ...(type === "text" ? [body.split("\r\n").length] : []),
     "NIL",
-    disposition.value ? `(${quoted(disposition.value)} ${listed(disposition.params)})` : "NIL",
+    disposition.value ? `(${quoted(disposition.value.toUpperCase())} ${listed(disposition.params)})` : "NIL",
     "NIL",
     "NIL",
   ].join(" ")})`;

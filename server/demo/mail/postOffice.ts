@@ -1,3 +1,4 @@
+import { type Letter, writeLetter } from "@server/mail/letter";
 import { simpleParser } from "mailparser";
 import { lineOf, type Part, parsePart } from "./mime";
 
@@ -44,6 +45,13 @@ export class Box {
   #last = 1000;
 
   constructor(readonly password: string) {}
+
+  /** Puts a mail there as if it had come at its own date, and tells its Message-Id. */
+  async write(letter: Letter, { labels, flags }: Omit<PutMail, "at">): Promise<string> {
+    const { bytes, messageId } = await writeLetter(letter);
+    await this.put(bytes, { labels, flags, at: new Date(letter.date) });
+    return messageId;
+  }
 
   async put(bytes: Buffer, { labels, flags = [], at = new Date() }: PutMail): Promise<void> {
     const part = parsePart(bytes.toString("latin1"));

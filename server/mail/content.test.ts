@@ -1,0 +1,73 @@
+import { openMailServer } from "@server/demo/mail/openMailServer";
+import { expect, test } from "vitest";
+import { GMAIL } from "@/contract/choices/emailAccounts";
+import { Mailboxes } from "./mailboxes";
+import { listMails, placeOf, readMail } from "./messages";
+
+const inBase64 = (text: string) =>
+  Buffer.from(text)
+    .toString("base64")
+    .match(/.{1,76}/g)!
+    .join("\n");
+
+const MAILS: [name: string, source: string, expected: object][] = [
+  [
+    "letters of an old code page",
+    `Content-Type: text/html; charset=windows-1252
+Content-Transfer-Encoding: quoted-printable
+
+<style>p { color: red }</style><p>Caf=E9 =80 5</p>`,
+    { snippet: "Café € 5", bodyHtml: expect.stringContaining("<p>Café € 5</p>"), attachments: [] },
+  ],
+  [
+    "text on both sides of a forwarded mail",
+    `Content-Type: multipart/mixed; boundary=b
+
+--b
+
+Before
+--b
+Content-Type: message/rfc822
+
+Subject: Inner
+
+Within
+--b
+Content-Type: text/html
+
+<b>After</b>
+--b--`,
+    {
+      snippet: "Before",
+      bodyHtml: expect.stringMatching(/Before.*<b>After<\/b>/s),
+      attachments: [{ index: 0, contentType: "message/rfc822" }],
+    },
+  ],
+  [
+    "more than a list reads of it",
+    `Content-Type: text/html; charset=utf-8
+Content-Transfer-Encoding: base64
+
+${inBase64(`<p>${"வணக்கம் ".repeat(2000)}</p>`)}`,
+    { snippet: "வணக்கம் ".repeat(25), bodyHtml: `<p>${"வணக்கம் ".repeat(2000)}</p>` },
+  ],
+  ["nothing at all", "Subject:\n", { subject: "", fromAddress: "", attachments: [] }],
+];
+
+test("mails are read whoever wrote them", async () => {
+  const server = await openMailServer();
+  const box = server.office.open("asha@rao.example", "password");
+  const mailboxes = new Mailboxes(server.hosts);
+  const login = () => ({ ...GMAIL, emailAddress: "asha@rao.example", password: "password" });
+  for (const [name, source, expected] of MAILS) {
+    await box.put(Buffer.from(`${source}\n`.replaceAll("\n", "\r\n")), { labels: ["\\Inbox"] });
+    const mail = await mailboxes.ask("id", login, async (mailbox) => {
+      const query = { accountId: "id", folder: "INBOX", limit: 1, offset: 0 } as const;
+      const [listed] = (await listMails(mailbox, query)).items;
+      return { ...listed, ...(await readMail(mailbox, placeOf(listed.id))), snippet: listed.snippet };
+    });
+    expect(mail, name).toMatchObject(expected);
+  }
+  mailboxes.close();
+  await server.close();
+});
