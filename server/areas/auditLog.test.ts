@@ -33,6 +33,9 @@ test("the log is read by what one may view, and always one's own entries", async
   expect(await summaries(asha)).toEqual([hours, client, free, away]);
   expect(await summaries(asha, { module: "Settings" })).toEqual([hours]);
   expect(await summaries(asha, { userId: chetan.user.id })).toEqual([free]);
+  const ofBina = { module: "Attendance & Leave", userId: bina.user.id, from: "2027-01-03", to: "2027-01-03" };
+  expect(await summaries(asha, ofBina)).toEqual([away]);
+  expect(await summaries(asha, { ...ofBina, entityType: "leave", entityId: leave })).toEqual([away]);
   expect(await summaries(asha, { q: "%_p" })).toEqual([client]);
   expect(await summaries(asha, { q: "bina" })).toEqual([away]);
   // Days begin at midnight in India.

@@ -158,6 +158,8 @@ const AUDIT_AND_FILES = `
     metadata TEXT, aboutTable TEXT, aboutId TEXT);
   CREATE INDEX IF NOT EXISTS "audit by time" ON audit (firm, at, number);
   CREATE INDEX IF NOT EXISTS "audit by entity" ON audit (firm, entityType, entityId, at, number);
+  CREATE INDEX IF NOT EXISTS "audit by module" ON audit (firm, module, at, number);
+  CREATE INDEX IF NOT EXISTS "audit by actor" ON audit (firm, actorId, at, number);
   CREATE TABLE IF NOT EXISTS files (
     id TEXT PRIMARY KEY, firm TEXT NOT NULL, name TEXT NOT NULL, mimeType TEXT NOT NULL, bytes BLOB NOT NULL);
 `;

@@ -115,6 +115,12 @@ export function writeEntry(
 
 const listed = (place: string) => `${place} IN (SELECT value FROM json_each(?))`;
 
+/** Once days are asked for as well, SQLite would rather go through all that was done in them. */
+function indexFor({ actorId, module }: LogQuery): string {
+  if (actorId) return `INDEXED BY "audit by actor"`;
+  return module === undefined ? "" : `INDEXED BY "audit by module"`;
+}
+
 /** The newest entries first. Those about a record of a table in `seen` need its condition, or to be the reader's own. */
 export function readEntries(
   store: Store,
@@ -169,7 +175,7 @@ export function readEntries(
     );
   }
   const found = store
-    .sql(`SELECT * FROM audit WHERE ${conditions.join(" AND ")} 
+    .sql(`SELECT * FROM audit ${isHistory ? "" : indexFor(query)} WHERE ${conditions.join(" AND ")}
        ORDER BY at DESC, number DESC LIMIT ?`)
     .all(...values, limit + 1) as unknown as KeptEntry[];
   const items = found.slice(0, limit);

@@ -1,0 +1,129 @@
+import { readFile } from "node:fs/promises";
+import { join } from "node:path";
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
+import { findBarriers } from "./findBarriers";
+import { signIn, signOut } from "./signIn";
+
+const server = await startTestServer();
+const asha = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const bina = await server.hire(asha.user, "Employee", "Bina Shah");
+await asha.call("roles.create", { name: "Reader", grants: [{ module: "reports", action: "view" }] });
+const reader = await server.hire(asha.user, "Reader", "Chetan Das");
+const client = await asha.client("Silk, House");
+const { page, dataFolder } = await startSignedIn(server, asha.email);
+await page.clock.setFixedTime(server.desk.clock.now());
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
+const figure = (label: string) => page.getByText(label, { exact: true }).first().locator("..");
+const row = (name: string) => page.getByRole("row", { name }).first();
+const openReport = async (name: string) => {
+  await page.getByRole("navigation").getByRole("button", { name: "Reports" }).first().click();
+  await page
+    .getByRole("main")
+    .getByRole("button", { name: new RegExp(`\\. ?${name}$`) })
+    .click();
+};
+const exported = (name: string) => readFile(join(dataFolder, "downloads", name), "utf8").catch(() => "");
+
+test("a task of two people counts for each of them, and what it brought in is set against its cost", async () => {
+  const { id: taskId } = await asha.call("tasks.create", {
+    clientId: client.id,
+    name: "GSTR-9",
+    startDate: "2027-01-04",
+    assigneeIds: [bina.user.id, asha.user.id],
+  });
+  await asha.call("team.update", { id: bina.user.id, profile: { costPerHour: "500" } });
+  const logTime = ({ call }: Pick<typeof bina, "call">, startTime: string, endTime: string) =>
+    call("timesheet.create", { date: "2027-01-04", startTime, endTime, logType: "task_linked", taskId });
+  await logTime(bina, "10:00", "12:00");
+  await logTime(asha, "10:00", "11:20");
+  await logTime(asha, "12:00", "13:20");
+  await asha.call("taskExpenses.create", {
+    taskId,
+    particulars: "Courier",
+    amount: 300,
+    expenseDate: "2027-01-05",
+    transactionType: "Non-Billable",
+    paymentType: "UPI",
+    incurredBy: "Firm",
+  });
+  const { id: billingOrgId } = await asha.call("billingOrgs.create", { legalName: "Rao & Partners" });
+  const invoice = await asha.call("invoices.create", {
+    documentType: "invoice",
+    billingOrgId,
+    clientId: client.id,
+    issueDate: "2027-01-05",
+    dueDate: "2027-01-20",
+    lineItems: [{ description: "GSTR-9", price: 5000, taxRatePercent: 18, taskId }],
+  });
+  await asha.call("invoices.sendEmail", { id: invoice.id, to: ["accounts@silk.example"] });
+
+  await openReport("Performance");
+  await sees("Team: Performance");
+  expect(await findBarriers(page)).toEqual([]);
+
+  await openReport("User");
+  await expect.poll(() => row("Bina Shah").innerText()).toMatch(/1\s+1\s+0\s+—/);
+  await expect.poll(() => row("Asha Rao").innerText()).toMatch(/1\s+1\s+0\s+—/);
+  expect(await figure("Total Tasks").innerText()).toMatch(/^1\s/);
+  await openReport("Client");
+  await row("Silk, House").waitFor();
+  await button("Export").click();
+  await expect
+    .poll(() => exported("Tasks-By-Client.csv"))
+    .toBe('Client,Total Tasks,Open,Completed,Overdue\n"Silk, House",1,1,0,0');
+
+  await openReport("Timesheet");
+  await sees("Silk, House (2.67h)");
+  await page.getByLabel("To", { exact: true }).fill("2027-01-03");
+  await expect.poll(() => row("Asha Rao").innerText()).toMatch(/0\.00\s+—/);
+
+  await openReport("Profitability Report");
+  await expect.poll(() => figure("Total Profit").innerText()).toContain("₹3,700");
+  expect(await figure("Margin %").innerText()).toContain("74.0%");
+  expect(await findBarriers(page)).toEqual([]);
+});
+
+test("the log brings fifty entries at a time, and keeps them when no more come", async () => {
+  const rows = Array.from({ length: 120 }, (_, number) => ({
+    businessName: `Client ${number}`,
+    legalName: `Client ${number}`,
+    businessEntity: "Trust",
+  }));
+  await asha.call("clients.import", { rows });
+  await button("Task").first().click();
+  await page.getByRole("button", { name: "Activity" }).first().click();
+  await sees("Asha Rao");
+  await button("Reset").click();
+  await page.getByLabel("Module").click();
+  await page.getByRole("option", { name: "Clients", exact: true }).click();
+  const entries = page.getByRole("main").getByRole("listitem");
+  await expect.poll(() => entries.count()).toBe(50);
+  await button("Export").click();
+  await expect.poll(async () => (await exported("Activity-Log.csv")).split("\n").length).toBe(51);
+  expect(await findBarriers(page)).toEqual([]);
+
+  await server.restart(async () => {
+    await button("Load more").click();
+    await button("Couldn't load more. Try again").waitFor();
+    expect(await entries.count()).toBe(50);
+  });
+  await page.getByRole("button", { name: /oad more/ }).click();
+  await expect.poll(() => entries.count()).toBe(100);
+  await button("Load more").click();
+  await expect.poll(() => entries.count()).toBeGreaterThan(119);
+  expect(await button("Load more").count()).toBe(0);
+  await page.getByLabel("Search activity").fill("client 119");
+  await expect.poll(() => entries.count()).toBe(1);
+});
+
+test("whoever may not see the team reads so, not that there is nobody", async () => {
+  await signOut(page);
+  await signIn(page, server, reader.email);
+  await openReport("Employee Stipend");
+  await sees("Couldn't load report");
+  expect(await page.getByText("No team members").count()).toBe(0);
+});
