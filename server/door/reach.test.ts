@@ -142,11 +142,14 @@ function idsOf(tables: readonly TableName[]): ReadonlySet<string> {
   return new Set(idsIn(tables).filter((id) => !shared.has(id)));
 }
 
-/** Asks for all there is, as somebody who should neither see nor change these records. */
+/**
+ * Asks for all there is, as somebody who should neither see nor change these records. Colleagues may get a list without
+ * them, while the portal refuses whoever names them.
+ */
 async function walk(
   call: typeof asOwner,
   ids: ReadonlySet<string>,
-  { operations = asked, asInsider = asOwner, name = client.businessName } = {},
+  { operations = asked, asInsider = asOwner, name = client.businessName, isPortal = false } = {},
 ) {
   for (const session of desk.store.server.list("sessions")) {
     desk.store.server.write("sessions", { ...session, steppedUpUntil: "2028" });
@@ -177,7 +180,7 @@ async function walk(
     if (!isAnswered) unanswered.push(id);
     const before = ofFirm.map(textOf);
     const answer = await ask(call);
-    const isTaken = method === "POST" && isNamedIn(JSON.stringify(given));
+    const isTaken = (isPortal || method === "POST") && isNamedIn(JSON.stringify(given));
     if (answer && !FREE.includes(id) && (isTaken || isNamedIn(answer))) faults.push(id);
     const changed = ofFirm.filter((table, index) => textOf(table) !== before[index]);
     faults.push(...changed.map((table) => `${id} changes ${table}`));
@@ -267,6 +270,11 @@ test("a client's contact reaches nothing of another client in the portal", async
   const zoya = await server.openPortal(contact.email);
   const ids = new Set(his.flatMap(([, records]) => records.map(({ id }) => id)));
   const operations = [...operationRegistry.values()].filter(({ id }) => areas[id]?.right === "portal");
-  const { faults, unanswered } = await walk(zoya.call, ids, { operations, asInsider: vikram.call, name });
+  const { faults, unanswered } = await walk(zoya.call, ids, {
+    operations,
+    asInsider: vikram.call,
+    name,
+    isPortal: true,
+  });
   expect([operations.length, faults, unanswered]).toEqual([24, [], []]);
 });
