@@ -3,6 +3,7 @@ import { sendDigest } from "@server/business/digest";
 import { postMessage } from "@server/business/messages";
 import { peopleOf } from "@server/business/tasks";
 import type { TaskRecord } from "@server/store/tables/tasks";
+import { KAVLO } from "@/contract/choices/chat";
 import { isOpen } from "@/rules/tasks/isOpen";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
@@ -81,6 +82,8 @@ function fillDigest({ desk, records, member, day }: Demo): void {
   const clock = { ...desk.clock, now: () => new Date(`${last}T06:00:00+05:30`).toISOString() };
   const due = past.filter((task) => dueDay(task) === last);
   sendDigest({ ...desk, clock }, records, id, due);
+  const { record } = directConversation(desk, records, [id, KAVLO.id]);
+  records.write("conversations", { ...record, progress: {} });
 }
 const dueDay = ({ targetDate = "" }: TaskRecord) => targetDate;
 
@@ -105,7 +108,7 @@ function fillDirectTalk({ desk, records, member, at }: Demo): void {
   }
 }
 
-function fillGroup({ desk, records, at }: Demo): void {
+function fillGroup({ desk, records, member, at }: Demo): void {
   const client = records.list("clients").find(({ businessName }) => businessName === GROUP_OF);
   if (!client) return;
   const [task] = records.list("tasks", { clientId: client.id }).filter(isOpen);
@@ -121,4 +124,8 @@ function fillGroup({ desk, records, at }: Demo): void {
       requestedServiceId: asksFor && records.find("services", { name: asksFor })?.id,
     });
   }
+  // The owner hasn't seen the last one yet, and all others are up to date.
+  const { record } = groupOf(records, client);
+  const seen = { delivered: record.messageCount, read: record.messageCount - 1, archived: false };
+  records.write("conversations", { ...record, progress: { [member(OWNER.name).id]: seen } });
 }
