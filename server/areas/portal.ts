@@ -1,5 +1,6 @@
 import { invoicePdf } from "@server/business/invoicePdf";
 import { describeInvoices } from "@server/business/invoices";
+import { participant } from "@server/business/participants";
 import { clientPeople, peopleOf, recurrenceOf } from "@server/business/tasks";
 import { answers, type PortalRequest } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
@@ -61,9 +62,11 @@ function invoicesSent({ firm, clock }: PortalRequest, clientId: string): Invoice
 
 type DueItem = Output<"portalCompliance.dueThisMonth">["items"][number];
 
-function stateOf(task: TaskRecord | undefined): DueItem["state"] {
-  if (task?.filingStatus === "Filed") return "filed";
-  return !task || task.status === "Pending" ? "not_started" : "in_progress";
+function stateOf({ status, filingStatus }: TaskRecord): DueItem["state"] {
+  // Some work ends without a filing.
+  const isDone = filingStatus === "Filed" || (status === "Completed" && filingStatus === "Not Applicable");
+  if (isDone) return "filed";
+  return status === "Pending" ? "not_started" : "in_progress";
 }
 
 /** Each period of the client's services that is due this month, with how far it has come. */
@@ -73,14 +76,15 @@ function dueThisMonth(firm: Firm, clientId: string, today: string): DueItem[] {
     const service = enrollment.enabled && firm.get("services", enrollment.serviceId);
     if (!service) return [];
     const recurrence = { ...recurrenceOf(service, enrollment), activeFrom: enrollment.activeFrom };
-    return periodsDueThisMonth(recurrence, today).map(({ key, targetDate }) => {
+    return periodsDueThisMonth(recurrence, today).flatMap(({ key, targetDate }) => {
       const task = tasks.find(({ serviceId, periodKey }) => serviceId === service.id && periodKey === key);
+      if (task?.status === "Cancelled") return [];
       return {
         serviceId: service.id,
         serviceName: service.name,
         periodKey: key,
         targetDate: task?.targetDate ?? targetDate ?? undefined,
-        state: stateOf(task),
+        state: task ? stateOf(task) : "not_started",
       };
     });
   });
@@ -93,7 +97,7 @@ function announce({ firm, contact, live }: PortalRequest, task: TaskRecord, docu
   live.notify(to, {
     kind: "portal.upload",
     title: `${firm.nameOf("clients", task.clientId)} sent a document`,
-    body: `${contact.firstName} handed in ${document} for ${task.name}`,
+    body: `${participant(firm.whole, contact.id).name} handed in ${document} for ${task.name}`,
     target: { kind: "task", taskId: task.id, title: task.name },
   });
   for (const resource of ["portal/documents", "portal/task-document-requests"]) {

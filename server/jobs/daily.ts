@@ -35,11 +35,12 @@ export function startDailyJobs(desk: Desk, jobs: readonly DailyJob[]): () => voi
   async function doForAll(job: DailyJob, firms: readonly FirmRecord[], day: string): Promise<void> {
     for (const { id } of firms) {
       if (isEnded) return;
-      if (!begins(job, id, day)) continue;
-      await job.run(desk, store.firm(id, { id: null, now: clock.now })).catch((error) => {
+      try {
+        if (begins(job, id, day)) await job.run(desk, store.firm(id, { id: null, now: clock.now }));
+      } catch (error) {
         // One firm's trouble keeps nobody else waiting.
         if (!isEnded) console.error(error);
-      });
+      }
     }
   }
 
