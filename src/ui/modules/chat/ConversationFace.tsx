@@ -3,12 +3,12 @@ import { useAuthStore } from "@/ui/data/authStore";
 import { usePresenceStore } from "@/ui/data/presenceStore";
 import { Avatar } from "@/ui/kit/Avatar";
 import { cn } from "@/ui/kit/cn";
-import { conversationAvatarInitials, otherParticipant } from "./list/conversations";
+import { conversationAvatarInitials, isWithPerson, otherParticipant } from "./list/conversations";
 
 /** Whether the other one of two is online. Of a group nobody asks. */
 export function useIsOtherOnline(conversation: ChatConversation): boolean {
   const userId = useAuthStore((store) => store.userId);
-  const other = conversation.kind === "direct" ? otherParticipant(conversation, userId)?.userId : undefined;
+  const other = isWithPerson(conversation) ? otherParticipant(conversation, userId)?.userId : undefined;
   return usePresenceStore(({ online }) => (other !== undefined && online[other]) || false);
 }
 
@@ -27,7 +27,7 @@ export function ConversationFace({ conversation, size, hasDot, className }: Conv
   return (
     <span className="relative shrink-0">
       <Avatar size={size} initials={conversationAvatarInitials(conversation, userId)} className={className} />
-      {hasDot && conversation.kind === "direct" && (
+      {hasDot && isWithPerson(conversation) && (
         // On the picture's edge, whatever its size.
         <span className="absolute right-[calc(14.6%-7px)] bottom-[calc(14.6%-7px)] rounded-full bg-tint p-0.5">
           <PresenceDot isOnline={isOnline} size={10} />

@@ -1,4 +1,5 @@
 import type { ChatConversation } from "@/contract/chat";
+import { KAVLO } from "@/contract/choices/chat";
 import { formatDayOfMonth, localTodayIso } from "@/ui/kit/dates";
 import { businessInitials } from "@/ui/kit/words";
 import { formatTime } from "@/ui/modules/chat/times";
@@ -51,6 +52,14 @@ export function formatTimestamp(instant: string): string {
   const day = localTodayIso(new Date(instant));
   return day === localTodayIso() ? formatTime(instant) : formatDayOfMonth(day);
 }
+
+/** Kavlo's own conversation brings the news of the day, and takes no answers. */
+export const isNews = ({ participants }: ChatConversation): boolean =>
+  participants.some(({ userId }) => userId === KAVLO.id);
+
+/** Whether the user talks to one person, who is there or not. */
+export const isWithPerson = (conversation: ChatConversation): boolean =>
+  conversation.kind === "direct" && !isNews(conversation);
 
 /** Whom the user talks to. In a client's group that is whoever comes first. */
 export const otherParticipant = ({ participants }: ChatConversation, userId?: string) =>

@@ -7,6 +7,7 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { ConversationFace, useIsOtherOnline } from "@/ui/modules/chat/ConversationFace";
+import { isWithPerson } from "@/ui/modules/chat/list/conversations";
 import { QueryState } from "@/ui/records/QueryState";
 import { formatSize } from "@/ui/records/useStoredFiles";
 
@@ -47,9 +48,8 @@ export function ChatInfoPanel({ conversation, onClose }: ChatInfoPanelProps) {
           className="max-[1200px]:size-16! max-[1200px]:text-[23px]!"
         />
         <h2 className="wrap-anywhere mt-4 font-bold text-[15px] text-primary tracking-[-0.01em]">{title}</h2>
-        <p className="text-subtle">
-          {isGroup ? `${participants.length} members` : isOnline ? "Online" : "Offline"}
-        </p>
+        {isGroup && <p className="text-subtle">{participants.length} members</p>}
+        {isWithPerson(conversation) && <p className="text-subtle">{isOnline ? "Online" : "Offline"}</p>}
       </div>
       {isGroup && (
         <Section title="Members">

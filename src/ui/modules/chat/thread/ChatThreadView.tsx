@@ -8,7 +8,7 @@ import { RoundButton } from "@/ui/kit/RoundButton";
 import { ConversationFace, PresenceDot, useIsOtherOnline } from "@/ui/modules/chat/ConversationFace";
 import { MessageComposer } from "@/ui/modules/chat/composer/MessageComposer";
 import { useVoiceRecorder } from "@/ui/modules/chat/composer/useVoiceRecorder";
-import { otherParticipant } from "@/ui/modules/chat/list/conversations";
+import { isNews, isWithPerson, otherParticipant } from "@/ui/modules/chat/list/conversations";
 import { QueryState } from "@/ui/records/QueryState";
 import { groupByDay } from "./groupByDay";
 import { MessageBubble } from "./MessageBubble";
@@ -35,9 +35,10 @@ export function ChatThreadView({ conversation, onShowDetails }: ChatThreadViewPr
           <h1 className="truncate font-bold text-[15px] text-primary leading-5 tracking-[-0.01em]">
             {title}
           </h1>
-          {isGroup ? <Members participants={participants} /> : <Presence conversation={conversation} />}
+          {isGroup && <Members participants={participants} />}
+          {isWithPerson(conversation) && <Presence conversation={conversation} />}
         </div>
-        {!isGroup && (
+        {isWithPerson(conversation) && (
           <NotYet>
             <RoundButton icon={Phone} size={34} aria-label="Call" className="disabled:opacity-50" />
             <RoundButton icon={Video} size={34} aria-label="Video call" className="disabled:opacity-50" />
@@ -55,13 +56,19 @@ export function ChatThreadView({ conversation, onShowDetails }: ChatThreadViewPr
       </header>
       {/* Another conversation begins at its end, with what was typed there. */}
       <Messages key={id} conversation={conversation} mentionCandidates={candidates} />
-      <MessageComposer
-        key={`${id} composer`}
-        conversation={conversation}
-        assigneeUserId={otherParticipant(conversation, userId)?.userId}
-        mentionCandidates={candidates}
-        recorder={recorder}
-      />
+      {isNews(conversation) ? (
+        <p className="shrink-0 border-faint border-t px-6 py-4 text-center text-faint short:py-2">
+          Kavlo only brings news here, and reads no answers.
+        </p>
+      ) : (
+        <MessageComposer
+          key={`${id} composer`}
+          conversation={conversation}
+          assigneeUserId={otherParticipant(conversation, userId)?.userId}
+          mentionCandidates={candidates}
+          recorder={recorder}
+        />
+      )}
     </section>
   );
 }
@@ -94,13 +101,14 @@ function Messages({ conversation: { id, kind }, mentionCandidates }: MessagesPro
   const userId = useAuthStore((store) => store.userId);
   const query = useMessages(id);
   const messages = query.data?.items ?? [];
-  useMarkRead(id, messages.at(-1));
+  const last = messages.at(-1);
+  useMarkRead(id, last);
 
   const pane = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new message is shown
   useLayoutEffect(() => {
     pane.current!.scrollTop = 0;
-  }, [messages.length]);
+  }, [last?.id]);
 
   return (
     // Turned round, it lies at its end by itself, whatever the messages' heights come to.

@@ -18,9 +18,10 @@ export function ServiceRequestCard({ message, serviceName }: ServiceRequestCardP
       <div className="min-w-0 flex-1">
         <p className="font-semibold text-micro text-subtle uppercase tracking-[0.06em]">Service request</p>
         <h3 className="wrap-anywhere font-bold text-heading text-primary">{serviceName}</h3>
-        {message.task && <p className="text-small text-subtle">Task created — see below.</p>}
       </div>
-      {!message.task && (
+      {message.task ? (
+        <p className="text-small text-subtle">Task created — see below.</p>
+      ) : (
         <Button variant="primary" onClick={() => setIsCreating(true)}>
           <Icon icon={ClipboardList} size={15} />
           Create task

@@ -18,9 +18,8 @@ export function TaskStatusCard({ task }: { task: ChatTaskTag }) {
         System Generated
       </p>
       <h3 className="mx-3.5 mt-2 mb-1 font-bold text-heading text-primary">{headline(task, today)}</h3>
-      {/* The button stands beside the last rows, which are short, unless there is no room for both. */}
-      <div className="relative pb-3">
-        <dl className="px-3.5">
+      <div className="flex items-end pb-3 max-[1200px]:block">
+        <dl className="min-w-0 flex-1 pr-2 pl-3.5">
           <FieldRow label="Task ID" value={<span className="font-mono">{displayId(task)}</span>} />
           <FieldRow label="Task Name" value={task.name} />
           <FieldRow label="Client Name" value={task.clientName} />
@@ -29,7 +28,7 @@ export function TaskStatusCard({ task }: { task: ChatTaskTag }) {
         </dl>
         <Button
           size="sm"
-          className="absolute right-3 bottom-3 max-[1200px]:static max-[1200px]:mt-2 max-[1200px]:ml-3.5"
+          className="mr-3 max-[1200px]:mt-2 max-[1200px]:ml-3.5"
           onClick={() => openView({ kind: "taskDetail", taskId: task.id })}
         >
           View Details
