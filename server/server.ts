@@ -11,6 +11,7 @@ import type { StartSettings } from "./door/startSettings";
 import { complianceTasks } from "./jobs/complianceTasks";
 import { startDailyJobs } from "./jobs/daily";
 import { dailyDigest } from "./jobs/dailyDigest";
+import { invoiceReminders } from "./jobs/invoiceReminders";
 import { newDay } from "./jobs/newDay";
 import { recurringInvoices } from "./jobs/recurringInvoices";
 import { Mailboxes } from "./mail/mailboxes";
@@ -48,7 +49,13 @@ export async function startServer(
   const http = buildHttp(desk, areas);
   live.open(http.server, desk, (firm, userId) => deliverMissed(desk, firm, userId));
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });
-  const endJobs = startDailyJobs(desk, [...newDay, complianceTasks, recurringInvoices, dailyDigest]);
+  const endJobs = startDailyJobs(desk, [
+    ...newDay,
+    complianceTasks,
+    recurringInvoices,
+    dailyDigest,
+    invoiceReminders,
+  ]);
   const close = async () => {
     endJobs();
     live.close();

@@ -4,6 +4,7 @@ import { afterEach, expect, test, vi } from "vitest";
 import { complianceTasks } from "./complianceTasks";
 import { startDailyJobs } from "./daily";
 import { dailyDigest } from "./dailyDigest";
+import { invoiceReminders } from "./invoiceReminders";
 
 const server = await startTestServer({ accessTokenSeconds: 365 * 24 * 3600 });
 afterEach(() => vi.useRealTimers());
@@ -111,4 +112,51 @@ test("the cards of what is due today come once, from Kavlo, who reads no answers
   expect(await allOf(asha)).toEqual([]);
   const answer = { conversationId: news.id, body: "Thank you" };
   await expect(bina.call("chat.sendMessage", answer)).rejects.toThrow("reads no answers");
+});
+
+test("an invoice's follow-up is recalled on its day, once, to who is linked to it or else to the Admins", async () => {
+  const { call, user, client } = await server.openFirm("Rao & Co.", "reminders@rao.example");
+  const bina = await server.hire(user, "Employee", "Bina Shah");
+  const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Co." });
+  const { id: clientId } = await client("Silk House");
+  const today = server.desk.clock.today();
+  const line = { description: "Audit", quantity: 1, price: 100, taxRatePercent: 18 };
+  const bill = { documentType: "invoice", billingOrgId, clientId, issueDate: today } as const;
+  const follow = async (dueDate: string, note?: string) => {
+    const invoice = await call("invoices.create", { ...bill, dueDate: today, lineItems: [line] });
+    const followUp = await call("invoiceFollowUps.create", { invoiceId: invoice.id, dueDate, note });
+    return { invoiceId: invoice.id, number: invoice.documentNumber, followUpId: followUp.id };
+  };
+  const linked = await follow(today, "Call the accountant");
+  await call("invoiceUserLinks.add", { invoiceId: linked.invoiceId, userId: bina.user.id });
+  const unlinked = await follow(today);
+  const done = await follow(today);
+  await call("invoiceFollowUps.setCompleted", { id: done.followUpId, completed: true });
+  await follow("2031-03-31");
+
+  const newsOf = async (as: typeof call) => {
+    const { items } = await as("chat.listConversations", {});
+    const news = items.find(({ title }) => title === "Kavlo");
+    if (!news) return [];
+    const messages = await as("chat.listMessages", { conversationId: news.id });
+    return messages.items.map(({ body }) => body);
+  };
+  const startAgain = async () => {
+    const end = startDailyJobs(server.desk, [invoiceReminders]);
+    await new Promise(setImmediate);
+    end();
+  };
+  const tell = (invoiceReminderToUser: boolean) =>
+    call("settings.set", { key: "notification_chat", scope: "tenant", value: { invoiceReminderToUser } });
+  await tell(false);
+  const firm = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
+  await invoiceReminders.run(server.desk, firm);
+  expect(await newsOf(bina.call)).toEqual([]);
+  await tell(true);
+  await startAgain();
+  await startAgain();
+  expect(await newsOf(bina.call)).toEqual([
+    `Follow up on ${linked.number} of Silk House today: Call the accountant`,
+  ]);
+  expect(await newsOf(call)).toEqual([`Follow up on ${unlinked.number} of Silk House today.`]);
 });
