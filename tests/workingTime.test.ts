@@ -41,6 +41,7 @@ test("a shift is named and timed once, and a colleague's home shows the one he w
   const night = ((await stored("shifts")) as Shift[]).find(({ name }) => name === "Night")!;
   await owner.call("team.update", { id: bina.user.id, shift: night.id });
   await colleague.getByText("Night Shift · 10:00 pm – 6:00 am").waitFor();
+  await colleague.getByText("of 8h").waitFor();
 });
 
 test("hours before the punch-out are refused beyond a day, and holidays stand by their date everywhere", async () => {

@@ -1,3 +1,4 @@
+import { settleLateness } from "@server/business/attendanceDays";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { OfficeLocation, Shift } from "@/contract/choices/settings";
@@ -140,4 +141,16 @@ test("changed shifts and days off hold from today on", async () => {
   await change("weekly_off_days", [0]);
   await call("attendance.clockIn", {});
   expect((await statuses()).slice(-3)).toEqual(["10 weekend", "11 weekend", "12 late"]);
+});
+
+test("punches of an older server are judged once, by the shifts of that day", async () => {
+  const startAt = (startTime: string) => set("shifts", [{ ...NIGHT, startTime, isDefault: true }]);
+  for (const { isLate: _, ...old } of firm.list("attendance")) firm.write("attendance", old as never);
+  await startAt("06:00");
+  settleLateness(firm);
+  const settled = firm.list("attendance").map(({ isLate }) => isLate);
+  expect(settled).toContain(true);
+  await startAt("23:00");
+  settleLateness(firm);
+  expect(firm.list("attendance").map(({ isLate }) => isLate)).toEqual(settled);
 });

@@ -28,10 +28,13 @@ export function isLate(clockIn: string, { startTime, graceMinutes }: Shift): boo
 }
 
 /** A punch-in, and whether it was late. A shift that changes afterwards judges nobody anew. */
-export function punchIn(firm: Firm, member: Staff, clockIn: string | null) {
-  const shift = shiftOf(firm, member);
-  return { clockIn, isLate: clockIn !== null && shift !== undefined && isLate(clockIn, shift) };
-}
+export const punchIn = (firm: Firm, member: Staff, clockIn: string | null) => ({
+  clockIn,
+  isLate: isLateFor(shiftOf(firm, member), clockIn),
+});
+
+const isLateFor = (shift: Shift | undefined, clockIn: string | null) =>
+  shift !== undefined && clockIn !== null && isLate(clockIn, shift);
 
 /** Whether who came at that time of a day came for the night shift which had begun on it, after midnight. */
 export function isNextMorning(clockIn: string, date: string, shift: Shift): boolean {
@@ -74,10 +77,9 @@ export const newDay = (
 export function settleLateness(records: WholeFirm): void {
   // The oldest day tells for all.
   if (records.find("attendance", {})?.isLate !== undefined) return;
-  const staff = new Map(records.list("staff").map((member) => [member.id, member]));
+  const shifts = new Map(records.list("staff").map((member) => [member.id, shiftOf(records, member)]));
   for (const day of records.list("attendance")) {
-    const member = staff.get(day.userId);
-    records.write("attendance", { ...day, isLate: !!member && punchIn(records, member, day.clockIn).isLate });
+    records.write("attendance", { ...day, isLate: isLateFor(shifts.get(day.userId), day.clockIn) });
   }
 }
 

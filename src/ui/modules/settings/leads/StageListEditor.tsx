@@ -1,5 +1,5 @@
 import { GripVertical, ListOrdered } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import { type KeyboardEvent, useRef, useState } from "react";
 import type { StageOption } from "@/contract/choices/settings";
 import { withRowAdded, withRowMoved, withRowPlaced, withRowRenamed } from "@/rules/leads/stageList";
 import { hasLeads, useReassignLeads } from "@/ui/data/leads";
@@ -30,16 +30,21 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
   const query = useSettingQuery(setting);
   const change = (next: (rows: StageOption[]) => StageOption[]) => changeAtOnce(setting, next);
 
-  // A drag passes many rows, and is saved once.
+  // A drag passes many rows, and is saved once. It may end before its last step is drawn.
   const [dragged, setDragged] = useState<readonly StageOption[]>();
+  const order = useRef<readonly StageOption[]>(undefined);
+  const show = (next?: readonly StageOption[]) => {
+    order.current = next;
+    setDragged(next);
+  };
   const rows = dragged ?? query.data ?? [];
   const place = (label: string, order: readonly StageOption[]) =>
     change((stored) => withRowPlaced(stored, label, order));
   const { draggingId, setRowRef, startDrag } = useRowReorder(
-    (label, target) => setDragged(withRowMoved(rows, label, target)),
+    (label, target) => show(withRowMoved(order.current ?? rows, label, target)),
     (label) => {
-      setDragged(undefined);
-      if (dragged) place(label, dragged);
+      if (order.current) place(label, order.current);
+      show(undefined);
     },
   );
   /** The way without a mouse. */
@@ -76,7 +81,11 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
         subtitle="Drag to reorder · defaults are pinned"
         icon={ListOrdered}
         actions={
-          <AddName label={addLabel} onAdd={(label) => change((stored) => withRowAdded(stored, label))} />
+          <AddName
+            place={title}
+            label={addLabel}
+            onAdd={(label) => change((stored) => withRowAdded(stored, label))}
+          />
         }
       >
         <ul>

@@ -3,9 +3,17 @@ import { Button } from "@/ui/kit/Button";
 import { Input } from "@/ui/kit/fields/Input";
 import { useDraft } from "@/ui/navigation/useDraft";
 
+interface AddNameProps {
+  /** The list that it adds to: what was typed waits there. */
+  place: string;
+  /** "+ Add Department" */
+  label: string;
+  onAdd: (name: string) => void;
+}
+
 /** A button that becomes a text box when it is pressed. */
-export function AddName({ label, onAdd }: { label: string; onAdd: (name: string) => void }) {
-  const [name = "", setName] = useDraft<string>(label);
+export function AddName({ place, label, onAdd }: AddNameProps) {
+  const [name = "", setName] = useDraft<string>(`list ${place}`);
   const [isAdding, setIsAdding] = useState(name !== "");
   const close = () => {
     setName(undefined);

@@ -39,7 +39,7 @@ export function ListPage({ title, icon, hue, addLabel, rows, onAdd, onRemove }: 
       subtitle={counted(rows.length, "item")}
       icon={icon}
       hue={hue}
-      actions={<AddName label={addLabel} onAdd={onAdd} />}
+      actions={<AddName place={title} label={addLabel} onAdd={onAdd} />}
     >
       {rows.length === 0 && <EmptyState icon={icon} title={`No ${title.toLowerCase()} yet`} />}
       <ul>
