@@ -72,6 +72,12 @@ test("a folder comes in pages, the newest first, and counts what is unread", asy
   expect(await subjects({ search: "bill 12" })).toEqual(["Mail 12"]);
   await put({ subject: "Just now" });
   expect(await subjects({ limit: 1 })).toEqual(["Just now"]);
+  // Found among all, it leaves the inbox as well.
+  await call("emailMessages.archive", { id: (await list({ folder: "All Mail" })).items[0].id });
+  expect([await subjects({ limit: 1 }), await subjects({ folder: "All Mail", limit: 1 })]).toEqual([
+    ["Mail 60"],
+    ["Just now"],
+  ]);
 });
 
 test.each([
@@ -193,7 +199,7 @@ test("a mailbox is its user's alone, and its password never leaves the server", 
   mail.office.open(address, PASSWORD);
   const connect = (password: string) =>
     bina.call("emailAccounts.connect", { emailAddress: address, password, ...GMAIL });
-  await expect(connect("wrong")).rejects.toThrow("doesn't accept this password");
+  await expect(connect("wrong")).rejects.toThrow("It takes an app password");
   expect((await bina.call("emailAccounts.list", {})).items).toEqual([]);
   const account = await connect(PASSWORD);
   expect(await connect(PASSWORD)).toMatchObject({ id: account.id });

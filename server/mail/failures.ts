@@ -16,18 +16,24 @@ interface Failure extends Error {
   responseCode?: number;
 }
 
+/** "Nobody has this address" of "550-5.1.1 Nobody has\n550 5.1.1 this address". */
+const withoutNumbers = (response: string) =>
+  response.replace(/^\d{3}[ -](\d\.\d+\.\d+ )?/gm, "").replace(/\s+/g, " ");
+
 /** What went wrong with a mail server, as a sentence. Anything else is a fault of ours, and stays as it is. */
 export function explained(error: unknown, address: string): unknown {
   if (error instanceof Refusal || !(error instanceof Error)) return error;
   const { code, authenticationFailed, responseText, response, responseCode } = error as Failure;
+  const said = responseText ?? (responseCode ? withoutNumbers(String(response)) : undefined);
   if (authenticationFailed || code === "EAUTH") {
     return new Refusal(
       "validation_failed",
-      `The mail server doesn't accept this password for ${address}. It takes an app password, not the one that you sign in with: create a new one there, and connect the mailbox with it.`,
+      `The mail server doesn't let ${address} in and says: "${said ?? error.message}" It takes an app password, not the one that you sign in with.`,
     );
   }
-  const said = responseText ?? (responseCode ? response : undefined);
-  if (said) return new Refusal("server_error", `The mail server of ${address} refused: ${said}`);
+  if (said) {
+    return new Refusal("server_error", `The mail server of ${address} refuses this and says: "${said}"`);
+  }
   if (!code || error instanceof TypeError) return error;
   return new Refusal("server_error", `The mail server of ${address} can't be reached. Try again in a while.`);
 }
