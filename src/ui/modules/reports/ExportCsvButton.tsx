@@ -8,6 +8,8 @@ export interface CsvFile {
   name: string;
   /** The first row holds the headings. */
   table: () => Parameters<typeof toCsv>[0];
+  /** Makes the text of it, where not only what needs quotes has them. */
+  write?: typeof toCsv;
 }
 
 interface ExportCsvButtonProps {
@@ -18,7 +20,8 @@ interface ExportCsvButtonProps {
 }
 
 export function ExportCsvButton({ file, disabled, size }: ExportCsvButtonProps) {
-  const { save, isSaving } = useSaving(() => exportCsv(toCsv(file.table()), file.name), {
+  const { name, table, write = toCsv } = file;
+  const { save, isSaving } = useSaving(() => exportCsv(write(table()), name), {
     failed: "Could not export",
   });
   return (

@@ -1,4 +1,4 @@
-import { Download, RotateCcw, ScrollText } from "lucide-react";
+import { RotateCcw, ScrollText } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { AuditLogEntry } from "@/contract/auditLog";
 import { ACTIVITY_MODULES } from "@/contract/choices/auditLog";
@@ -16,10 +16,10 @@ import { HUE_CYCLE } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useTicking } from "@/ui/kit/useTicking";
-import { exportCsv, toQuotedCsv } from "@/ui/records/exports";
+import { type CsvFile, ExportCsvButton } from "@/ui/modules/reports/ExportCsvButton";
+import { toQuotedCsv } from "@/ui/records/exports";
 import { QueryState } from "@/ui/records/QueryState";
 import { usePaused } from "@/ui/records/usePaused";
-import { useSaving } from "@/ui/records/useSaving";
 import { byDay, dayLabel } from "./activityDays";
 import { DayCard, doer } from "./DayCard";
 
@@ -27,23 +27,21 @@ const MODULES = [{ value: "", label: "All modules" }, ...namedOptions(Object.key
 const EVERYTHING = { module: "", userId: "", from: "", to: "", q: "" };
 const LONGEST_SEARCH = 200;
 
-const exportLog = (entries: readonly AuditLogEntry[]) =>
-  exportCsv(
-    toQuotedCsv(
-      [
-        ["Date", "Time", "User", "Module", "Activity"],
-        ...entries.map((entry) => [
-          formatDateOnly(entry.occurredAt),
-          formatClockTime(entry.occurredAt),
-          doer(entry),
-          entry.module ?? "",
-          summaryOf(entry),
-        ]),
-      ],
-      "\n",
-    ),
-    "Activity-Log.csv",
-  );
+/** What is loaded of it. */
+const fileOf = (entries: readonly AuditLogEntry[]): CsvFile => ({
+  name: "Activity-Log.csv",
+  table: () => [
+    ["Date", "Time", "User", "Module", "Activity"],
+    ...entries.map((entry) => [
+      formatDateOnly(entry.occurredAt),
+      formatClockTime(entry.occurredAt),
+      doer(entry),
+      entry.module ?? "",
+      summaryOf(entry),
+    ]),
+  ],
+  write: (table) => toQuotedCsv(table, "\n"),
+});
 
 /** What was done in the firm, and by whom. `module` is what it begins with. */
 export function ActivityLogView({ module = "" }: { module?: string }) {
@@ -53,7 +51,6 @@ export function ActivityLogView({ module = "" }: { module?: string }) {
   const query = useActivityLog({ ...filters, q });
   const entries = useMemo(() => query.data?.pages.flatMap(({ items }) => items) ?? [], [query.data]);
   const isFiltered = Object.values(filters).some((value) => value.trim() !== "");
-  const file = useSaving(exportLog, { failed: "Could not export" });
 
   return (
     <>
@@ -94,13 +91,10 @@ export function ActivityLogView({ module = "" }: { module?: string }) {
               Reset
             </Button>
           )}
-          <Button disabled={entries.length === 0 || file.isSaving} onClick={() => file.save(entries)}>
-            <Icon icon={Download} size={14} />
-            Export
-          </Button>
+          <ExportCsvButton file={fileOf(entries)} disabled={entries.length === 0} />
         </div>
       </div>
-      <ScreenBody>
+      <ScreenBody isForReading>
         {entries.length > 0 ? (
           <Days entries={entries} />
         ) : (

@@ -8,7 +8,7 @@ import {
   Users,
   Wallet,
 } from "lucide-react";
-import type { ReactNode } from "react";
+import { Fragment, type ReactNode } from "react";
 import type { ProfitabilityRollupRow, ProfitabilityTaskRow } from "@/contract/salesAnalytics";
 import type { Range } from "@/ui/data/engine/useRange";
 import { useProfitabilityReport } from "@/ui/data/salesAnalytics";
@@ -61,7 +61,7 @@ export const PROFITABILITY_REPORT: Report<Range> = {
         table: () => fileTable(TASK_COLUMNS, tasks),
       },
       content: (
-        <>
+        <Fragment key={JSON.stringify(range)}>
           <ReportFigures
             query={query}
             figures={[
@@ -103,7 +103,7 @@ export const PROFITABILITY_REPORT: Report<Range> = {
               empty={{ title: "No task data", description: "No billed tasks in this date range." }}
             />
           </Section>
-        </>
+        </Fragment>
       ),
     };
   },
