@@ -149,7 +149,7 @@ test("what is typed stays when a colleague deletes the company", async () => {
   await button("Add entry").click();
   await field("Charge holder").fill("Deccan Union Bank");
   await firm.call("secretarial.companies.delete", { id });
-  await sees(/^Somebody has deleted this company/);
+  await sees(/^This company was deleted/);
   expect(await field("Charge holder").inputValue()).toBe("Deccan Union Bank");
   await button("Cancel").click();
   await sees("Silk House Private Limited");

@@ -32,7 +32,9 @@ export function rememberPlace(element: Element | null): () => void {
 }
 
 /** What had the focus last, while nothing has it. */
-let lost: { element: Element; wasDisabled: boolean; giveBack: () => void } | undefined;
+let lost:
+  | { element: Element; region: Element | null; wasDisabled: boolean; giveBack: () => void }
+  | undefined;
 
 /**
  * A pressed button that vanishes leaves the focus to what is nearest, and one that is disabled while its change runs gets
@@ -50,10 +52,20 @@ function settle(): void {
 /** A screen or a dialog that gives the focus to something of its own has done so by then. */
 const settleSoon = () => setTimeout(settle);
 const changes = new MutationObserver(settleSoon);
+/** Keys come before timers: whoever types on at once where he pressed a button would lose the first letters. */
+const settleInPlace = () => {
+  if (lost?.region?.isConnected && !lost.element.isConnected) settle();
+};
 
 document.addEventListener("focusout", ({ target }) => {
   if (!(target instanceof Element)) return;
-  lost = { element: target, wasDisabled: target.matches(":disabled"), giveBack: rememberPlace(target) };
+  lost = {
+    element: target,
+    region: target.closest(REGION),
+    wasDisabled: target.matches(":disabled"),
+    giveBack: rememberPlace(target),
+  };
+  queueMicrotask(settleInPlace);
   settleSoon();
 });
 document.addEventListener("focusin", () => {
