@@ -9,13 +9,17 @@ import { findBarriers } from "./findBarriers";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
-await firm.call("secretarial.companies.create", {
+const { id: companyId } = await firm.call("secretarial.companies.create", {
   name: "Silk House Private Limited",
   cin: "U15490MH2022PTC123456",
   kind: "Private Limited",
   incDate: "2022-05-10",
   data: { small: "No" },
 });
+const hold = (type: string, date: string, serial?: string) =>
+  firm.call("secretarial.records.create", { companyId, register: "meetings", data: { type, date, serial } });
+await hold("Board Meeting", "2025-06-10", "BM 1/2025-26");
+await hold("AGM", "2025-09-27");
 const { page, dataFolder } = await startSignedIn(server, firm.email);
 
 const dialog = page.getByRole("dialog");
@@ -50,12 +54,6 @@ test("meetings number themselves, each year anew unless the company counts on", 
   await open("Board & general meetings");
   await button("Add entry").click();
   await pick("Meeting", "Board Meeting");
-  await field("Date of meeting").fill("2025-06-10");
-  await field("Serial no.").fill("BM 1/2025-26");
-  await save();
-
-  await button("Add entry").click();
-  await pick("Meeting", "Board Meeting");
   await field("Date of meeting").fill("2025-08-12");
   await value("Serial no.").toBe("BM 2/2025-26");
   await value("Financial year").toBe("2025-26");
@@ -63,22 +61,19 @@ test("meetings number themselves, each year anew unless the company counts on", 
   expect(await noteOn("Financial year")).toMatch(/^Auto-filled/);
   await save();
 
-  for (const serial of ["BM 1/2026-27", "BM 3/2026-27"]) {
+  const nextIs = async (serial: string) => {
     await button("Add entry").click();
     await pick("Meeting", "Board Meeting");
     await field("Date of meeting").fill("2026-04-10");
     await value("Serial no.").toBe(serial);
     await button("Cancel").click();
-    if (serial.startsWith("BM 3")) break;
-    await page.getByRole("combobox", { name: /^Serial number of the meeting/ }).click();
-    await page.getByRole("option", { name: "Continuous" }).click();
-    await sees("Serial numbering saved");
-  }
+  };
+  await nextIs("BM 1/2026-27");
+  await page.getByRole("combobox", { name: /^Serial number of the meeting/ }).click();
+  await page.getByRole("option", { name: "Continuous" }).click();
+  await sees("Serial numbering saved");
+  await nextIs("BM 3/2026-27");
 
-  await button("Add entry").click();
-  await pick("Meeting", "AGM");
-  await field("Date of meeting").fill("2025-09-27");
-  await save();
   await page.getByRole("combobox", { name: "Type of meeting" }).click();
   await page.getByRole("option", { name: "AGM" }).click();
   await sees("Showing 1 of 3");
@@ -110,7 +105,7 @@ test("a director from the incorporation on, and filings that count from the AGM"
   await button("Cancel").click();
 });
 
-test("allotments follow each other, and may exceed the authorised capital", async () => {
+test("the memorandum adds up its capital", async () => {
   await open("MoA");
   await button("Add entry").click();
   await pick("Event", "Incorporation");
@@ -120,7 +115,9 @@ test("allotments follow each other, and may exceed the authorised capital", asyn
   await field("Authorised capital 1: face value per security (₹)").fill("10");
   await value("Total authorised capital (₹)").toBe("100000");
   await save();
+});
 
+test("allotments follow each other, and may exceed the authorised capital", async () => {
   await open("Allotments");
   await button("Add entry").click();
   await sees("Subscribers to MoA");
