@@ -28,6 +28,11 @@ test("two people who change the shifts keep each other's changes", () => {
     { ...early, isDefault: true },
     night,
   ]);
+  const added = { before, after: [...before, shift("noon", { graceMinutes: 5 })] };
+  expect(withShiftChanges([...stored, shift("noon")], added)).toEqual([
+    ...stored,
+    shift("noon", { graceMinutes: 5 }),
+  ]);
   // Who makes another shift the default counts before who left it as it was.
   const elsewhere = [{ ...day, isDefault: false }, early, { ...night, isDefault: true }];
   expect(withShiftChanges(elsewhere, { before, after: [started, early] })[2].isDefault).toBe(true);

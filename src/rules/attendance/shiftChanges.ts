@@ -24,11 +24,13 @@ export function withShiftChanges(
   const changed = new Map(after.map((shift) => [shift.id, shift]));
   const kept = stored.flatMap((shift) => {
     const [was, is] = [old.get(shift.id), changed.get(shift.id)];
-    if (!was) return shift;
+    // A colleague's, or added here by a save whose answer got lost.
+    if (!was) return is ?? shift;
     if (!is) return [];
     return { ...shift, ...Object.fromEntries(partsOf(is).filter(([part, value]) => value !== was[part])) };
   });
-  const added = after.filter(({ id }) => !old.has(id));
+  const known = new Set([...stored, ...before].map(({ id }) => id));
+  const added = after.filter(({ id }) => !known.has(id));
   const wanted = defaultOf(after);
   return withDefault([...kept, ...added], wanted === defaultOf(before) ? defaultOf(stored) : wanted);
 }

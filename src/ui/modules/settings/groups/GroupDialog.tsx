@@ -1,3 +1,4 @@
+import { useState } from "react";
 import type { TeamGroup } from "@/contract/choices/settings";
 import { changeSetting } from "@/ui/data/settings";
 import { EditDialog } from "@/ui/records/EditDialog";
@@ -16,12 +17,13 @@ interface GroupDialogProps {
 
 export function GroupDialog({ editing, onClose }: GroupDialogProps) {
   const form = useRecordForm(groupFields, editing);
+  // One for all attempts to save.
+  const [id] = useState(() => editing?.id ?? crypto.randomUUID());
   const { save, isSaving } = useSaving(
     () => {
-      const { id = crypto.randomUUID() } = editing ?? {};
       const changes = form.changes();
       return changeSetting("group_manager_groups", (groups) =>
-        editing
+        editing || groups.some((group) => group.id === id)
           ? groups.map((group) => (group.id === id ? changed(group, changes) : group))
           : [...groups, { id, ...form.filledIn() }],
       );
