@@ -1,7 +1,7 @@
 import { addClient } from "@server/business/clients";
 import { addLead, changeLead, closeLead, logActivity, scoreLead } from "@server/business/leads";
 import { answers, type MemberRequest } from "@server/door/answers";
-import { needRight } from "@server/door/rights";
+import { needRight, needSwitchedOn } from "@server/door/rights";
 import { Refusal } from "@server/store/refusal";
 import type { Lead, leadOperations } from "@/contract/leads";
 
@@ -65,6 +65,7 @@ export const leads = answers<typeof leadOperations>({
     right: "clients:create",
     run: (request, { id, ...fields }) => {
       const { firm } = request;
+      needSwitchedOn(firm, "leads:edit");
       return firm.together(() => {
         const lead = firm.need("leads", id);
         if (lead.convertedClientId) {

@@ -7,7 +7,7 @@ import {
   type PermissionAction,
   permissionActions,
   type Right,
-  switchableModules,
+  TOGGLEABLE_MODULES,
   WILDCARD,
 } from "@/contract/choices/permissions";
 import { type RoleGrantScope, roleGrantScopes } from "@/contract/choices/roles";
@@ -76,7 +76,7 @@ export function needRight({ rights }: MemberRequest, ...oneOf: Right[]): void {
 /** What the firm does without. Only these can be switched off, whatever is stored: without its settings it were locked out. */
 export function modulesOff(firm: Firm): ReadonlySet<string> {
   const switches = settingOf(firm, "modules.enabled");
-  return new Set(switchableModules.filter((module) => switches[module] === false));
+  return new Set(TOGGLEABLE_MODULES.filter((module) => switches[module] === false));
 }
 
 const READING: ReadonlySet<string> = new Set<PermissionAction>(["view", "export", "reveal"]);

@@ -33,7 +33,7 @@ export const moduleIds = [
 export type ModuleId = (typeof moduleIds)[number];
 
 /** Those that a firm can do without, in the order in which its settings list them. */
-export const switchableModules = [
+export const TOGGLEABLE_MODULES = [
   "leads",
   "clients",
   "clientGroups",

@@ -6,7 +6,7 @@ import { useTabState } from "@/ui/navigation/useTabState";
 import { LeadScoringEditor } from "./LeadScoringEditor";
 import { StageListEditor } from "./StageListEditor";
 
-const PAGES = {
+const SUB_PAGES = {
   "pipeline-stages": { label: "Pipeline Stages", content: <StageListEditor key="stage" field="stage" /> },
   "lead-sources": {
     label: "Lead Sources",
@@ -47,12 +47,12 @@ const PAGES = {
   "lead-statuses": { label: "Lead Statuses", content: <StageListEditor key="status" field="status" /> },
   "lead-scoring": { label: "Lead Scoring", content: <LeadScoringEditor /> },
 } satisfies Record<string, { label: string; content: ReactNode }>;
-type PageId = keyof typeof PAGES;
+type PageId = keyof typeof SUB_PAGES;
 
 const GROUPS = [
   {
     heading: "Leads",
-    pages: (Object.keys(PAGES) as PageId[]).map((id) => ({ id, label: PAGES[id].label })),
+    pages: (Object.keys(SUB_PAGES) as PageId[]).map((id) => ({ id, label: SUB_PAGES[id].label })),
   },
 ];
 
@@ -61,7 +61,7 @@ export function LeadsCustomizationView() {
   const [page, setPage] = useTabState<PageId>("page", "pipeline-stages");
   return (
     <SubPages groups={GROUPS} selected={page} onSelect={setPage}>
-      {PAGES[page].content}
+      {SUB_PAGES[page].content}
     </SubPages>
   );
 }

@@ -1,6 +1,6 @@
 import { LayoutGrid } from "lucide-react";
 import { useId } from "react";
-import { switchableModules } from "@/contract/choices/permissions";
+import { TOGGLEABLE_MODULES } from "@/contract/choices/permissions";
 import { useSetting, useSettingQuery } from "@/ui/data/settings";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { hueFor } from "@/ui/kit/hues";
@@ -13,17 +13,17 @@ import { QueryState } from "@/ui/records/QueryState";
 /** What the firm works with. Each window's sidebar follows when its user's profile is read again. */
 export function ModulesPage() {
   const switches = useSetting("modules.enabled");
-  const on = switchableModules.filter((module) => switches[module] !== false);
+  const on = TOGGLEABLE_MODULES.filter((module) => switches[module] !== false);
   return (
     <QueryState query={useSettingQuery("modules.enabled")} what="modules">
       <SettingsCard
         title="Enabled Modules"
-        subtitle={`${on.length} of ${switchableModules.length} on`}
+        subtitle={`${on.length} of ${TOGGLEABLE_MODULES.length} on`}
         icon={LayoutGrid}
         hue="purple"
       >
         <ul className="grid grid-cols-2 gap-2 p-3.5 enlarged:grid-cols-1">
-          {switchableModules.map((module) => (
+          {TOGGLEABLE_MODULES.map((module) => (
             <ModuleTile key={module} module={module} isOn={on.includes(module)} />
           ))}
         </ul>
@@ -32,7 +32,7 @@ export function ModulesPage() {
   );
 }
 
-function ModuleTile({ module, isOn }: { module: (typeof switchableModules)[number]; isOn: boolean }) {
+function ModuleTile({ module, isOn }: { module: (typeof TOGGLEABLE_MODULES)[number]; isOn: boolean }) {
   const id = useId();
   const { label, icon } = MODULE_META[module];
   return (
