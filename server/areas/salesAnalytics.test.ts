@@ -106,3 +106,29 @@ test("what was billed, collected and earned follows from invoices, receipts, log
     tasks: [{ taskName: "GST Return", assigneeName: "Asha Rao", ...earned }],
   });
 });
+
+test("whoever may view only his own reads nothing of what his colleagues' work earned and cost", async () => {
+  const bina = await server.hire(user, "Employee", "Bina Shah");
+  const overrides = [{ module: "reports", action: "view", effect: "grant", scope: "own" }] as const;
+  await call("permissionOverrides.update", { id: bina.user.id, overrides: [...overrides] });
+  const task = { clientId, name: "Audit", startDate: "2027-02-01", assigneeIds: [bina.user.id] };
+  const { id: taskId } = await call("tasks.create", task);
+  const { id: colleagues } = await call("tasks.create", { ...task, assigneeIds: [user.id] });
+  const { id } = await call("invoices.create", {
+    ...{ documentType: "invoice", billingOrgId, clientId, issueDate: "2027-02-01", dueDate: "2027-02-01" },
+    lineItems: [
+      { description: "Hers", price: 900, taskId },
+      { description: "A colleague's", price: 4000, taskId: colleagues },
+      { description: "Nobody's", price: 50 },
+    ],
+  });
+  await call("invoices.sendEmail", { id, to: ["a@silk.example"] });
+  const report = await bina.call("salesAnalytics.profitability", { from: "2027-02-01", to: "2027-02-28" });
+  const earned = { revenue: 900, cost: 0 };
+  expect(report).toMatchObject({
+    statCards: { totalRevenue: 900 },
+    byClient: [earned],
+    byTeamMember: [{ label: "Bina Shah", ...earned }],
+    tasks: [{ taskId, ...earned }],
+  });
+});

@@ -120,8 +120,13 @@ export const salesAnalytics = answers<typeof salesAnalyticsOperations>({
   },
   "salesAnalytics.profitability": {
     right: "reports:view",
-    run: ({ firm, clock }, { from, to }) => {
-      const lines = linesOf(billedBetween(firm, from, to, clock.today()));
+    run: ({ firm, clock, within }, { from, to }) => {
+      const people = within();
+      const assigneeOf = assigneesOf(firm);
+      // What a task has cost tells what its people earn.
+      const lines = linesOf(billedBetween(firm, from, to, clock.today())).filter(
+        ({ taskId }) => people === "all" || people.has(assigneeOf(taskId) ?? ""),
+      );
       const tasks = billedTasks(firm, lines);
       const costOf = (rows: typeof tasks = []) => sumOf(rows.map(({ cost }) => cost));
       const tasksOfClient = groupedBy(tasks, ({ clientId }) => clientId);
