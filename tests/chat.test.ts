@@ -106,3 +106,66 @@ test("what couldn't be sent comes back, and stays where it was written", async (
   await row(page, "Nisha Kulkarni").click();
   expect(await box(page).inputValue()).toBe("Please call the client.");
 });
+
+test("in a client's group, what he asks for becomes one task", async () => {
+  const { call } = owner;
+  const { id: clientId } = await owner.client("Aarohan Textiles");
+  await call("clientAssignees.add", { clientId, userId: nisha.user.id, role: "Assignee" });
+  await call("clientContacts.create", {
+    clientId,
+    firstName: "Vikram",
+    email: "vikram@clients.example",
+    pan: "ABCDE1234F",
+    dateOfBirth: "1980-01-01",
+    addressLine1: "7, Lake Road",
+    hasPortalAccess: true,
+  });
+  const service = await call("services.create", {
+    name: "Net Worth Certificate",
+    category: "Certification",
+    frequency: "-",
+    isRecurring: false,
+    fee: 4711,
+  });
+  const vikram = await server.openPortal("vikram@clients.example");
+  const { id: conversationId } = await vikram.call("portalChat.getConversation", { clientId });
+  await vikram.call("portalChat.sendMessage", {
+    clientId,
+    conversationId,
+    requestedServiceId: service.id,
+    body: "For the bank.",
+  });
+
+  // Both have the dialog open. The second reads why there is no other task.
+  for (const { page } of [other, asha]) {
+    await row(page, "Aarohan Textiles").click();
+    await log(page).getByRole("button", { name: "Create task" }).click();
+  }
+  const create = (page: Page) => page.getByRole("button", { name: "Create Task", exact: true }).click();
+  await create(asha.page);
+  await other.page.getByText("Task created — see below.").waitFor();
+  await create(other.page);
+  await other.page.getByText("This request already has its task").waitFor();
+  await other.page.keyboard.press("Escape");
+  const { items: tasks } = await call("tasks.list", { clientId });
+  expect(tasks.map(({ name, assigneeIds }) => [name, assigneeIds])).toEqual([
+    [service.name, [nisha.user.id]],
+  ]);
+
+  // The task can be shown there too, and a colleague called by name.
+  await asha.page.getByTitle("Tag a task").click();
+  await asha.page.getByRole("button", { name: "Net Worth Certificate Aarohan Textiles" }).click();
+  await expect.poll(() => log(other.page).getByRole("button", { name: "View Details" }).count()).toBe(2);
+  await box(other.page).pressSequentially("Thank you @ash");
+  await other.page.getByRole("region", { name: "Members" }).getByRole("button", { name: "Asha Rao" }).click();
+  await other.page.keyboard.type("for this.");
+  await other.page.keyboard.press("Enter");
+  await log(other.page).locator("strong", { hasText: "@Asha Rao" }).waitFor();
+  await log(asha.page).getByText("Thank you @Asha Rao for this.").waitFor();
+
+  // Whoever doesn't work for the client any more has no business there.
+  const [assignee] = (await call("clientAssignees.list", { clientId })).items;
+  await call("clientAssignees.remove", { id: assignee.id });
+  await other.page.getByText("Select a conversation").waitFor();
+  expect(await row(other.page, "Aarohan Textiles").count()).toBe(0);
+});

@@ -52,12 +52,18 @@ test("a colleague's message shows at once, and from the background it calls the 
   await page.getByRole("button", { name: "Leave" }).click();
   await page.locator("button[aria-current=page]", { hasText: "Chat" }).waitFor();
   expect(await page.getByRole("dialog").count()).toBe(0);
-  expect((await desktop()).isFlashing).toBe(false);
+  // What it told of is open now, and read.
+  await expect.poll(desktop).toMatchObject({ badge: 0, isFlashing: false });
 
   // Whoever wants to be left alone still finds the count.
   await page.getByRole("button", { name: "Asha Rao" }).click();
   await page.getByRole("menuitem", { name: "Desktop notifications: On" }).click();
-  await page.evaluate(() => window.api.window.minimize());
+  await page.evaluate(() => {
+    // A page that is driven by a test always counts as seen.
+    Object.defineProperty(document, "visibilityState", { value: "hidden" });
+    document.dispatchEvent(new Event("visibilitychange"));
+    return window.api.window.minimize();
+  });
   await write("Are you there?");
-  await expect.poll(desktop).toMatchObject({ badge: 3, isFlashing: false, notifications: [{ body }] });
+  await expect.poll(desktop).toMatchObject({ badge: 1, isFlashing: false, notifications: [{ body }] });
 });

@@ -9,6 +9,7 @@ import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { HUES, type HueName } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
+import { UnreadCount } from "@/ui/kit/UnreadCount";
 
 const hues = Object.keys(HUES) as HueName[];
 const variants = Object.keys(buttonVariants) as (keyof typeof buttonVariants)[];
@@ -51,6 +52,7 @@ export function Basics() {
           <Icon icon={CircleCheck} size={11} />
           With an icon
         </Badge>
+        <UnreadCount count={3} />
       </Example>
       <Example title="Avatars">
         {people.map((initials) => (

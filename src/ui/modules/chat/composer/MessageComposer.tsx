@@ -1,5 +1,5 @@
 import { ListChecks, Mic, Paperclip, Send, Smile, Square } from "lucide-react";
-import { type KeyboardEvent, useRef, useState } from "react";
+import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { ChatConversation, ChatParticipant } from "@/contract/chat";
 import { useSendMessage, useUploadChatAttachment } from "@/ui/data/chat";
 import { Button } from "@/ui/kit/Button";
@@ -36,6 +36,8 @@ export function MessageComposer({
   const [mentionQuery, setMentionQuery] = useState<string>();
   const [picker, setPicker] = useState<"emojis" | "tasks">();
   const field = useRef<HTMLTextAreaElement>(null);
+  // What was typed earlier is gone on with: an emoji would come before it.
+  useEffect(() => field.current!.setSelectionRange(Infinity, Infinity), []);
   const { mutateAsync: sendMessage, isPending: isSending } = useSendMessage();
   const { mutateAsync: upload } = useUploadChatAttachment();
   const attaching = useSaving(
@@ -93,6 +95,7 @@ export function MessageComposer({
     sendText();
   }
 
+  const isPicking = picker !== undefined || mentionQuery !== undefined;
   const recordedFor = recorder.addressee;
   const stopLabel =
     recordedFor && recordedFor.id !== conversationId
@@ -102,7 +105,7 @@ export function MessageComposer({
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes what is open within
     <div
       className="relative mx-6 mb-5 shrink-0 max-[1200px]:mx-4 max-[1200px]:mb-3"
-      onKeyDown={(event) => event.key === "Escape" && closePicker()}
+      onKeyDown={(event) => event.key === "Escape" && isPicking && closePicker()}
     >
       <div className="rounded-card border border-transparent bg-search has-[textarea:focus-visible]:border-brand has-[textarea:focus-visible]:bg-card has-[textarea:focus-visible]:shadow-focus">
         <textarea
