@@ -55,7 +55,9 @@ test("a colleague's message shows at once, and from the background it calls the 
   // What it told of is open now, and read.
   await expect.poll(desktop).toMatchObject({ badge: 0, isFlashing: false });
 
-  // Whoever wants to be left alone still finds the count.
+  // He has read both there. Whoever wants to be left alone still finds the count of what comes.
+  await expect.poll(desktop).toMatchObject({ badge: 0 });
+  await runCommand("Go to Home");
   await page.getByRole("button", { name: "Asha Rao" }).click();
   await page.getByRole("menuitem", { name: "Desktop notifications: On" }).click();
   await page.evaluate(() => {
