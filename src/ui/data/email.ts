@@ -1,6 +1,7 @@
 import { useInfiniteQuery, useMutation, useQuery } from "@tanstack/react-query";
 import type { EmailFolder, EmailPseudoFolder } from "@/contract/choices/emailMessages";
 import type { PageInput } from "@/contract/registry";
+import { aFewAtATime } from "./engine/aFewAtATime";
 import { callApi } from "./engine/callApi";
 import { ALREADY_OLD } from "./engine/queryClient";
 import { isOld, refreshKeys } from "./engine/refresh";
@@ -106,3 +107,17 @@ export const usePermanentlyDeleteEmail = () =>
   useMutation({ mutationFn: emailHttpSource.permanentlyDelete, onSuccess: showSorted });
 export const useRestoreEmail = () =>
   useMutation({ mutationFn: emailHttpSource.restore, onSuccess: showSorted });
+
+/** Sorts each of many, whatever becomes of the others, and shows it once at the end. */
+const useSortEmails = (sort: (id: string) => Promise<unknown>) =>
+  useMutation({
+    mutationFn: async (ids: string[]) => {
+      const failures: unknown[] = [];
+      await aFewAtATime(ids, (id) => sort(id).catch((error) => failures.push(error)));
+      if (failures.length > 0) throw failures[0];
+      return ids;
+    },
+    onSettled: showSorted,
+  });
+export const useRestoreEmails = () => useSortEmails(emailHttpSource.restore);
+export const usePermanentlyDeleteEmails = () => useSortEmails(emailHttpSource.permanentlyDelete);

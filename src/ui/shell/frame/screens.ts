@@ -82,6 +82,7 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
     async () => (await import("@/ui/modules/licenses/page/LicenseDetailView")).LicenseDetailView,
   ),
   chat: lazyScreen(async () => (await import("@/ui/modules/chat/ChatModuleView")).ChatModuleView),
+  email: lazyScreen(async () => (await import("@/ui/modules/email/EmailModuleView")).EmailModuleView),
   whatsapp: lazyScreen(async () => (await import("@/ui/modules/whatsapp/WhatsAppView")).WhatsAppView),
   reports: lazyScreen(async () => (await import("@/ui/modules/reports/ReportsView")).ReportsView),
   salesAnalyticsDashboard: lazyScreen(

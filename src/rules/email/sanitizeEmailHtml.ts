@@ -1,0 +1,74 @@
+/** Copied, with what stands in them. */
+const ALLOWED_TAGS = new Set(
+  (
+    "a abbr b blockquote br caption center code col colgroup dd del div dl dt em font h1 h2 h3 h4 h5 h6 hr i img ins " +
+    "li ol p pre q s small span strike strong sub sup table tbody td tfoot th thead tr u ul"
+  ).split(" "),
+);
+
+/** Left out with all that stands in them. Of any other element the content stays. */
+const DROP_WITH_CONTENT = new Set(
+  (
+    "script style iframe frame frameset object embed applet noscript template svg math link meta base head title " +
+    "form textarea select button input"
+  ).split(" "),
+);
+
+const ALLOWED_ATTRS = new Set(
+  (
+    "href src alt title width height align valign colspan rowspan cellpadding cellspacing border bgcolor color face " +
+    "size style dir lang"
+  ).split(" "),
+);
+
+const SAFE_URL = /^(https?:|mailto:|cid:|#)/i;
+const SAFE_IMG_URL = /^(https:|cid:|data:image\/(png|gif|jpg|jpeg|webp);base64,)/i;
+/** What runs something or loads something. */
+const UNSAFE_STYLE = /expression\s*\(|javascript:|vbscript:|url\s*\(/i;
+
+const cleanStyle = (value: string): string | undefined => (UNSAFE_STYLE.test(value) ? undefined : value);
+
+function cleanAttribute(tag: string, name: string, value: string): string | undefined {
+  if (!ALLOWED_ATTRS.has(name)) return undefined;
+  if (name === "href") return SAFE_URL.test(value) ? value : undefined;
+  if (name === "src") return tag === "img" && SAFE_IMG_URL.test(value) ? value : undefined;
+  return name === "style" ? cleanStyle(value) : value;
+}
+
+function copyClean(source: Element, target: Element, doc: Document): void {
+  for (const node of source.childNodes) {
+    if (node.nodeType === Node.TEXT_NODE) target.append(doc.createTextNode(node.nodeValue ?? ""));
+    if (node.nodeType !== Node.ELEMENT_NODE) continue;
+    const element = node as Element;
+    const tag = element.tagName.toLowerCase();
+    if (DROP_WITH_CONTENT.has(tag)) continue;
+    if (!ALLOWED_TAGS.has(tag)) {
+      copyClean(element, target, doc);
+      continue;
+    }
+    const copy = doc.createElement(tag);
+    for (const attribute of element.attributes) {
+      const name = attribute.name.toLowerCase();
+      const value = cleanAttribute(tag, name, attribute.value.trim());
+      if (value !== undefined) copy.setAttribute(name, value);
+    }
+    if (tag === "a") {
+      copy.setAttribute("target", "_blank");
+      copy.setAttribute("rel", "noopener noreferrer");
+    }
+    copyClean(element, copy, doc);
+    target.append(copy);
+  }
+}
+
+/**
+ * What somebody else wrote, fit to stand in the app's own page and to be sent on. Neither document is ever shown, so
+ * that nothing runs and no picture loads while it is cleaned.
+ */
+export function sanitizeEmailHtml(html: string): string {
+  const { body } = new DOMParser().parseFromString(html, "text/html");
+  const doc = document.implementation.createHTMLDocument("");
+  const container = doc.createElement("div");
+  copyClean(body, container, doc);
+  return container.innerHTML;
+}

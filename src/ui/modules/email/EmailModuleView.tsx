@@ -1,0 +1,145 @@
+import { Mail, Plug } from "lucide-react";
+import { useState } from "react";
+import type { EmailMessage } from "@/contract/emailMessages";
+import type { ComposeMode } from "@/rules/email/prefill";
+import { useEmailAccounts, useEmailMessages, useEmailThread, useUpdateEmailFlags } from "@/ui/data/email";
+import { Button } from "@/ui/kit/Button";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { QueryErrorState } from "@/ui/records/QueryErrorState";
+import { APP_NAME_IN_MAIL } from "./appNameInMail";
+import { ConnectGmailDialog, NO_LOGIN } from "./ConnectGmailDialog";
+import { ComposeDialog } from "./compose/ComposeDialog";
+import { AccountStrip } from "./list/AccountStrip";
+import { FolderColumn } from "./list/FolderColumn";
+import { placeOf, type SidebarFolder } from "./list/folders";
+import { MessageList } from "./list/MessageList";
+import { ReadingPane } from "./reading/ReadingPane";
+
+const NONE: ReadonlySet<string> = new Set();
+
+/** The mail of one's own mailboxes, read and changed where it lies. */
+export function EmailModuleView() {
+  const accounts = useEmailAccounts();
+  const [accountId, setAccountId] = useState<string>();
+  const [folder, setFolder] = useState<SidebarFolder>("INBOX");
+  const [search, setSearch] = useState("");
+  const [opened, setOpened] = useState<EmailMessage>();
+  const [ticked, setTicked] = useState(NONE);
+  const [login, setLogin] = useState(NO_LOGIN);
+  const [isConnecting, setIsConnecting] = useState(false);
+  const [writing, setWriting] = useState<{
+    mode: ComposeMode;
+    source?: EmailMessage;
+    accountId: string;
+    selfAddress: string;
+  }>();
+
+  const account = accounts.data?.find(({ id }) => id === accountId) ?? accounts.data?.[0];
+  const list = useEmailMessages(account?.id, { ...placeOf(folder), search });
+  const thread = useEmailThread(opened?.id);
+  const flags = useUpdateEmailFlags();
+
+  // As it is now. The list may no longer hold it, and the conversation not yet.
+  const current =
+    opened &&
+    [...(thread.data ?? []), ...(list.data?.pages.flatMap(({ items }) => items) ?? []), opened].find(
+      ({ id }) => id === opened.id,
+    );
+
+  function open(message: EmailMessage) {
+    setOpened(message);
+    // Nobody asked for it: when it fails, the mail is still shown as unread.
+    if (!message.isRead) flags.mutate({ id: message.id, isRead: true });
+  }
+  const close = (ids: string[]) =>
+    setOpened((message) => (message && ids.includes(message.id) ? undefined : message));
+  function write(mode: ComposeMode, source?: EmailMessage) {
+    if (account) setWriting({ mode, source, accountId: account.id, selfAddress: account.emailAddress });
+  }
+
+  const connecting = isConnecting && (
+    <ConnectGmailDialog login={login} onChange={setLogin} onClose={() => setIsConnecting(false)} />
+  );
+  if (!accounts.data && accounts.error && !accounts.isFetching) {
+    return <QueryErrorState what="your mailboxes" error={accounts.error} onRetry={accounts.refetch} />;
+  }
+  if (accounts.data?.length === 0) {
+    return (
+      <div className="grid min-h-0 flex-1 place-items-center bg-card">
+        <EmptyState
+          icon={Mail}
+          size="lg"
+          title="Connect your Gmail account"
+          description={`Send and receive real email from inside ${APP_NAME_IN_MAIL} — connect a Gmail address with an App Password to get started.`}
+          action={
+            <Button variant="primary" size="lg" onClick={() => setIsConnecting(true)}>
+              <Icon icon={Plug} size={15} />
+              Connect Gmail
+            </Button>
+          }
+        />
+        {connecting}
+      </div>
+    );
+  }
+  return (
+    <div className="flex min-h-0 flex-1 flex-col bg-card">
+      <AccountStrip
+        accounts={accounts.data ?? []}
+        activeId={account?.id}
+        onSelect={(id) => {
+          setAccountId(id);
+          setTicked(NONE);
+        }}
+        onConnect={() => setIsConnecting(true)}
+      />
+      <div className="flex min-h-0 flex-1">
+        <FolderColumn
+          accountId={account?.id}
+          active={folder}
+          onSelect={(next) => {
+            setFolder(next);
+            setOpened(undefined);
+            setTicked(NONE);
+          }}
+          onCompose={() => write("new")}
+        />
+        <MessageList
+          folder={folder}
+          query={list}
+          search={search}
+          onSearch={(text) => {
+            setSearch(text);
+            setTicked(NONE);
+          }}
+          openId={opened?.id}
+          onOpen={open}
+          onMark={flags.mutate}
+          ticked={ticked}
+          onTick={(ids) => setTicked(new Set(ids))}
+          onSorted={(ids) => {
+            setTicked(NONE);
+            close(ids);
+          }}
+        />
+        <ReadingPane
+          message={current}
+          thread={thread}
+          isThrownAway={folder === "Trash"}
+          onMark={flags.mutate}
+          onSorted={(id) => close([id])}
+          onWrite={write}
+        />
+      </div>
+      {connecting}
+      {writing && (
+        <ComposeDialog
+          {...writing}
+          // It may still be sending, closed long ago, while the next one is written.
+          onClose={() => setWriting((now) => (now === writing ? undefined : now))}
+        />
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,103 @@
+import {
+  Bold,
+  Italic,
+  List,
+  ListOrdered,
+  type LucideIcon,
+  Smile,
+  Strikethrough,
+  TextAlignCenter,
+  TextAlignStart,
+  Underline,
+} from "lucide-react";
+import { Popover } from "radix-ui";
+import { type ComponentProps, useState } from "react";
+import { Icon } from "@/ui/kit/Icon";
+
+const EMOJIS = ["😀", "😂", "😊", "👍", "🙏", "🎉", "❤️", "🔥", "✅", "👀", "📎", "💡"];
+
+const TOOLS = [
+  { title: "Bold", icon: Bold, command: "bold" },
+  { title: "Italic", icon: Italic, command: "italic" },
+  { title: "Underline", icon: Underline, command: "underline" },
+  { title: "Strikethrough", icon: Strikethrough, command: "strikeThrough" },
+  null,
+  { title: "Align left", icon: TextAlignStart, command: "justifyLeft" },
+  { title: "Align center", icon: TextAlignCenter, command: "justifyCenter" },
+  { title: "Bulleted list", icon: List, command: "insertUnorderedList" },
+  { title: "Numbered list", icon: ListOrdered, command: "insertOrderedList" },
+];
+
+interface ToolProps extends ComponentProps<"button"> {
+  icon: LucideIcon;
+  title: string;
+}
+
+/** A press on it leaves the text selected that it is for. */
+export const Tool = ({ icon, title, ...rest }: ToolProps) => (
+  <button
+    type="button"
+    title={title}
+    aria-label={title}
+    onMouseDown={(event) => event.preventDefault()}
+    className="grid size-7.5 shrink-0 place-items-center rounded-control text-muted hover:bg-header hover:text-primary"
+    {...rest}
+  >
+    <Icon icon={icon} size={16} />
+  </button>
+);
+
+interface FormattingBarProps {
+  /** One of the browser's editing commands. */
+  onCommand: (command: string, value?: string) => void;
+}
+
+export function FormattingBar({ onCommand }: FormattingBarProps) {
+  const [isChoosing, setIsChoosing] = useState(false);
+  return (
+    <>
+      {TOOLS.map((tool) =>
+        tool ? (
+          <Tool
+            key={tool.command}
+            icon={tool.icon}
+            title={tool.title}
+            onClick={() => onCommand(tool.command)}
+          />
+        ) : (
+          <span key="divider" className="mx-1.5 h-4 shrink-0 border-popover border-l" />
+        ),
+      )}
+      <span className="flex-1" />
+      <Popover.Root open={isChoosing} onOpenChange={setIsChoosing}>
+        <Popover.Trigger asChild>
+          <Tool icon={Smile} title="Insert emoji" />
+        </Popover.Trigger>
+        <Popover.Portal>
+          <Popover.Content
+            aria-label="Emojis"
+            side="top"
+            sideOffset={6}
+            // The caret stays where the emoji went.
+            onCloseAutoFocus={(event) => document.activeElement !== document.body && event.preventDefault()}
+            className="z-10 grid grid-cols-6 rounded-card border border-popover bg-card p-1.5 shadow-popover outline-none"
+          >
+            {EMOJIS.map((emoji) => (
+              <button
+                key={emoji}
+                type="button"
+                onClick={() => {
+                  onCommand("insertText", emoji);
+                  setIsChoosing(false);
+                }}
+                className="size-9 rounded-control text-[18px] -outline-offset-2 hover:bg-header"
+              >
+                {emoji}
+              </button>
+            ))}
+          </Popover.Content>
+        </Popover.Portal>
+      </Popover.Root>
+    </>
+  );
+}

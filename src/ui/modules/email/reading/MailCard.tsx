@@ -1,0 +1,59 @@
+import { Forward, Reply, ReplyAll } from "lucide-react";
+import type { EmailMessage } from "@/contract/emailMessages";
+import type { ComposeMode } from "@/rules/email/prefill";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { formatDate } from "@/ui/modules/email/formatDate";
+import { SenderAvatar } from "@/ui/modules/email/SenderAvatar";
+import { AttachmentChips } from "./AttachmentChips";
+import { EmailBodyFrame } from "./EmailBodyFrame";
+
+const ANSWERS = [
+  { mode: "reply", label: "Reply", icon: Reply },
+  { mode: "replyAll", label: "Reply All", icon: ReplyAll },
+  { mode: "forward", label: "Forward", icon: Forward },
+] as const;
+
+interface MailCardProps {
+  message: EmailMessage;
+  onWrite: (mode: ComposeMode, source: EmailMessage) => void;
+}
+
+/** One mail of a conversation. */
+export function MailCard({ message, onWrite }: MailCardProps) {
+  const { fromName, fromAddress, toAddresses, sentAt, bodyHtml, bodyText } = message;
+  const sender = fromName || fromAddress;
+  return (
+    <article
+      aria-label={sender}
+      className="grid grid-cols-[34px_minmax(0,1fr)] gap-3 border-faint pt-5 pb-6 not-first:border-t short:pt-3 short:pb-4"
+    >
+      <SenderAvatar name={sender} size={34} />
+      <header className="min-w-0">
+        <div className="flex items-baseline justify-between gap-3">
+          <strong className="truncate font-semibold text-primary leading-4.5">{sender}</strong>
+          <time dateTime={sentAt} className="shrink-0 text-small text-subtle">
+            {formatDate(sentAt)}
+          </time>
+        </div>
+        <p className="break-words text-small text-subtle">To: {toAddresses}</p>
+      </header>
+      <div className="col-start-2 flex max-w-180 flex-col gap-3">
+        {bodyHtml ? (
+          <EmailBodyFrame html={bodyHtml} />
+        ) : (
+          <p className="whitespace-pre-wrap text-primary wrap-anywhere">{bodyText}</p>
+        )}
+        <AttachmentChips message={message} />
+        <footer className="mt-1 flex gap-2">
+          {ANSWERS.map(({ mode, label, icon }) => (
+            <Button key={mode} size="sm" onClick={() => onWrite(mode, message)}>
+              <Icon icon={icon} size={13} />
+              {label}
+            </Button>
+          ))}
+        </footer>
+      </div>
+    </article>
+  );
+}

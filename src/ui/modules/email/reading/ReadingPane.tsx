@@ -1,0 +1,135 @@
+import { Archive, ArchiveRestore, Mail, Trash2 } from "lucide-react";
+import type { EmailMessage } from "@/contract/emailMessages";
+import type { ComposeMode } from "@/rules/email/prefill";
+import {
+  useArchiveEmail,
+  useDeleteEmail,
+  type useEmailThread,
+  usePermanentlyDeleteEmail,
+  useRestoreEmail,
+} from "@/ui/data/email";
+import { cn } from "@/ui/kit/cn";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { type Mark, marksOf } from "@/ui/modules/email/marks";
+import { QueryErrorState } from "@/ui/records/QueryErrorState";
+import { MailCard } from "./MailCard";
+import { SortButton } from "./SortButton";
+
+interface ReadingPaneProps {
+  /** The open mail. */
+  message?: EmailMessage;
+  thread: ReturnType<typeof useEmailThread>;
+  /** Whether it lies in "Trash". */
+  isThrownAway: boolean;
+  onMark: Mark;
+  /** Once it lies elsewhere. */
+  onSorted: (messageId: string) => void;
+  onWrite: (mode: ComposeMode, source: EmailMessage) => void;
+}
+
+export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, onWrite }: ReadingPaneProps) {
+  const archive = useArchiveEmail();
+  const remove = useDeleteEmail();
+  const restore = useRestoreEmail();
+  const destroy = usePermanentlyDeleteEmail();
+
+  if (!message) {
+    return (
+      <section aria-label="Message" className="grid min-w-0 flex-1 place-items-center">
+        <EmptyState
+          icon={Mail}
+          title="Select a message"
+          description="Choose a conversation from the list to read it here."
+        />
+      </section>
+    );
+  }
+  const sorting = { messageId: message.id, onSorted };
+  // A conversation that comes back empty still has the mail that was opened.
+  const letters = thread.data?.length ? thread.data : [message];
+  return (
+    <section aria-label="Message" className="flex min-w-0 flex-1 flex-col">
+      <header className="flex h-14 shrink-0 items-center gap-1 border-faint border-b pr-4 pl-6 max-[1359px]:pl-4 short:h-11">
+        <h1 className="min-w-0 flex-1 truncate font-bold text-primary text-title tracking-[-0.015em]">
+          {message.subject || "(no subject)"}
+        </h1>
+        {marksOf(message).map(({ name, icon, isSet, title, look, toggled }) => (
+          <RoundButton
+            key={name}
+            icon={icon}
+            size={34}
+            surface="bare"
+            title={title}
+            aria-label={title}
+            className={cn(isSet && look)}
+            onClick={() => onMark(toggled)}
+          />
+        ))}
+        {isThrownAway ? (
+          <>
+            <SortButton
+              key="restore"
+              icon={ArchiveRestore}
+              title="Restore to Inbox"
+              sort={restore.mutateAsync}
+              failed="Could not restore message"
+              {...sorting}
+            />
+            <SortButton
+              key="destroy"
+              icon={Trash2}
+              title="Delete forever"
+              sort={destroy.mutateAsync}
+              failed="Could not permanently delete message"
+              {...sorting}
+            />
+          </>
+        ) : (
+          <>
+            <SortButton
+              key="archive"
+              icon={Archive}
+              title="Archive"
+              sort={archive.mutateAsync}
+              failed="Could not archive message"
+              {...sorting}
+            />
+            <SortButton
+              key="delete"
+              icon={Trash2}
+              title="Delete"
+              sort={remove.mutateAsync}
+              failed="Could not delete message"
+              {...sorting}
+            />
+          </>
+        )}
+      </header>
+      <div className="min-h-0 flex-1 overflow-y-auto pr-3.5 pl-6 [scrollbar-gutter:stable] max-[1359px]:pl-4">
+        {thread.data ? (
+          letters.map((letter) => <MailCard key={letter.id} message={letter} onWrite={onWrite} />)
+        ) : thread.error && !thread.isFetching ? (
+          <QueryErrorState what="this message" error={thread.error} onRetry={thread.refetch} />
+        ) : (
+          <LoadingCard />
+        )}
+      </div>
+    </section>
+  );
+}
+
+const LoadingCard = () => (
+  <div role="status" aria-label="Loading message" className="flex gap-3 pt-5 motion-safe:animate-pulse">
+    <span className="size-8.5 shrink-0 rounded-full bg-search" />
+    <div className="flex max-w-180 flex-1 flex-col gap-2">
+      <span className="h-3 w-40 rounded-full bg-search" />
+      <span className="mb-3 h-3 w-64 rounded-full bg-header" />
+      {["w-full", "w-11/12", "w-full", "w-2/3"].map((width, line) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: they are lines of a drawing
+        <span key={line} className={cn("h-3 rounded-full bg-header", width)} />
+      ))}
+      <span className="mt-3 h-30 rounded-card bg-header" />
+    </div>
+  </div>
+);

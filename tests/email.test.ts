@@ -1,0 +1,174 @@
+import { openDemoFirm } from "@server/demo/demoFirm";
+import { fillMailboxes } from "@server/demo/mail/fillMailboxes";
+import { openMailServer } from "@server/demo/mail/openMailServer";
+import { OWNER } from "@server/demo/staff";
+import type { Letter } from "@server/mail/letter";
+import { startTestServer } from "@server/testing";
+import type { Page } from "playwright";
+import { afterAll, expect, test } from "vitest";
+import { type RunningApp, startSignedIn } from "./app";
+import { findBarriers } from "./findBarriers";
+
+const mail = await openMailServer();
+afterAll(() => mail.close());
+const server = await startTestServer({ mailHosts: mail.hosts });
+openDemoFirm(server.desk);
+await fillMailboxes(mail.office, server.desk.clock);
+
+const DOT = "data:image/gif;base64,R0lGODlhAQABAIAAAAAAAP///yH5BAEAAAAALAAAAAABAAEAAAIBRAA7";
+const MEERA = "meera@silk.example";
+
+const button = (page: Page, name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const folder = (page: Page, name: string) =>
+  page.getByRole("navigation", { name: "Folders" }).getByTitle(name);
+const rows = (page: Page) => page.getByRole("listitem");
+const openMail = (page: Page, subject: string) =>
+  page.getByRole("button", { name: new RegExp(`: ${subject}$`) }).first();
+const openModule = ({ page }: RunningApp) =>
+  page.getByRole("navigation", { name: "Apps" }).getByTitle("Email").click();
+
+test("somebody connects his mailbox, reads what is sent to him, and answers", async () => {
+  const asha = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+  const meera = mail.office.open(MEERA, "meerasownmailbox");
+  const box = mail.office.open(asha.email, "abcdefghijklmnop");
+  const write = (letter: Partial<Letter>) =>
+    box.write(
+      {
+        from: { name: "Meera Pillai", address: MEERA },
+        to: [asha.email, "Kiran@silk.example"],
+        subject: "Books",
+        date: server.desk.clock.now(),
+        ...letter,
+      },
+      { labels: ["\\Inbox"] },
+    );
+  const asked = await write({
+    subject: "Logo",
+    html: `<p>Is it filed?</p><img src="${DOT}${"A".repeat(4e5)}">`,
+  });
+  await write({
+    subject: "Tricks",
+    html: `<style>p { color: red }</style><script>top.document.title = "Taken"</script><!-- note -->
+<custom-tag>Kept <b onclick="top.close()" class="x">bold</b></custom-tag><form>Gone</form>
+<a href="https://silk.example/" target="_self">Site</a><a href="javascript:top.close()">Trap</a><a href="/x">Near</a>
+<img alt="in" src="${DOT}"><img alt="file" src="file:///etc/passwd"><img alt="plain" src="http://silk.example/a.png">
+<table BGCOLOR=" red "><tr><td style="color: red">1</td><td style="color: red; background: url(x)">2</td></tr></table>`,
+  });
+
+  const app = await startSignedIn(server, asha.email);
+  const { page, electron } = app;
+  await openModule(app);
+  await button(page, "Connect Gmail").click();
+  await page.getByLabel("Gmail address").fill(asha.email);
+  await page.getByLabel("App Password *").fill("not this one");
+  await button(page, "Connect").click();
+  await page.getByText("Could not connect Gmail").waitFor();
+  expect(await findBarriers(page)).toEqual([]);
+  await page.getByLabel("App Password *").fill("abcd efgh ijkl mnop");
+  await button(page, "Connect").click();
+
+  // Nothing of a mail runs, loads a file or takes the app elsewhere.
+  await openMail(page, "Tricks").click();
+  const body = page.frameLocator("iframe");
+  await body.getByText("Site").waitFor();
+  const shown = () =>
+    body
+      .locator("img")
+      .evaluateAll((all) => (all as HTMLImageElement[]).map((each) => each.naturalWidth > 0));
+  await expect.poll(shown).toEqual([true, false, false]);
+  expect(await page.title()).not.toBe("Taken");
+  const opened = electron.evaluate(
+    ({ shell }) =>
+      new Promise((resolve) => {
+        shell.openExternal = async (url) => resolve(url);
+      }),
+  );
+  await body.getByText("Site").click();
+  expect(await opened).toBe("https://silk.example/");
+  await body.getByText("Site").waitFor();
+
+  // Of what is quoted only harmless parts are left.
+  const dialog = page.getByRole("dialog");
+  const text = dialog.getByRole("textbox", { name: "Message" });
+  await button(page, "Reply").click();
+  const quoted = await text.locator("blockquote").innerHTML();
+  const link = 'target="_blank" rel="noopener noreferrer"';
+  expect(quoted.slice(quoted.indexOf("<br>") + 4).replace(/\s*\n\s*/g, "\n")).toBe(`
+Kept <b>bold</b>
+<a href="https://silk.example/" ${link}>Site</a><a ${link}>Trap</a><a ${link}>Near</a>
+<img alt="in" src="${DOT}"><img alt="file"><img alt="plain">
+<table bgcolor="red"><tbody><tr><td style="color: red">1</td><td>2</td></tr></tbody></table>
+`);
+  await button(page, "Close").click();
+
+  // An answer is written, with the logo left out that would make it too long.
+  await openMail(page, "Logo").click();
+  await button(page, "Reply All").click();
+  expect(await dialog.getByLabel("Cc:").inputValue()).toBe("kiran@silk.example");
+  await text.click({ position: { x: 30, y: 20 } });
+  await page.keyboard.type("Yes, ");
+  await button(page, "Bold").click();
+  await page.keyboard.type("today");
+  await button(page, "Insert emoji").click();
+  await page.keyboard.press("Escape");
+  await button(page, "Insert emoji").click();
+  await button(page, "👍").click();
+  await page.keyboard.type("!");
+  await dialog.getByLabel("Cc:").fill("");
+  await button(page, "Send").click();
+  await page.getByText("Message sent").waitFor();
+  const [answer] = meera.folders[0].mails.values();
+  expect(answer.words).toContain("re: logo");
+  expect(answer.words).toContain("yes, today👍!");
+  expect(answer.words).toContain("is it filed?");
+  expect(answer.part.head).toContain(`In-Reply-To: ${asked}`);
+}, 60_000);
+
+test("a full mailbox is read, searched and cleared, and says when it can't be reached", async () => {
+  const app = await startSignedIn(server, OWNER.email);
+  const { page } = app;
+  await openModule(app);
+  await expect.poll(() => folder(page, "Inbox").textContent()).toBe("Inbox4");
+  await expect.poll(() => rows(page).count()).toBe(25);
+  await rows(page).last().scrollIntoViewIfNeeded();
+  await expect.poll(() => rows(page).count()).toBe(50);
+  await page
+    .getByRole("button", { name: /^Unread/ })
+    .nth(1)
+    .click();
+  await expect.poll(() => folder(page, "Inbox").textContent()).toBe("Inbox3");
+
+  // Each letter is a search, and only the last one counts.
+  await page.getByLabel("Search mail").pressSequentially("invoicee");
+  await page.keyboard.press("Backspace");
+  await openMail(page, "Your invoice").waitFor();
+  expect(await page.getByRole("alert").count()).toBe(0);
+  await page.getByLabel("Search mail").fill("");
+
+  await openMail(page, "Your invoice").click();
+  await button(page, "Delete").click();
+  await page.getByText("Select a message").waitFor();
+  await folder(page, "Trash").click();
+  await expect.poll(() => rows(page).count()).toBe(4);
+  await page.getByLabel("Select Your invoice").click();
+  await button(page, "Restore").click();
+  await page.getByText("1 message restored").waitFor();
+  await expect.poll(() => rows(page).count()).toBe(3);
+  await page.getByLabel("Select all").click();
+  expect(await findBarriers(page)).toEqual([]);
+  await button(page, "Delete forever").click();
+  await page.getByText("3 messages deleted forever").waitFor();
+  await page.getByText("This folder is empty.").waitFor();
+
+  await button(page, "Compose").click();
+  const dialog = page.getByRole("dialog");
+  await dialog.getByLabel("To:").fill(MEERA);
+  await dialog.getByRole("textbox", { name: "Message" }).fill("Please call me.");
+  await mail.close();
+  await button(page, "Send").click();
+  await page.getByText("Could not send message").waitFor({ timeout: 15_000 });
+  expect(await dialog.getByRole("textbox", { name: "Message" }).textContent()).toBe("Please call me.");
+  await button(page, "Close").click();
+  await folder(page, "Sent").click();
+  await button(page, "Try again").waitFor({ timeout: 15_000 });
+}, 60_000);
