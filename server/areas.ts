@@ -1,3 +1,6 @@
+import { agentFireLog } from "./areas/agentFireLog";
+import { agentMessageTemplates } from "./areas/agentMessageTemplates";
+import { agentRules } from "./areas/agentRules";
 import { attendance } from "./areas/attendance";
 import { attendanceRegularization } from "./areas/attendanceRegularization";
 import { auditLog } from "./areas/auditLog";
@@ -64,6 +67,9 @@ import type { Answer } from "./door/answers";
 
 /** The answers of every area that is built, by operation. */
 export const areas: Record<string, Answer | undefined> = {
+  ...agentFireLog,
+  ...agentMessageTemplates,
+  ...agentRules,
   ...attendance,
   ...attendanceRegularization,
   ...auditLog,

@@ -3,6 +3,7 @@ import type { Desk } from "@server/door/answers";
 import type { WholeFirm } from "@server/store/firm";
 import type { TableName } from "@server/store/tables";
 import type { Staff } from "@server/store/tables/team";
+import { fillAgents } from "./agents";
 import { fillAttendance } from "./attendance";
 import { fillBillingOrgs } from "./billingOrgs";
 import { sampleGstDatabase } from "./businesses";
@@ -72,6 +73,7 @@ const fillers: { table: TableName; fill: (demo: Demo) => void }[] = [
   { table: "notices", fill: fillNotices },
   { table: "conversations", fill: fillConversations },
   { table: "emailAccounts", fill: fillEmailAccounts },
+  { table: "agentRules", fill: fillAgents },
 ];
 
 /** The firm that a newcomer signs in to, and others that wait for their review. */

@@ -227,6 +227,8 @@ const EVERYBODYS: readonly TableName[] = [
   "bankAccounts",
   "notices",
   "secretarialTemplates",
+  "agentRules",
+  "agentMessageTemplates",
 ];
 
 test("who may see only his own finds nothing of others, in no list, record or log", async () => {

@@ -1,3 +1,4 @@
+import { agentTables } from "./tables/agents";
 import { answeredRequestTables } from "./tables/answeredRequests";
 import { attendanceTables } from "./tables/attendance";
 import { billingOrgTables } from "./tables/billingOrgs";
@@ -51,6 +52,7 @@ const all = {
   ...noticeTables,
   ...chatTables,
   ...emailAccountTables,
+  ...agentTables,
   ...syncTables,
   ...answeredRequestTables,
 };
