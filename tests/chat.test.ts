@@ -163,6 +163,8 @@ test("in a client's group, what he asks for becomes one task", async () => {
   await log(other.page).locator("strong", { hasText: "@Asha Rao" }).waitFor();
   await log(asha.page).getByText("Thank you @Asha Rao for this.").waitFor();
 
+  expect(await findBarriers(asha.page)).toEqual([]);
+
   // Whoever doesn't work for the client any more has no business there.
   const [assignee] = (await call("clientAssignees.list", { clientId })).items;
   await call("clientAssignees.remove", { id: assignee.id });
