@@ -15,6 +15,7 @@ import {
   postFile,
   postMessage,
 } from "@server/business/messages";
+import { portalContactsOf } from "@server/business/participants";
 import { addTask, clientPeople, needPeople } from "@server/business/tasks";
 import { answers, type MemberRequest } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
@@ -41,8 +42,23 @@ function messageOf(request: MemberRequest, id: string): [Conversation, MessageRe
 
 function conversationToAnswer(request: MemberRequest, id: string): Conversation {
   const conversation = conversationOf(request, id);
-  if (!idsOf(conversation).includes(KAVLO.id)) return conversation;
-  throw new Refusal("forbidden", "Kavlo only brings news here, and reads no answers.");
+  if (idsOf(conversation).includes(KAVLO.id))
+    throw new Refusal("forbidden", "Kavlo only brings news here, and reads no answers.");
+  needReader(request, conversation);
+  return conversation;
+}
+
+/** A client's contact reads what is written to him alone only while his portal opens. */
+function needReader({ firm }: MemberRequest, { record, participants }: Conversation): void {
+  const { kind, clientId } = record;
+  const contact = participants.find(({ type }) => type === "contact");
+  if (kind !== "direct" || !clientId || !contact) return;
+  const readers = portalContactsOf(firm.whole, new Set([clientId])).get(clientId) ?? [];
+  if (readers.some(({ id }) => id === contact.id)) return;
+  throw new Refusal(
+    "forbidden",
+    `${contact.name} can't read this any more. Write to the client's group, or send a mail.`,
+  );
 }
 
 /** A task that the caller sees. A client's people shall learn nothing of other clients. */

@@ -185,4 +185,11 @@ test("a contact writes alone to those who work for him, about this client, as lo
   );
   await call("clientAssignees.remove", { id: assignmentId });
   await expect(say()).rejects.toThrow("doesn't work for you any more");
+
+  const answer = () => chetan.call("chat.sendMessage", { conversationId, body: "Gladly." });
+  await answer();
+  const { items: contacts } = await call("clientContacts.list", { clientId });
+  const { id } = contacts.find(({ firstName }) => firstName === "meera")!;
+  await call("clientContacts.update", { id, hasPortalAccess: false });
+  await expect(answer()).rejects.toThrow("meera can't read this any more");
 });
