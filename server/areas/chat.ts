@@ -1,4 +1,4 @@
-import { describeConversations } from "@server/business/chatDescriptions";
+import { describeConversations, stillThere } from "@server/business/chatDescriptions";
 import {
   type Conversation,
   conversationsOf,
@@ -165,9 +165,10 @@ export const chat = answers<typeof chatOperations>({
       checkDays({ startDate, targetDate: targetDate || undefined });
       const [conversation, message] = messageOf(request, messageId);
       const { clientId } = conversation.record;
-      const { requestedServiceId: serviceId, taskIds: [made] = [] } = message;
+      const { requestedServiceId: serviceId } = message;
       if (!serviceId || !clientId)
         throw new Refusal("validation_failed", "This message asks for no service.");
+      const [made] = stillThere(firm.whole, message.taskIds);
       if (made) {
         const name = firm.nameOf("tasks", made);
         throw new Refusal("conflict", `This request already has its task: ${name}.`);

@@ -164,6 +164,11 @@ test("a contact talks with his firm, which makes one task of what he asks for", 
   await expect
     .poll(() => window.heard("message.updated").map(({ message }) => message.task?.id))
     .toEqual([task.id]);
+
+  await call("tasks.delete", { id: task.id });
+  const { items } = await call("chat.listMessages", { conversationId, limit: 50 });
+  expect(items[0]).toMatchObject({ id: request.id, task: null });
+  expect(await call("chat.createTaskFromServiceRequest", make)).toMatchObject({ name: "GSTR-3B" });
   window.close();
 });
 

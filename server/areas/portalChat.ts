@@ -112,6 +112,9 @@ export const portalChat = answers<typeof portalChatOperations>({
       }
       const { requestedServiceId } = asked;
       if (requestedServiceId) firm.need("services", requestedServiceId);
+      // The card of a request is that of the task which is made of it.
+      if (requestedServiceId && taskId)
+        throw new Refusal("validation_failed", "Ask for the service in a message of its own.");
       if (!body?.trim() && !taskId && !requestedServiceId) {
         throw new Refusal("validation_failed", "Write something first.");
       }

@@ -58,13 +58,17 @@ export function statusFor(senderId: string, conversation: Conversation, number: 
   return others.every(({ delivered }) => delivered >= number) ? "delivered" : "sent";
 }
 
+/** What was made of a client's request. Once it is deleted, the request waits for its task again. */
+export const stillThere = (firm: WholeFirm, taskIds: readonly string[] = []): readonly string[] =>
+  taskIds.filter((id) => firm.get("tasks", id));
+
 export function describeMessage(
   firm: WholeFirm,
   conversation: Conversation,
   { number, attachmentId, taskIds = [], requestedServiceId: serviceId, ...message }: MessageRecord,
 ): ChatMessage {
   const sender = participant(firm, message.senderId);
-  const cards = taskIds.flatMap((id) => cardOf(firm, id));
+  const cards = (serviceId ? stillThere(firm, taskIds) : taskIds).flatMap((id) => cardOf(firm, id));
   const isNews = message.kind === "system";
   return {
     ...message,
