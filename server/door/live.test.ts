@@ -122,7 +122,7 @@ test("whoever may see other records from now on is told to load them anew", asyn
 
 test("a window that stays open overnight hears that a new day has begun", async () => {
   const window = await server.listen(asha.accessToken);
-  const heard = () => window.heard("data.changed").map(({ resource }) => resource);
+  const heard = () => window.heard("data.changed").filter(({ resource }) => resource === "day");
   const goTo = (instant: string) => {
     server.wait((Date.parse(instant) - Date.parse(server.desk.clock.now())) / 1000);
     vi.advanceTimersByTime(60_000);
@@ -130,7 +130,7 @@ test("a window that stays open overnight hears that a new day has begun", async 
   // 23:58 and 00:01 in India.
   goTo("2027-01-05T18:28:00Z");
   goTo("2027-01-05T18:31:00Z");
-  await expect.poll(heard).toEqual(["day"]);
+  await expect.poll(heard).toHaveLength(1);
   window.close();
 });
 

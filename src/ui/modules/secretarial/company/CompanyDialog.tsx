@@ -19,7 +19,7 @@ import { ReadingContext } from "@/ui/kit/fields/field";
 import { Select } from "@/ui/kit/fields/Select";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { FieldInput } from "@/ui/modules/secretarial/register/FieldInput";
-import { useDraft, type Versioned } from "@/ui/modules/secretarial/register/useDraft";
+import { useVersionedForm, type Versioned } from "@/ui/modules/secretarial/register/useVersionedForm";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
@@ -60,7 +60,7 @@ interface CompanyDialogProps {
 export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyDialogProps) {
   const { can } = usePermissions();
   const mayWrite = can("secretarial", company ? "edit" : "create");
-  const form = useDraft({
+  const form = useVersionedForm({
     record: company && versioned(company),
     start: { kind: "Private Limited" },
     newest: () => company && versioned(company),

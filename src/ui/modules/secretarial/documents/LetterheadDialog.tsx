@@ -9,7 +9,7 @@ import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { Select } from "@/ui/kit/fields/Select";
 import { Textarea } from "@/ui/kit/fields/Textarea";
-import { useDraft, type Versioned } from "@/ui/modules/secretarial/register/useDraft";
+import { useVersionedForm, type Versioned } from "@/ui/modules/secretarial/register/useVersionedForm";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { useSaving } from "@/ui/records/useSaving";
@@ -70,7 +70,7 @@ export function LetterheadDialog({ book, edited, copied, onSave, onClose }: Lett
   );
   const versioned = (): Versioned | undefined =>
     edited && { id: edited.letterhead.id, version: edited.version, values: { ...edited.letterhead } };
-  const form = useDraft({
+  const form = useVersionedForm({
     record: versioned(),
     start: { ...start },
     newest: versioned,

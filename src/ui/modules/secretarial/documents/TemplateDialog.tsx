@@ -26,7 +26,7 @@ import { Select } from "@/ui/kit/fields/Select";
 import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
-import { useDraft, type Versioned } from "@/ui/modules/secretarial/register/useDraft";
+import { useVersionedForm, type Versioned } from "@/ui/modules/secretarial/register/useVersionedForm";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -89,7 +89,7 @@ interface TemplateDialogProps {
 export function TemplateDialog({ template, onSaved, onDeleted, onClose }: TemplateDialogProps) {
   const { can } = usePermissions();
   const mayWrite = can("secretarial", template ? "edit" : "create");
-  const form = useDraft({
+  const form = useVersionedForm({
     record: template && versioned(template),
     start: BLANK,
     newest: () => template && versioned(template),

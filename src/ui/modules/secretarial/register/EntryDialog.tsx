@@ -33,7 +33,7 @@ import { EntryDocuments } from "./EntryDocuments";
 import { FieldInput } from "./FieldInput";
 import { FilingTimeline } from "./FilingTimeline";
 import { SectionLabel } from "./SectionLabel";
-import { useDraft, type Versioned } from "./useDraft";
+import { useVersionedForm, type Versioned } from "./useVersionedForm";
 
 interface EntryDialogProps {
   company: SecretarialCompany;
@@ -72,7 +72,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   const [begun] = useState(() =>
     runAutofill(def, {}, "*", { ctx, isNew: true, auto: new Set(), typed: false }),
   );
-  const form = useDraft({
+  const form = useVersionedForm({
     record: record && versioned(record),
     start: begun.draft,
     newest: (id) => {

@@ -47,7 +47,7 @@ interface DraftOptions {
  * user changes something. A save on an older version is refused: then the fields that he left alone take the newest
  * values, and the next save goes through.
  */
-export function useDraft({ record, start = {}, newest, refresh }: DraftOptions) {
+export function useVersionedForm({ record, start = {}, newest, refresh }: DraftOptions) {
   const [draft, setDraft] = useState<Draft>({
     values: record?.values ?? start,
     filledBy: record,
