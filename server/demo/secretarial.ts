@@ -34,8 +34,8 @@ export function fillSecretarial(demo: Demo): void {
       ...yearlyEntries({
         incDate: "2011-02-09",
         today,
-        boardMeets: ["02-20", "05-28", "08-22", "11-14"],
-        signsOn: "08-22",
+        boardMeets: ["02-20", "05-28", "08-28", "11-14"],
+        signsOn: "08-28",
         isLate: true,
       }),
     ],

@@ -183,8 +183,8 @@ export function shareCapital(incDate: string, day: (days: number) => string): En
 
     subscribed(VIKRAM, "1", 1),
     subscribed(NANDINI, "2", 5001),
-    allotted("Rights", "2014-08-22", CLASS_A, VIKRAM, numbered(10_001, 155_000), { certNo: "3" }),
-    allotted("Rights", "2014-08-22", CLASS_A, NANDINI, numbered(155_001, 250_000), { certNo: "4" }),
+    allotted("Rights", "2014-08-28", CLASS_A, VIKRAM, numbered(10_001, 155_000), { certNo: "3" }),
+    allotted("Rights", "2014-08-28", CLASS_A, NANDINI, numbered(155_001, 250_000), { certNo: "4" }),
     allotted("Private Placement", "2017-05-28", CLASS_B, KETAN, numbered(250_001, 340_000), {
       certNo: "5",
       premium: 20,
@@ -196,11 +196,11 @@ export function shareCapital(incDate: string, day: (days: number) => string): En
       premium: 20,
       shDate: "2016-09-27",
     }),
-    allotted("Preferential", "2018-08-22", PREFERENCE, HARSHAD, numbered(1, 70_000), {
+    allotted("Preferential", "2018-08-28", PREFERENCE, HARSHAD, numbered(1, 70_000), {
       certNo: "7",
       shDate: "2017-09-27",
     }),
-    allotted("Preferential", "2019-08-22", PREFERENCE, HARSHAD, numbered(70_001, 120_000), {
+    allotted("Preferential", "2019-08-28", PREFERENCE, HARSHAD, numbered(70_001, 120_000), {
       certNo: "8",
       shDate: "2018-09-27",
     }),
@@ -208,8 +208,8 @@ export function shareCapital(incDate: string, day: (days: number) => string): En
       premium: 30,
       shDate: "2019-09-27",
     }),
-    allotted("Bonus", "2021-08-22", CLASS_A, VIKRAM, numbered(550_001, 625_000), { certNo: "9" }),
-    allotted("Bonus", "2021-08-22", CLASS_A, NANDINI, numbered(625_001, 675_000), { certNo: "10" }),
+    allotted("Bonus", "2021-08-28", CLASS_A, VIKRAM, numbered(550_001, 625_000), { certNo: "9" }),
+    allotted("Bonus", "2021-08-28", CLASS_A, NANDINI, numbered(625_001, 675_000), { certNo: "10" }),
     allotted("Private Placement", "2024-11-14", CLASS_A, TRUST, numbered(675_001, 975_000), {
       premium: 40,
       shDate: "2024-09-27",

@@ -6,7 +6,7 @@ import { useFieldProps } from "./field";
 
 /** The box alone, for rows that are one button as a whole. Its state comes as `data-state`. */
 export const checkboxLook =
-  "grid size-4 shrink-0 place-items-center rounded-[5px] border-[1.5px] border-input bg-card text-on-brand aria-invalid:border-danger disabled:cursor-not-allowed disabled:opacity-50 data-[state=checked]:border-brand data-[state=indeterminate]:border-brand data-[state=checked]:bg-brand data-[state=indeterminate]:bg-brand";
+  "grid size-4 shrink-0 place-items-center rounded-[5px] border-[1.5px] border-input bg-card text-on-brand aria-invalid:border-danger disabled:cursor-not-allowed disabled:bg-search disabled:opacity-50 data-[state=checked]:border-brand data-[state=indeterminate]:border-brand data-[state=checked]:bg-brand data-[state=indeterminate]:bg-brand";
 
 interface CheckboxProps extends Omit<ComponentProps<typeof Primitive.Root>, "checked" | "onCheckedChange"> {
   checked: boolean | "indeterminate";

@@ -169,7 +169,7 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
   }
 
   return (
-    <div className="mt-3 grid min-h-0 flex-1 grid-cols-[212px_minmax(0,1fr)] grid-rows-[minmax(0,1fr)] border-faint border-t narrow:grid-cols-[176px_minmax(0,1fr)] short:mt-2">
+    <div className="mt-3 grid min-h-0 flex-1 grid-cols-[224px_minmax(0,1fr)] grid-rows-[minmax(0,1fr)] border-faint border-t narrow:grid-cols-[176px_minmax(0,1fr)] short:mt-2">
       <RegisterNav view={view} ctx={book?.ctx} flags={findings?.flags} onSelect={onView} />
       <div className="flex min-h-0 flex-col">
         {/* Another register begins with an empty search, at its top. */}

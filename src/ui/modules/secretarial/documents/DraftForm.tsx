@@ -80,7 +80,7 @@ export function DraftForm({ company, book, def, values: typed, onChange }: Draft
         </div>
         <section
           aria-label="Fields"
-          className="col-start-1 row-span-2 row-start-1 max-h-full self-start overflow-y-auto rounded-card border border-faint bg-card p-4 shadow-card"
+          className="col-start-1 row-span-2 row-start-1 max-h-full self-start overflow-y-auto max-[1279px]:self-stretch rounded-card border border-faint bg-card p-4 shadow-card"
         >
           <FieldGrid>
             {def.fields.map((field) =>

@@ -84,9 +84,15 @@ export function MeetingsPage({ book, ...register }: RegisterPageProps) {
             {`${held} board meeting${held === 1 ? "" : "s"} recorded.`}
           </Note>
           {checks.length > 0 && (
-            <div className="shrink-0">
+            // However much was missed over the years, the register stays in sight.
+            <section
+              aria-label="Checks"
+              // biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it
+              tabIndex={0}
+              className="max-h-50 shrink-0 overflow-y-auto rounded-control pt-px short:max-h-25"
+            >
               <CheckList checks={checks} />
-            </div>
+            </section>
           )}
           {entries.length > 0 && (
             <div className="flex shrink-0 flex-wrap items-center gap-x-5 gap-y-2">

@@ -53,7 +53,7 @@ export function GroupManagerView() {
               rows={groups}
             />
           ) : (
-            <EmptyState icon={Users} title="No groups yet" />
+            <EmptyState icon={Users} hue="teal" title="No groups yet" />
           )}
         </SettingsCard>
       </HoldsFocus>

@@ -41,7 +41,7 @@ export function HolidaysPage() {
         hue="pink"
         actions={<AddHoliday />}
       >
-        {holidays.length === 0 && <EmptyState icon={Calendar} title="No holidays configured" />}
+        {holidays.length === 0 && <EmptyState icon={Calendar} hue="pink" title="No holidays configured" />}
         <ul>
           {holidays.map(({ date, name }, index) => (
             <SettingsRow

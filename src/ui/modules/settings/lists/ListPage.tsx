@@ -41,7 +41,7 @@ export function ListPage({ title, icon, hue, addLabel, rows, onAdd, onRemove }: 
       hue={hue}
       actions={<AddName place={title} label={addLabel} onAdd={onAdd} />}
     >
-      {rows.length === 0 && <EmptyState icon={icon} title={`No ${title.toLowerCase()} yet`} />}
+      {rows.length === 0 && <EmptyState icon={icon} hue={hue} title={`No ${title.toLowerCase()} yet`} />}
       <ul>
         {rows.map(({ label, dot, sub, extra }) => (
           <SettingsRow
