@@ -122,6 +122,18 @@ test("a toast above a dialog is dismissed without closing the dialog or taking t
   expect(await page.getByLabel("First Name").inputValue()).toBe("Meera Pillai");
 });
 
+test("whoever dismisses toasts by keyboard is back where he worked after the last", async () => {
+  const { page, button } = await open("Toasts");
+  // They run out by themselves.
+  await page.clock.install();
+  await page.clock.pauseAt(Date.now() + 60_000);
+  for (const tone of ["success", "danger"]) await button(tone).press("Enter");
+  await button("Dismiss").first().press("Enter");
+  await expect.poll(() => button("Dismiss").evaluate(isFocused)).toBe(true);
+  await button("Dismiss").press("Enter");
+  await expect.poll(() => button("danger").evaluate(isFocused)).toBe(true);
+});
+
 test("toasts leave free what one wants to press, however many there are", async () => {
   const { page, button } = await open("Toasts", { width: 960, height: 560 });
   await button("From a dialog").click();

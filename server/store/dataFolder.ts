@@ -23,7 +23,8 @@ export function openDataFolder(folder: string, port: number): DataFolder {
     writeFileSync(signIn(folder), `port ${port}, process ${process.pid}`, { mode: 0o600 });
     closeToOthers(folder);
     const close = () => {
-      rmSync(signIn(folder));
+      // Somebody may have tidied it away.
+      rmSync(signIn(folder), { force: true });
       store?.close();
     };
     return { store, vault, close };

@@ -1,11 +1,12 @@
 import { CircleCheck, CircleX, Info, type LucideIcon, TriangleAlert, X } from "lucide-react";
-import { useRef } from "react";
+import { type FocusEvent, type RefObject, useRef } from "react";
 import { cn } from "@/ui/kit/cn";
 import { HUES, type HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { AUTO_DISMISS_MS, type Toast, useToastStore } from "./toastStore";
 import { useFreeCorner } from "./useFreeCorner";
+import { useKeptFocus } from "./useKeptFocus";
 
 const TONE: Record<Toast["tone"], { icon: LucideIcon; hue: HueName }> = {
   success: { icon: CircleCheck, hue: "green" },
@@ -46,6 +47,22 @@ function ToastCard({ id, title, body, tone }: Toast) {
   );
 }
 
+/** Whoever is on a message's button as it goes comes to the next one's, and after the last back to where he worked. */
+function useWayBack(column: RefObject<HTMLElement | null>) {
+  const cameFrom = useRef<HTMLElement | null>(null);
+  const { onFocus, onBlur } = useKeptFocus(() => {
+    const place = cameFrom.current?.isConnected ? cameFrom.current : document.querySelector("main");
+    return column.current?.querySelector("button") ?? place;
+  });
+  const enter = ({ relatedTarget }: FocusEvent) => {
+    onFocus();
+    // Nothing had it when the message before has just gone.
+    if (relatedTarget instanceof HTMLElement && !column.current?.contains(relatedTarget))
+      cameFrom.current = relatedTarget;
+  };
+  return { onFocus: enter, onBlur };
+}
+
 export function ToastViewport() {
   const toasts = useToastStore((store) => store.toasts);
   const column = useRef<HTMLDivElement>(null);
@@ -58,6 +75,7 @@ export function ToastViewport() {
       className="pointer-events-none fixed right-5 bottom-5 z-20 flex w-90 flex-col gap-2.5"
       // An open dialog or menu would take the press for one beside it and close.
       onPointerDown={(event) => event.stopPropagation()}
+      {...useWayBack(column)}
     >
       {toasts.map((toast) => (
         <ToastCard key={toast.id} {...toast} />

@@ -4,7 +4,11 @@ import { type FocusEvent, useLayoutEffect, useRef } from "react";
 export function useKeptFocus(heir: () => HTMLElement | null | undefined) {
   const isHeld = useRef(false);
   useLayoutEffect(() => {
-    if (isHeld.current && document.activeElement === document.body) heir()?.focus({ preventScroll: true });
+    if (!isHeld.current || document.activeElement !== document.body) return;
+    // An heir within the part says so itself. With one elsewhere the focus has left.
+    isHeld.current = false;
+    heir()?.focus({ preventScroll: true });
+    if (document.activeElement === document.body) isHeld.current = true;
   });
   return {
     onFocus: () => {
