@@ -47,6 +47,14 @@ test("somebody connects his mailbox, reads what is sent to him, and answers", as
     html: `<p>Is it filed?</p><img src="${DOT}${"A".repeat(4e5)}">`,
   });
   await write({
+    subject: "Papers",
+    text: "Both.",
+    attachments: [
+      { fileName: "Deed.txt", mimeType: "text/plain", base64Data: btoa("Signed") },
+      { fileName: "Film.mp4", mimeType: "video/mp4", base64Data: "A".repeat(24_000_000) },
+    ],
+  });
+  await write({
     subject: "Tricks",
     html: `<style>p { color: red }</style><script>top.document.title = "Taken"</script><!-- note -->
 <custom-tag>Kept <b onclick="top.close()" class="x">bold</b></custom-tag><form>Gone</form>
@@ -77,6 +85,8 @@ test("somebody connects his mailbox, reads what is sent to him, and answers", as
       .evaluateAll((all) => (all as HTMLImageElement[]).map((each) => each.naturalWidth > 0));
   await expect.poll(shown).toEqual([true, false, false]);
   expect(await page.title()).not.toBe("Taken");
+  const hidden = () => body.locator("html").evaluate((html) => html.scrollHeight - html.clientHeight);
+  await expect.poll(hidden).toBe(0);
   const opened = electron.evaluate(
     ({ shell }) =>
       new Promise((resolve) => {
@@ -122,6 +132,18 @@ Kept <b>bold</b>
   expect(answer.words).toContain("yes, today👍!");
   expect(answer.words).toContain("is it filed?");
   expect(answer.part.head).toContain(`In-Reply-To: ${asked}`);
+
+  // What came with a mail is kept, and goes along with it as far as a mail can take it.
+  await openMail(page, "Papers").click();
+  await page.getByTitle(/^Deed.txt — /).click();
+  await page.getByText("Attachment saved").waitFor();
+  await button(page, "Forward").click();
+  await dialog.getByText("Not attached: Film.mp4").waitFor();
+  await dialog.getByLabel("To:").fill(MEERA);
+  await button(page, "Send").click();
+  await expect.poll(() => meera.folders[0].mails.size).toBe(2);
+  const passedOn = [...meera.folders[0].mails.values()][1].part.children.map(({ head }) => head);
+  expect(passedOn.join()).toContain("Deed.txt");
 }, 60_000);
 
 test("a full mailbox is read, searched and cleared, and says when it can't be reached", async () => {

@@ -39,7 +39,7 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
   const [copies, setCopies] = useState<{ Cc?: string; Bcc?: string }>(first.cc ? { Cc: first.cc } : {});
   const [subject, setSubject] = useState(first.subject);
   const [isBlank, setIsBlank] = useState(first.bodyHtml === "");
-  const [isTyped, setIsTyped] = useState(false);
+  const [isTouched, setIsTouched] = useState(false);
   const [isExpanded, setIsExpanded] = useState(false);
   const { files, leftBehind, isFetching, pick, remove } = useMailFiles(
     mode === "forward" ? source : undefined,
@@ -85,7 +85,7 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
       width={isExpanded ? 920 : 640}
       headerTone="blue"
       hasPanes
-      holdsInput={isTyped}
+      holdsInput={isTouched}
       headerExtra={
         <RoundButton
           icon={isExpanded ? Minimize2 : Maximize2}
@@ -141,12 +141,19 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
               {isSaving ? "Sending…" : "Send"}
             </Button>
             <FormattingBar onCommand={command} />
-            <Tool icon={Paperclip} title="Attach file" onClick={pick} />
+            <Tool
+              icon={Paperclip}
+              title="Attach file"
+              onClick={() => {
+                setIsTouched(true);
+                pick();
+              }}
+            />
           </div>
         </div>
       }
     >
-      <div className="flex min-w-0 flex-1 flex-col" onInput={() => setIsTyped(true)}>
+      <div className="flex min-w-0 flex-1 flex-col" onInput={() => setIsTouched(true)}>
         <MailLine label="To" placeholder="Recipients…" value={to} onChange={setTo}>
           {(["Cc", "Bcc"] as const).map(
             (kind) =>

@@ -28,7 +28,9 @@ const nameOf = ({ filename, index }: { filename?: string; index: number }) =>
 export function useMailFiles(forwarded?: EmailMessage) {
   const [files, setFiles] = useState<MailFile[]>([]);
   const [{ fitting, left }] = useState(() => filesThatFit(forwarded?.attachments ?? []));
-  const [leftBehind, setLeftBehind] = useState(() => left.map(nameOf));
+  const [leftBehind, setLeftBehind] = useState(() =>
+    left.map((file) => `${nameOf(file)} (${formatSize(file.size)})`),
+  );
   const [isFetching, setIsFetching] = useState(fitting.length > 0);
 
   useEffect(() => {
@@ -77,7 +79,7 @@ export function useMailFiles(forwarded?: EmailMessage) {
 
   return {
     files,
-    /** The names of forwarded files that don't go along. */
+    /** Forwarded files that don't go along. */
     leftBehind,
     isFetching,
     pick,

@@ -9,8 +9,9 @@ const HEAD = `<!doctype html>
 <meta charset="utf-8">
 <base target="_blank">
 <style>
+  html { overflow-x: auto; }
   html, body { margin: 0; }
-  body { font: 12.5px/1.5 "Segoe UI", system-ui, sans-serif; overflow-wrap: anywhere; overflow-x: auto; }
+  body { font: 12.5px/1.5 "Segoe UI", system-ui, sans-serif; overflow-wrap: anywhere; }
   img { max-width: 100%; height: auto; }
   table { max-width: 100%; }
   a { color: inherit; }
@@ -33,8 +34,14 @@ export function EmailBodyFrame({ html }: { html: string }) {
     // A link with a target of its own would open in the mail's place, or nowhere.
     for (const link of page.querySelectorAll("a, area")) link.setAttribute("target", "_blank");
     const { documentElement: root, body } = page;
-    const scrollBar = frame.current!.clientHeight - root.clientHeight;
+    // Measured while it is low: what is as high as its window would make it higher each time.
+    const { style } = frame.current!;
+    style.height = `${LEAST_HEIGHT}px`;
+    root.style.overflowY = "hidden";
+    const scrollBar = LEAST_HEIGHT - root.clientHeight;
     setHeight(Math.max(root.offsetHeight, body.scrollHeight, LEAST_HEIGHT) + scrollBar);
+    root.style.overflowY = "";
+    style.height = "";
   }, []);
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another mail is measured anew
@@ -48,14 +55,16 @@ export function EmailBodyFrame({ html }: { html: string }) {
   }, [html, settle]);
 
   return (
-    <iframe
-      ref={frame}
-      title="Email content"
-      sandbox="allow-same-origin allow-popups"
-      srcDoc={HEAD + html}
-      onLoad={settle}
-      className="block w-full"
-      style={{ height }}
-    />
+    // It keeps the place meanwhile, so that nothing scrolls.
+    <div style={{ height }}>
+      <iframe
+        ref={frame}
+        title="Email content"
+        sandbox="allow-same-origin allow-popups"
+        srcDoc={HEAD + html}
+        onLoad={settle}
+        className="block size-full"
+      />
+    </div>
   );
 }
