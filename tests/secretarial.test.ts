@@ -11,6 +11,8 @@ import { signIn, signOut } from "./signIn";
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const { electron, page, dataFolder } = await startSignedIn(server, firm.email);
+await page.clock.install();
+await page.reload();
 const CIN = "U15490MH2019PTC123456";
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
@@ -84,6 +86,22 @@ test("an amendment of the articles asks for its filing until that is late", asyn
     "Event,Effective date,Date of special resolution,Reason for amendment,MGT-14 filed on,Documents uploaded,Documents required,Status,Checks",
     `Amendment,,${addDays(today(), -45)},,,0,2,MGT-14 overdue,`,
   ]);
+});
+
+test("a book that stays open overnight counts its deadlines from the new day", async () => {
+  await tab("Overview").click();
+  await sees("15d late");
+  await page.clock.setSystemTime(`${addDays(today(), 1)}T12:00:00`);
+  // As at midnight, all is loaded again and nothing has changed.
+  await firm.call("secretarial.templates.create", {
+    title: "Bank account",
+    kind: "Board resolution",
+    subject: "",
+    body: "RESOLVED THAT",
+    fields: [],
+  });
+  await sees("16d late");
+  await page.clock.setSystemTime(Date.now());
 });
 
 test("a document of a new entry saves the entry first", async () => {

@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
+import { today } from "@/rules/secretarial/book/dates";
 import { useSecretarialDocuments, useSecretarialRecords } from "@/ui/data/secretarial";
 import { useStoredSettings } from "@/ui/data/settings";
 import { registerBookOf } from "./registerBook";
@@ -9,12 +10,14 @@ export function useRegisterBook(company: SecretarialCompany | undefined) {
   const records = useSecretarialRecords(company?.id);
   const documents = useSecretarialDocuments(company?.id);
   const lists = useStoredSettings();
+  const day = today();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what the rules find in a book goes by the day
   const data = useMemo(
     () =>
       company && records.data && documents.data
         ? registerBookOf(company, records.data, documents.data, lists)
         : undefined,
-    [company, records.data, documents.data, lists],
+    [company, records.data, documents.data, lists, day],
   );
   return {
     data,
