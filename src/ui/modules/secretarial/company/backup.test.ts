@@ -59,7 +59,10 @@ test("what was exported comes back as it was, less what is empty", () => {
 
 test("older files hold several companies, each with its own entries", () => {
   const [first, second] = parseBackup({
-    companies: { a: { cin: " u15490mh2019ptc123456 ", incDate: "10-05-2019" }, b: { name: "B", cin: "U1" } },
+    companies: {
+      a: { cin: " u15490mh2019ptc123456 ", incDate: "10-05-2019" },
+      b: { name: "B", cin: "U1", incDate: "2019-02-31" },
+    },
     records: { 1: { reg: "aoa", companyId: "b" }, 2: { reg: "AOA", companyId: "b" }, 3: null },
   });
   expect(first.input).toEqual({
@@ -67,6 +70,7 @@ test("older files hold several companies, each with its own entries", () => {
     records: [],
   });
   expect(second).toMatchObject({ cinDropped: true, skipped: 1, input: { records: [{ register: "aoa" }] } });
+  expect(second.input.company.incDate).toBeUndefined();
   for (const other of [null, [], { company: {} }, { companies: [], records: {} }]) {
     expect(() => parseBackup(other)).toThrow(NO_BACKUP);
   }

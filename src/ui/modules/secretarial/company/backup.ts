@@ -3,7 +3,7 @@ import { type SecretarialRegister, secretarialRegisters } from "@/contract/choic
 import type { Input } from "@/contract/registry";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
-import { isDate, today } from "@/rules/secretarial/book/dates";
+import { addDays, isDate, today } from "@/rules/secretarial/book/dates";
 import { str } from "@/rules/secretarial/book/values";
 
 type Values = Readonly<Record<string, unknown>>;
@@ -74,6 +74,9 @@ const without = (dropped: ReadonlySet<string>, values: Values): Values =>
     ),
   );
 
+/** Whether the calendar has the date: the server takes no 31 February, and would refuse the whole company for it. */
+const isDay = (value: unknown): value is string => isDate(value) && addDays(value, 0) === value;
+
 function toCompany(company: Values, records: readonly unknown[]): PendingImport {
   const cin = str(company.cin).toUpperCase();
   const isCin = CIN_PATTERN.test(cin);
@@ -91,7 +94,7 @@ function toCompany(company: Values, records: readonly unknown[]): PendingImport 
         name: str(company.name) || "Untitled company",
         cin: isCin ? cin : undefined,
         kind: secretarialCompanyKinds.find((kind) => kind === str(company.kind)) ?? "Private Limited",
-        incDate: isDate(company.incDate) ? company.incDate : undefined,
+        incDate: isDay(company.incDate) ? company.incDate : undefined,
         data: without(COLUMN_KEYS, company),
       },
       records: entries,
