@@ -198,3 +198,21 @@ test("a contact writes alone to those who work for him, about this client, as lo
   await call("clientContacts.update", { id, hasPortalAccess: false });
   await expect(answer()).rejects.toThrow("meera can't read this any more");
 });
+
+test("a contact keeps his conversations when another of his records lets him in, or no longer does", async () => {
+  const known = { firstName: "Tara", email: "tara@clients.example" };
+  const { id } = await call("clientContacts.create", { ...known, clientId, hasPortalAccess: false });
+  const { id: groupId } = await call("clientGroups.create", { name: "Silk family", clientIds: [clientId] });
+  await call("clientGroups.createPortalContact", { ...known, groupId });
+  const tara = await server.openPortal(known.email);
+  const { id: conversationId } = await tara.call("portalChat.getOrCreateDirect", {
+    clientId,
+    userId: bina.user.id,
+  });
+  const say = () => tara.call("portalChat.sendMessage", { clientId, conversationId, body: "In confidence" });
+  const { senderId } = await say();
+  for (const hasPortalAccess of [true, false]) {
+    await call("clientContacts.update", { id, hasPortalAccess });
+    expect(await say()).toMatchObject({ senderId });
+  }
+});

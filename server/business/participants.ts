@@ -71,7 +71,7 @@ export function portalContactsOf(
   firm: WholeFirm,
   clientId: ReadonlySet<string> | undefined,
 ): ReadonlyMap<string, PortalContact[]> {
-  const own = firm.list("clientContacts", { clientId }).filter((each) => each.hasPortalAccess);
+  const own = firm.list("clientContacts", { clientId });
   const memberships = firm.list("clientGroupMembers", { clientId });
   const groupId = new Set(memberships.map((each) => each.groupId));
   const ofGroups = gathered(
@@ -83,14 +83,22 @@ export function portalContactsOf(
       (ofGroups.get(each.groupId) ?? []).map((contact) => [each.clientId, contact] as const),
     ),
   ]);
-  return new Map([...named].map(([id, contacts]) => [id, onePersonOnce(contacts)]));
+  return new Map([...named].map(([id, contacts]) => [id, peopleAmong(contacts)]));
 }
 
-/** Whoever is named several times is known by the oldest of these records. */
-function onePersonOnce(contacts: PortalContact[]): PortalContact[] {
-  if (contacts.length === 1) return contacts;
-  const oldestLast = [...contacts].sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1));
-  return [...new Map(oldestLast.map((each) => [normalEmail(each.email ?? ""), each])).values()];
+const opensPortal = (contact: PortalContact) => !("hasPortalAccess" in contact) || contact.hasPortalAccess;
+const addressOf = ({ email = "" }: PortalContact) => normalEmail(email);
+
+/**
+ * Those whom one of their records lets in. Each is known by his oldest, also where that one doesn't: he keeps his
+ * conversations when it comes to do so.
+ */
+function peopleAmong(contacts: PortalContact[]): PortalContact[] {
+  const letIn = new Set(contacts.filter(opensPortal).map(addressOf));
+  const oldestLast = contacts
+    .filter((each) => letIn.has(addressOf(each)))
+    .sort((one, other) => (one.createdAt < other.createdAt ? 1 : -1));
+  return [...new Map(oldestLast.map((each) => [addressOf(each), each])).values()];
 }
 
 function gathered<Value>(pairs: Iterable<readonly [string, Value]>): Map<string, Value[]> {
