@@ -11,7 +11,7 @@ export const marksOf = ({ id, isFlagged, isImportant }: EmailMessage) => [
     icon: Star,
     isSet: isFlagged,
     title: isFlagged ? "Unstar" : "Star",
-    look: "[&_svg]:fill-(--amber-solid) text-amber-text",
+    look: "[&_svg]:fill-amber text-amber-text",
     toggled: { id, isFlagged: !isFlagged },
   },
   {

@@ -66,7 +66,7 @@ export function MessageRow({ message, folder, isOpen, onOpen, onMark, tick }: Me
               onClick={() => onMark(toggled)}
               className={cn(
                 "relative -my-0.5 grid size-6 shrink-0 place-items-center rounded-full first:-ml-1.25 hover:bg-search-hover",
-                isSet ? look : "text-ghost hover:text-muted",
+                isSet ? look : "text-fainter hover:text-muted",
               )}
             >
               <Icon icon={icon} size={14} />
