@@ -1,6 +1,6 @@
 import type { ChatParticipant } from "@/contract/chat";
+import { parseMentions } from "@/rules/chat/parseMentions";
 import { cn } from "@/ui/kit/cn";
-import { parseMentions } from "./parseMentions";
 
 interface MessageTextProps {
   body: string;

@@ -1,15 +1,16 @@
-import type { ChatParticipant } from "@/contract/chat";
-
-/** A piece of a message: words, or a person who is called by "@" and his name. */
-export type Segment = string | ChatParticipant;
-
-/** Finds who is mentioned. A message holds nothing but the names, so whoever has left since is plain text. */
-export function parseMentions(body: string, participants: readonly ChatParticipant[] = []): Segment[] {
+/**
+ * A message in pieces: words, and the people who are called by "@" and their names. It holds nothing but these, so whoever
+ * has left since is plain text.
+ */
+export function parseMentions<Person extends { displayName: string }>(
+  body: string,
+  participants: readonly Person[] = [],
+): (string | Person)[] {
   // "Ravi Kumar" before "Ravi".
   const candidates = [...participants].sort(
     (one, other) => other.displayName.length - one.displayName.length,
   );
-  const segments: Segment[] = [];
+  const segments: (string | Person)[] = [];
   let words = "";
   for (let place = 0; place < body.length; ) {
     const mentioned =

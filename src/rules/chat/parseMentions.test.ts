@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-import type { ChatParticipant } from "@/contract/chat";
 import { parseMentions } from "./parseMentions";
 
 test.each([
@@ -10,7 +9,7 @@ test.each([
   ["@Ravi", [], "@Ravi"],
   ["", ["Ravi"], ""],
 ])("in %j, with %j", (body, names, found) => {
-  const participants = names.map((displayName) => ({ displayName }) as ChatParticipant);
+  const participants = names.map((displayName) => ({ displayName }));
   const segments = parseMentions(body, participants).map((segment) =>
     typeof segment === "string" ? segment : `[${segment.displayName}]`,
   );
