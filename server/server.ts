@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { deliverMissed } from "@server/business/messages";
 import type { FastifyInstance } from "fastify";
+import { startAgents } from "./agents/agents";
 import { areas } from "./areas";
 import { settleFirms } from "./business/firms";
 import { stopUnseenTimers } from "./business/timers";
@@ -49,18 +50,21 @@ export async function startServer(
   const http = buildHttp(desk, areas);
   live.open(http.server, desk, (firm, userId) => deliverMissed(desk, firm, userId));
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });
+  const agents = startAgents(desk);
   const endJobs = startDailyJobs(desk, [
     ...newDay,
     complianceTasks,
     recurringInvoices,
     dailyDigest,
     invoiceReminders,
+    agents.morning,
   ]);
   const close = async () => {
     endJobs();
     live.close();
     desk.outside.mailboxes.close();
     await http.close();
+    await agents.end();
     closeFolder();
   };
   return { desk, http, address, close };

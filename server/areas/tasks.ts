@@ -6,6 +6,7 @@ import {
   clientPeople,
   moveTask,
   needPeople,
+  newsOfPeople,
   peopleOf,
   tellAssigned,
   titleOf,
@@ -178,6 +179,7 @@ export const tasks = answers<typeof taskOperations>({
       const told = {
         happened: "assigned",
         summary: `changed who works on the task ${titleOf(firm, before)}`,
+        metadata: newsOfPeople(before, people),
       };
       return firm.together(() => {
         const task = besideItsState(firm, before, () => firm.edit("tasks", id, people, told));

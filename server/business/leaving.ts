@@ -5,7 +5,7 @@ import { Refusal, refuseField } from "@server/store/refusal";
 import type { Staff } from "@server/store/tables/team";
 import { isOpen } from "@/rules/tasks/isOpen";
 import { disconnectMailboxes } from "./mailboxes";
-import { needPeople, peopleOf, tellAssigned, titleOf } from "./tasks";
+import { needPeople, newsOfPeople, peopleOf, tellAssigned, titleOf } from "./tasks";
 import { stopTimers } from "./timers";
 
 /** Shuts a member out at once, in all his windows. What he is timing is logged. */
@@ -47,7 +47,8 @@ export function handOver({ firm, live }: MemberRequest, member: Staff, toId?: st
   );
   const given = [...tasks.values()].filter(isOpen).map((task) => {
     const people = { assigneeIds: exchanged(task.assigneeIds), reviewerIds: exchanged(task.reviewerIds) };
-    whole.edit("tasks", task.id, people, told(`the task ${titleOf(firm, task)}`));
+    const metadata = newsOfPeople(task, people);
+    whole.edit("tasks", task.id, people, { ...told(`the task ${titleOf(firm, task)}`), metadata });
     return { task, to: to && !peopleOf(task).has(to.id) ? [to.id] : [] };
   });
   tellAssigned(live, firm, given);

@@ -1,5 +1,7 @@
-import type { MemberRequest } from "@server/door/answers";
+import type { Desk, MemberRequest } from "@server/door/answers";
 import { type Message, writeMessage } from "@server/mail/message";
+import type { Firm } from "@server/store/firm";
+import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 import { loginTo, needMailbox } from "./mailboxes";
 
 interface Sender {
@@ -18,11 +20,23 @@ export async function mailClient(
   message: Omit<Message, "from" | "replyTo">,
   { accountId, billingOrgId }: Sender = {},
 ): Promise<void> {
-  const { firm, firmRecord, clock, outside, send } = request;
-  const organisation = billingOrgId ? firm.recall("billingOrgs", billingOrgId) : firm.list("billingOrgs")[0];
-  const mail = { ...message, from: firmRecord.name, replyTo: organisation?.businessEmail };
+  const { firm } = request;
   const account = accountId ? needMailbox(request, accountId) : firm.list("emailAccounts")[0];
-  if (!account) return send(mail);
-  const written = await writeMessage(mail, account.emailAddress, clock.now());
-  await outside.mailboxes.send(loginTo(request, account), written);
+  await mailFrom(request, firm, account, message, billingOrgId);
+}
+
+/** Sends a mail on a firm's behalf from somebody's mailbox or, without one, through the server's outbox. */
+export async function mailFrom(
+  desk: Desk,
+  firm: Firm,
+  account: EmailAccountRecord | undefined,
+  message: Omit<Message, "from" | "replyTo">,
+  billingOrgId?: string,
+): Promise<void> {
+  const organisation = billingOrgId ? firm.recall("billingOrgs", billingOrgId) : firm.list("billingOrgs")[0];
+  const from = desk.store.server.get("firms", firm.id)?.name;
+  const mail = { ...message, from, replyTo: organisation?.businessEmail };
+  if (!account) return desk.send(mail);
+  const written = await writeMessage(mail, account.emailAddress, desk.clock.now());
+  await desk.outside.mailboxes.send(loginTo(desk, account), written);
 }

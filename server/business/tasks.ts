@@ -26,6 +26,13 @@ export const addTask = (firm: Firm, task: Omit<New<"tasks">, keyof typeof UNTOUC
 export const titleOf = (firm: Firm, { name, clientId }: TaskRecord): string =>
   `${name} of ${firm.nameOf("clients", clientId)}`;
 
+/** What the log holds of a change beside its sentence, for those who follow it. */
+export interface TaskNews {
+  status?: TaskStatus;
+  /** Who isn't on the task any more. */
+  takenOff?: string[];
+}
+
 export function moveTask(
   firm: Firm,
   task: TaskRecord,
@@ -33,7 +40,13 @@ export function moveTask(
   changes: Partial<TaskRecord> = {},
 ): TaskRecord {
   const summary = `moved the task ${titleOf(firm, task)} to ${status}`;
-  return firm.edit("tasks", task.id, { ...changes, status }, { happened: "statusChanged", summary });
+  const metadata: TaskNews = { status };
+  return firm.edit(
+    "tasks",
+    task.id,
+    { ...changes, status },
+    { happened: "statusChanged", summary, metadata },
+  );
 }
 
 /**
@@ -49,6 +62,18 @@ export const besideItsState = (firm: Firm, before: TaskRecord, change: () => Tas
 
 export const peopleOf = ({ assigneeIds, reviewerIds }: TaskRecord): Set<string> =>
   new Set([...assigneeIds, ...reviewerIds]);
+
+/** What the log holds once others are a task's people. */
+export function newsOfPeople(
+  before: TaskRecord,
+  {
+    assigneeIds = before.assigneeIds,
+    reviewerIds = before.reviewerIds,
+  }: Partial<Pick<TaskRecord, "assigneeIds" | "reviewerIds">>,
+): TaskNews {
+  const left = new Set([...assigneeIds, ...reviewerIds]);
+  return { takenOff: [...peopleOf(before)].filter((id) => !left.has(id)) };
+}
 
 /** The people of a task without repeats. Whoever joins must work here; who was among them before may have left since. */
 export function needPeople(firm: Firm, ids: readonly string[], before: readonly string[] = []): string[] {

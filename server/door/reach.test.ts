@@ -5,6 +5,7 @@ import { openMailServer } from "@server/demo/mail/openMailServer";
 import { OWNER } from "@server/demo/staff";
 import { entityOf } from "@server/store/log";
 import { type TableName, tableNames, tableOf } from "@server/store/tables";
+import { firingTables } from "@server/store/tables/agents";
 import { answeredRequestTables } from "@server/store/tables/answeredRequests";
 import { platformTables } from "@server/store/tables/platform";
 import { Refused, startTestServer } from "@server/testing";
@@ -51,7 +52,7 @@ await asOwner("sync.push", {
 type Kept = Record<string, unknown> & { id: string };
 const recordsOf = (table: TableName) => firm.list(table as "clients") as unknown as Kept[];
 /** What only the server itself reads. */
-const serversOwn = { ...platformTables, ...answeredRequestTables };
+const serversOwn = { ...platformTables, ...answeredRequestTables, ...firingTables };
 const ofFirm = tableNames.filter((table) => !(table in serversOwn));
 const first = new Map<string, Kept | undefined>(ofFirm.map((table) => [table, recordsOf(table)[0]]));
 

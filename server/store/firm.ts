@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
 import { Files } from "./files";
 import { kept } from "./kept";
-import { entityOf, type LogQuery, readEntries, writeEntry } from "./log";
+import { entityOf, type LogQuery, readCreator, readEntries, writeEntry } from "./log";
 import { cursorAfter, type Page, type PageQuery, readCursor } from "./pages";
 import { Reading } from "./reading";
 import { Refusal } from "./refusal";
@@ -384,6 +384,11 @@ export class WholeFirm extends Firm {
   /** The same records as somebody sees them, who may change what `reach` covers. */
   within(reach: Reach, actor = this.actor): Firm {
     return new Firm(this.store, this.id, actor, reach);
+  }
+
+  /** Who has added a record. Null for what the server made of its own accord. */
+  creatorOf(table: TableName, id: string): string | null {
+    return readCreator(this.store, this.id, table, id);
   }
 
   /** The next free code: "CL-0012" after "CL-0011". */

@@ -111,6 +111,29 @@ export function writeEntry(
       about?.table ?? null,
       about?.id ?? null,
     );
+  store.afterCommit(() => store.onEntry());
+}
+
+export interface FollowedEntry extends KeptEntry {
+  firm: string;
+}
+
+/** What every firm's log says after an entry, in the order in which it happened. */
+export const entriesAfter = (store: Store, number: number, limit: number): FollowedEntry[] =>
+  store
+    .sql("SELECT * FROM audit WHERE number > ? ORDER BY number LIMIT ?")
+    .all(number, limit) as unknown as FollowedEntry[];
+
+export const lastNumber = (store: Store): number =>
+  (store.sql("SELECT ifnull(max(number), 0) AS last FROM audit").get() as { last: number }).last;
+
+/** The log alone knows it. */
+export function readCreator(store: Store, firm: string, table: TableName, id: string): string | null {
+  const entity = entityOf(table);
+  const entry = store
+    .sql("SELECT actorId FROM audit WHERE firm = ? AND entityType = ? AND entityId = ? AND action = ?")
+    .get(firm, entity, id, `${entity}.created`) as { actorId: string | null } | undefined;
+  return entry?.actorId ?? null;
 }
 
 const listed = (place: string) => `${place} IN (SELECT value FROM json_each(?))`;

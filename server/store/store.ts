@@ -76,6 +76,9 @@ export class Store {
   /** Called after a commit with what changed in which firm. */
   onChange: (firmId: string, changed: ReadonlySet<TableName>) => void = () => {};
 
+  /** Called after a commit for each entry that the log has got. */
+  onEntry: () => void = () => {};
+
   constructor(folder: string) {
     this.#database = openDatabase(folder);
   }

@@ -1,4 +1,4 @@
-import { agentTables } from "./tables/agents";
+import { agentTables, firingTables } from "./tables/agents";
 import { answeredRequestTables } from "./tables/answeredRequests";
 import { attendanceTables } from "./tables/attendance";
 import { billingOrgTables } from "./tables/billingOrgs";
@@ -53,6 +53,7 @@ const all = {
   ...chatTables,
   ...emailAccountTables,
   ...agentTables,
+  ...firingTables,
   ...syncTables,
   ...answeredRequestTables,
 };

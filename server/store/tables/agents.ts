@@ -1,7 +1,7 @@
 import { type AgentFireLogEntry, agentFireLogEntrySchema } from "@/contract/agentFireLog";
 import { agentMessageTemplateSchema } from "@/contract/agentMessageTemplates";
 import { type AgentRule, agentRuleSchema } from "@/contract/agentRules";
-import { shownAs, table } from "./table";
+import { own, shownAs, table } from "./table";
 
 export interface AgentRuleRecord extends Omit<AgentRule, "lastTriggeredAt"> {
   /** Who saved it last, or switched it on: it writes in his name. */
@@ -16,6 +16,28 @@ export interface FireLogRecord extends Omit<AgentFireLogEntry, "clientName"> {
   occasion?: string;
 }
 
+/** An agent that was set off, until all its mails are out. */
+export interface Firing {
+  id: string;
+  agentRuleId: string;
+  triggerEvent: string;
+  at: string;
+  /** The task, the certificate or the license. */
+  recordId: string;
+  /** Who has set it off. */
+  actorId: string | null;
+  occasion?: string;
+  takenOff?: string[];
+  commentId?: string;
+  /** Who was written to already, with what went wrong. */
+  told: { address: string; problem?: string }[];
+}
+
+/** What only the server reads. */
+export const firingTables = {
+  agentFirings: table(own<Firing>(), { noun: null, order: "at", resource: null }),
+};
+
 export const agentTables = {
   agentRules: table(shownAs<AgentRuleRecord>(agentRuleSchema), {
     refers: { savedById: "staff" },
@@ -29,7 +51,7 @@ export const agentTables = {
     of: { clientId: "clients" },
     refers: { agentRuleId: "agentRules" },
     noun: null,
-    find: ["module", "agentRuleId", "occasion"],
+    find: ["module", "agentRuleId"],
     order: "-createdAt",
     resource: "agent-rules",
   }),

@@ -67,6 +67,12 @@ export interface Token {
   until: string;
 }
 
+/** How far somebody has read the log who follows it. */
+export interface LogReader {
+  id: "agents";
+  number: number;
+}
+
 /** What belongs to the whole server. */
 export const platformTables = {
   firms: table(own<FirmRecord>(), { noun: "firm", find: ["status"], order: "-registeredAt", resource: null }),
@@ -83,5 +89,6 @@ export const platformTables = {
     resource: null,
   }),
   sessions: table(own<Session>(), { noun: "sign-in", find: ["userId"], order: "startedAt", resource: null }),
+  logReaders: table(own<LogReader>(), { noun: null, order: "number", resource: null }),
   tokens: table(own<Token>(), { noun: null, find: ["sessionId"], order: "until", resource: null }),
 };

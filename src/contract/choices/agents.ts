@@ -43,7 +43,7 @@ export const AGENT_RECIPIENT_ROLES = [
 export type AgentRecipientRole = (typeof AGENT_RECIPIENT_ROLES)[number]["id"];
 
 /** What a message text may hold between double braces, as in "{{task_name}}". */
-export const AGENT_MESSAGE_VARIABLES: readonly { token: string; label: string }[] = [
+export const AGENT_MESSAGE_VARIABLES = [
   { token: "task_id", label: "Task ID" },
   { token: "task_name", label: "Task Name" },
   { token: "recipient_name", label: "Recipient Name" },
@@ -92,4 +92,5 @@ export const AGENT_MESSAGE_VARIABLES: readonly { token: string; label: string }[
   { token: "filed_date", label: "Filed Date" },
   { token: "filing_reference_no", label: "Filing Reference No" },
   { token: "filing_period", label: "Filing Period" },
-];
+] as const;
+export type AgentMessageToken = (typeof AGENT_MESSAGE_VARIABLES)[number]["token"];

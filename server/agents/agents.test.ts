@@ -1,0 +1,152 @@
+import { dayAfter } from "@server/store/clock";
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import type { Input } from "@/contract/registry";
+
+const server = await startTestServer({ accessTokenSeconds: 365 * 24 * 3600 });
+/** A firm with a client, a colleague, and a way to see what its agents did. */
+async function open(email: string) {
+  const asha = await server.openFirm("Rao & Co.", email);
+  const bina = await server.hire(asha.user, "Employee", "Bina Shah");
+  const { id: clientId } = await asha.client("Silk House", { email: `office.${email}` });
+  const { call } = asha;
+  const agent = async (
+    triggerEvent: string,
+    recipientRoles: Input<"agentRules.create">["recipientRoles"],
+    body = "Dear {{recipient_name}}",
+  ) => {
+    const module = triggerEvent.split(".")[0] as "task";
+    const message = { subject: "{{task_name}}: {{client_name}}", body };
+    const how = { channel: "email", timing: "immediate" } as const;
+    const { id } = await call("agentRules.create", {
+      ...message,
+      ...how,
+      module,
+      triggerEvent,
+      recipientRoles,
+    });
+    await call("agentRules.setStatus", { id, status: "published" });
+    return id;
+  };
+  const task = (name: string, fields: Partial<Input<"tasks.create">> = {}) => {
+    const startDate = server.desk.clock.today();
+    return call("tasks.create", { clientId, name, startDate, assigneeIds: [bina.user.id], ...fields });
+  };
+  /** What the agents' log says, oldest first, once all is sent. It is read past the connections, which a restart ends. */
+  const history = () => {
+    const records = server.desk.store.firm(asha.user.tenantId!, { id: null, now: server.desk.clock.now });
+    if (records.list("agentFirings").length > 0) return "sending";
+    return [...records.list("agentFireLog")].reverse().map((entry) => {
+      const { entityLabel, status, recipientCount, errorMessage } = entry;
+      return [entityLabel, status, recipientCount, ...(errorMessage ? [errorMessage] : [])];
+    });
+  };
+  const tells = (...entries: unknown[][]) => expect.poll(history).toEqual(entries);
+  return { ...asha, bina, clientId, agent, task, history, tells };
+}
+
+test("who is to know of a completed task has a mail of his own, while the agent is on", async () => {
+  const { call, agent, task, tells, bina } = await open("asha@rao.example");
+  const id = await agent("task.completed", ["assignee", "client"]);
+  const complete = async (name: string) =>
+    call("tasks.updateStatus", { id: (await task(name)).id, status: "Completed" });
+  await complete("GSTR-1");
+  await tells(["GSTR-1", "success", 2]);
+  const [one, other] = server.lastMessages(2);
+  expect(one).toMatch(new RegExp(`To: ${bina.email}.*Subject: GSTR-1: Silk House.*Dear Bina Shah`, "s"));
+  expect(other).toMatch(/To: office\.asha@rao\.example.*Dear Silk House/s);
+  const [entry] = (await call("agentFireLog.list", { module: "task" })).items;
+  expect(entry).toMatchObject({ clientName: "Silk House", ruleLabel: "Task Completed → Assignee, Client" });
+  const [rule] = (await call("agentRules.list", {})).items;
+  expect(rule.lastTriggeredAt).toBe(entry.createdAt);
+
+  await call("agentRules.setStatus", { id, status: "paused" });
+  await complete("While it was off");
+  await call("agentRules.setStatus", { id, status: "published" });
+  await complete("GSTR-3B");
+  await tells(["GSTR-1", "success", 2], ["GSTR-3B", "success", 2]);
+});
+
+test("a colleague who is taken off a task, or named in a comment, sets agents off", async () => {
+  const { call, agent, task, tells, bina, user } = await open("people@rao.example");
+  await agent("task.unassigned", ["assignee"], "{{assignee_name}} was taken off by {{sender_name}}");
+  await agent("task.commentTagged", ["creator"], "{{comment}}");
+  const { id } = await task("Audit");
+  const sent = ["Audit", "success", 1];
+  await call("taskComments.create", { taskId: id, body: "Ask @Nobody" });
+  await call("taskComments.create", { taskId: id, body: "Ask @Bina Shah about {{firm_name}}" });
+  await tells(sent);
+  expect(server.lastMessage()).toContain("Ask @Bina Shah about {{firm_name}}");
+  await call("tasks.updateAssignment", { id, assigneeIds: [user.id] });
+  await tells(sent, sent);
+  expect(server.lastMessage()).toMatch(
+    new RegExp(`To: ${bina.email}.*Bina Shah was taken off by Asha Rao`, "s"),
+  );
+  // Whoever has left gets no mail of it.
+  await call("tasks.updateAssignment", { id, assigneeIds: [bina.user.id] });
+  await tells(sent, sent, sent);
+  await call("team.delete", { id: bina.user.id });
+  await tells(sent, sent, sent, ["Audit", "skipped", 0, "There is nobody to write to."]);
+});
+
+test("what keeps an agent from writing stands in its history", async () => {
+  const { call, agent, task, tells, clientId } = await open("silent@rao.example");
+  const id = await agent("task.created", ["client"]);
+  const set = (key: string, value: object) => call("settings.set", { key, scope: "tenant", value });
+  await call("clients.update", { id: clientId, email: null });
+  await task("One");
+  const told: unknown[][] = [["One", "skipped", 0, "Silk House has no e-mail address."]];
+  await tells(...told);
+
+  await call("agentRules.update", { id, recipientRoles: ["client", "assignee"] });
+  await task("Two");
+  told.push(["Two", "partial", 1, "Silk House has no e-mail address."]);
+  await tells(...told);
+
+  await call("agentRules.update", { id, body: "" });
+  await task("Three");
+  told.push(["Three", "skipped", 0, "This agent has no message yet."]);
+  await tells(...told);
+
+  await call("agentRules.update", { id, body: "Hello" });
+  await set("modules.enabled", { agents: false });
+  await task("Without agents");
+  // It is read, and found to be nobody's business, before the module is back.
+  await new Promise((resolve) => setTimeout(resolve, 50));
+  await set("modules.enabled", { agents: true });
+  await set("notification_chat", { taskEmailEnabled: false });
+  await task("Four");
+  told.push(["Four", "skipped", 0, "Mails about tasks are switched off in the settings."]);
+  await tells(...told);
+});
+
+test("neither a killed server nor a new day makes agents forget, or repeat themselves", async () => {
+  const { call, agent, task, history, clientId } = await open("late@rao.example");
+  const today = server.desk.clock.today();
+  await task("Late for long", { targetDate: "2026-11-30" });
+  await task("Due today", { targetDate: today });
+  await agent("task.overdue", ["assignee"]);
+  await agent("dsc.expiringSoon", ["client"]);
+  await agent("task.completed", ["assignee"]);
+  const dsc = { clientId, dscType: "Client DSC", dscClass: "Class 3" } as const;
+  const expiryDate = dayAfter(today, 10);
+  await call("dsc.create", { ...dsc, displayId: "D-1", holderName: "Meera Pillai", expiryDate });
+  await call("dsc.create", { ...dsc, displayId: "D-2", holderName: "Old Holder", expiryDate: "2026-12-01" });
+  const { id } = await task("GSTR-1");
+  // As if it had been killed before anything was read.
+  server.desk.store.onEntry = () => {};
+  await call("tasks.updateStatus", { id, status: "Completed" });
+
+  const startLater = async (days: number, ...told: string[]) => {
+    server.wait(days * 24 * 3600);
+    await server.restart(async () => {});
+    // Time for what should not be sent.
+    await new Promise((resolve) => setTimeout(resolve, 50));
+    await expect.poll(() => [...history()].sort()).toEqual(told.map((name) => [name, "success", 1]));
+  };
+  await startLater(0, "DSC of Meera Pillai", "GSTR-1");
+  const all = ["DSC of Meera Pillai", "Due today", "GSTR-1"];
+  await startLater(1, ...all);
+  await startLater(0, ...all);
+  await startLater(1, ...all);
+});

@@ -1,0 +1,86 @@
+import { isAdminIn, maySignIn } from "@server/door/rights";
+import type { WholeFirm } from "@server/store/firm";
+import { settingOf } from "@server/store/settings";
+import type { AgentRuleRecord } from "@server/store/tables/agents";
+import type { Staff } from "@server/store/tables/team";
+import type { AgentRecipientRole } from "@/contract/choices/agents";
+import type { Subject } from "./subjects";
+
+interface Recipient {
+  name: string;
+  address: string;
+}
+
+/** Whom an agent writes to, everybody once, and why it doesn't reach others. */
+export function recipientsOf(
+  firm: WholeFirm,
+  { module, recipientRoles }: AgentRuleRecord,
+  subject: Subject,
+): { people: Recipient[]; problems: string[] } {
+  const { taskEmailEnabled, dscLicenseToUser } = settingOf(firm, "notification_chat");
+  if (module === "task" && !taskEmailEnabled) {
+    return { people: [], problems: ["Mails about tasks are switched off in the settings."] };
+  }
+  const problems: string[] = [];
+  const people = new Map<string, Recipient>();
+  const add = ({ name, address }: Recipient) => {
+    const key = address.toLowerCase();
+    if (!people.has(key)) people.set(key, { name, address });
+  };
+  const roles = new Set(recipientRoles);
+  const isForClient = roles.delete("client");
+  if (roles.size > 0 && module !== "task" && !dscLicenseToUser) {
+    problems.push("Mails to the staff about DSCs and licenses are switched off in the settings.");
+  } else {
+    const working = firm.list("staff").filter(maySignIn);
+    for (const role of roles) {
+      for (const member of working.filter(hasRole(firm, role, subject))) {
+        add({ name: member.displayName, address: member.email });
+      }
+    }
+  }
+  if (isForClient) {
+    const contacts = clientAddresses(firm, subject.clientId);
+    if (contacts.length === 0) {
+      problems.push(`${firm.nameOf("clients", subject.clientId)} has no e-mail address.`);
+    }
+    contacts.forEach(add);
+  }
+  return { people: [...people.values()], problems };
+}
+
+function hasRole(
+  firm: WholeFirm,
+  role: AgentRecipientRole,
+  { assigneeIds, reviewerIds, creatorId }: Subject,
+): (member: Staff) => boolean {
+  switch (role) {
+    case "assignee":
+      return ({ id }) => assigneeIds.includes(id);
+    case "reviewer":
+      return ({ id }) => reviewerIds.includes(id);
+    case "creator":
+      return ({ id }) => id === creatorId;
+    case "admin":
+      return isAdminIn(firm);
+    case "manager": {
+      const managers = firm.find("roles", { name: "Manager" });
+      return ({ roleId }) => roleId === managers?.id;
+    }
+    default:
+      return () => true;
+  }
+}
+
+/** The contacts that the firm writes to. Where they have no address, the client's own. */
+function clientAddresses(firm: WholeFirm, clientId: string): Recipient[] {
+  const isForAll = settingOf(firm, "access_controls").emailContacts === "all";
+  const found = firm.list("clientContacts", { clientId }).flatMap(({ id, email, isPrimary }) => {
+    return email && (isForAll || isPrimary)
+      ? [{ name: firm.nameOf("clientContacts", id), address: email }]
+      : [];
+  });
+  if (found.length > 0) return found;
+  const { email, contactName, businessName } = firm.need("clients", clientId);
+  return email ? [{ name: contactName ?? businessName, address: email }] : [];
+}

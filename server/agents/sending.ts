@@ -1,0 +1,95 @@
+import { setImmediate } from "node:timers/promises";
+import { mailFrom } from "@server/business/mailing";
+import type { Desk } from "@server/door/answers";
+import { modulesOff } from "@server/door/rights";
+import type { WholeFirm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
+import type { AgentRuleRecord, FireLogRecord, Firing } from "@server/store/tables/agents";
+import { fillMessage } from "@/rules/agents/fillMessage";
+import { recipientLabels, ruleName } from "@/rules/agents/labels";
+import { valuesFor } from "./placeholders";
+import { recipientsOf } from "./recipients";
+import { type Subject, subjectOf } from "./subjects";
+
+/** Sends what a firm's agents were set off for, one mail after another, until `isEnded`. */
+export async function sendFirings(desk: Desk, firm: WholeFirm, isEnded: () => boolean): Promise<void> {
+  while (!isEnded()) {
+    const firing = firm.find("agentFirings", {});
+    if (!firing) return;
+    const rule = firm.get("agentRules", firing.agentRuleId);
+    const subject = rule && subjectOf(firm, rule, firing, desk.clock.today());
+    // Switched off or deleted meanwhile.
+    if (!rule?.since || !subject || modulesOff(firm).has("agents")) firm.forget("agentFirings", firing.id);
+    else await fire(desk, firm, { firing, rule, subject }, isEnded);
+    // There may be thousands, and others want an answer meanwhile.
+    await setImmediate();
+  }
+}
+
+interface Fired {
+  firing: Firing;
+  rule: AgentRuleRecord;
+  subject: Subject;
+}
+
+async function fire(desk: Desk, firm: WholeFirm, fired: Fired, isEnded: () => boolean): Promise<void> {
+  const { firing, rule, subject } = fired;
+  const { subject: title, body } = rule;
+  if (!title?.trim() || !body?.trim()) return finish(firm, fired, [], ["This agent has no message yet."]);
+
+  const { people, problems } = recipientsOf(firm, rule, subject);
+  const firmName = desk.store.server.get("firms", firm.id)?.name ?? "";
+  const valueFor = valuesFor(firm, { firmName, writerId: rule.savedById, subject, firing });
+  const [account] = firm.list("emailAccounts", { userId: rule.savedById });
+  let { told } = firing;
+  for (const { name, address } of people) {
+    if (told.some((before) => before.address === address)) continue;
+    if (isEnded()) return;
+    const filled = (text: string) => fillMessage(text, (token) => valueFor(token, name));
+    const mail = { to: [address], subject: filled(title), text: filled(body) };
+    const problem = await mailFrom(desk, firm, account, mail).then(() => undefined, explain);
+    told = [...told, { address, ...(problem && { problem }) }];
+    // Whoever has his mail gets no second one, should the server stop before the others have theirs.
+    firm.write("agentFirings", { ...firing, told });
+  }
+  finish(firm, fired, told, problems);
+}
+
+function explain(error: unknown): string {
+  if (error instanceof Refusal) return error.message;
+  console.error(error);
+  return "An unexpected error occurred.";
+}
+
+/** Says in the agents' log what came of it. */
+function finish(
+  firm: WholeFirm,
+  { firing, rule, subject }: Fired,
+  told: Firing["told"],
+  missed: readonly string[],
+): void {
+  const recipientCount = told.filter(({ problem }) => !problem).length;
+  const problems = [...new Set([...missed, ...told.flatMap(({ problem }) => problem ?? [])])];
+  if (told.length === 0 && problems.length === 0) problems.push("There is nobody to write to.");
+  let status: FireLogRecord["status"] = problems.length > 0 ? "partial" : "success";
+  if (recipientCount === 0) status = told.length > 0 ? "failed" : "skipped";
+  firm.together(() => {
+    firm.write("agentFireLog", {
+      id: firing.id,
+      agentRuleId: rule.id,
+      clientId: subject.clientId,
+      module: rule.module,
+      triggerEvent: firing.triggerEvent,
+      entityLabel: subject.name,
+      recipientCount,
+      status,
+      errorMessage: problems.join(" ") || null,
+      channel: "email",
+      ruleLabel: ruleName(rule),
+      recipientLabel: recipientLabels(rule.recipientRoles),
+      createdAt: firing.at,
+      ...(firing.occasion && { occasion: firing.occasion }),
+    });
+    firm.forget("agentFirings", firing.id);
+  });
+}
