@@ -51,6 +51,8 @@ test("a resolution by circulation has its place by the day it was passed, and th
     bookOf({}),
   );
   expect(circ).toMatchObject({ date: "2025-01-10", fy: "2024-25" });
+  const options = { ctx: bookOf({}), isNew: false, auto: new Set<string>(), typed: true };
+  expect(runAutofill(MEETINGS, { ...circ, passDate: "" }, "passDate", options).draft.date).toBe("");
   const meetings = [
     { type: BOARD, date: "2025-01-05" },
     circ,

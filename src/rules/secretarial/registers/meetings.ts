@@ -208,7 +208,8 @@ export const MEETINGS: RegisterDef = {
     const isOneOf = (...keys: string[]) => keys.includes(changed);
     if (isCirc(draft)) {
       if (isOneOf("type", "*")) draft.passDate = str(draft.passDate) || draft.date;
-      draft.date = str(draft.passDate) || draft.date;
+      // Emptied, it is gone here, too: the next board would be asked to note a resolution of that day.
+      draft.date = str(draft.passDate) || (changed === "passDate" ? "" : draft.date);
     }
     if (isOneOf("date", "type", "passDate", "*")) put("fy", meetFy(draft));
     if (isCirc(draft)) {
