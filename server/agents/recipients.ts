@@ -29,14 +29,11 @@ export function recipientsOf(
   };
   const roles = new Set(recipientRoles);
   const isForClient = roles.delete("client");
-  if (roles.size > 0 && module !== "task" && !dscLicenseToUser) {
-    problems.push("Mails to the staff about DSCs and licenses are switched off in the settings.");
-  } else {
-    const working = firm.list("staff").filter(maySignIn);
-    for (const role of roles) {
-      for (const member of working.filter(hasRole(firm, role, subject))) {
-        add({ name: member.displayName, address: member.email });
-      }
+  const isStaffSpared = roles.size > 0 && module !== "task" && !dscLicenseToUser;
+  const working = isStaffSpared ? [] : firm.list("staff").filter(maySignIn);
+  for (const role of roles) {
+    for (const member of working.filter(hasRole(firm, role, subject))) {
+      add({ name: member.displayName, address: member.email });
     }
   }
   if (isForClient) {
@@ -45,6 +42,10 @@ export function recipientsOf(
       problems.push(`${firm.nameOf("clients", subject.clientId)} has no e-mail address.`);
     }
     contacts.forEach(add);
+  }
+  // Where the client has his mail, all went as the firm wants it.
+  if (isStaffSpared && people.size === 0) {
+    problems.push("Mails to the staff about DSCs and licenses are switched off in the settings.");
   }
   return { people: [...people.values()], problems };
 }
