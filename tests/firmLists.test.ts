@@ -71,7 +71,7 @@ test("the registers offer what the firm adds to a list whose built-in values sta
     .toEqual([{ label: "Waiting for client", color: "#5a6373" }]);
 });
 
-test("without the server a deletion isn't told as done, and what was written here waits for it", async () => {
+test("without the server a deletion isn't told as done, a new name stays typed, and what was written here waits for it", async () => {
   await openSettings("Group Manager");
   await button("+ Add").click();
   await page.getByLabel("Group Name").fill("Audit North");
@@ -82,6 +82,11 @@ test("without the server a deletion isn't told as done, and what was written her
     await page.getByText("Could not save").waitFor();
     expect(await page.getByText('"Audit North" deleted').count()).toBe(0);
     await button("Actions for Audit North").waitFor();
+
+    await openSettings("Departments");
+    await add("+ Add Department", "Taxation");
+    await expect.poll(() => rows.filter({ hasText: "Taxation" }).count()).toBe(0);
+    await expect.poll(() => page.getByLabel("Name", { exact: true }).inputValue()).toBe("Taxation");
 
     await openSettings("Offline Sync (Debug)");
     await page.getByLabel("New item label").fill(" Probe ");

@@ -14,6 +14,7 @@ import { headingOf } from "@/ui/modules/settings/pages";
 import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
+import { currentDraft } from "@/ui/navigation/useDraft";
 import { fieldsOf } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 import { useDraftForm } from "@/ui/records/useRecordForm";
@@ -79,16 +80,23 @@ function DateTile({ date, hue }: { date: string; hue: HueName }) {
 }
 
 const holidayFields = fieldsOf<Holiday>({ date: "", name: "" });
+const DRAFT = "setting holidays";
 
 /** A button that becomes two boxes when it is pressed. */
 function AddHoliday() {
-  const form = useDraftForm(holidayFields, "setting holidays");
+  const form = useDraftForm(holidayFields, DRAFT);
   const { date, name } = form.values;
   const [isAdding, setIsAdding] = useState(form.isChanged);
   const close = () => {
     form.drop();
     setIsAdding(false);
   };
+  async function save() {
+    close();
+    if ((await add({ date, name: name.trim() })) || currentDraft(DRAFT)) return;
+    form.set({ date, name });
+    setIsAdding(true);
+  }
   if (!isAdding) {
     return (
       <Button variant="primary" onClick={() => setIsAdding(true)}>
@@ -102,9 +110,7 @@ function AddHoliday() {
       className="flex items-center gap-2"
       onSubmit={(event) => {
         event.preventDefault();
-        if (isHalfTyped() || !date || !name.trim()) return;
-        add({ date, name: name.trim() });
-        close();
+        if (!isHalfTyped() && date && name.trim()) save();
       }}
     >
       <Input

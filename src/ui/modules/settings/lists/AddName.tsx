@@ -1,24 +1,32 @@
 import { useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { Input } from "@/ui/kit/fields/Input";
-import { useDraft } from "@/ui/navigation/useDraft";
+import { currentDraft, useDraft } from "@/ui/navigation/useDraft";
 
 interface AddNameProps {
   /** The list that it adds to: what was typed waits there. */
   place: string;
   /** "+ Add Department" */
   label: string;
-  onAdd: (name: string) => void;
+  /** Answers whether it was saved. */
+  onAdd: (name: string) => Promise<boolean>;
 }
 
 /** A button that becomes a text box when it is pressed. */
 export function AddName({ place, label, onAdd }: AddNameProps) {
-  const [name = "", setName] = useDraft<string>(`list ${place}`);
+  const draft = `list ${place}`;
+  const [name = "", setName] = useDraft<string>(draft);
   const [isAdding, setIsAdding] = useState(name !== "");
   const close = () => {
     setName(undefined);
     setIsAdding(false);
   };
+  async function add() {
+    close();
+    if ((await onAdd(name.trim())) || currentDraft(draft) !== undefined) return;
+    setName(name);
+    setIsAdding(true);
+  }
   if (!isAdding) {
     return (
       <Button variant="primary" onClick={() => setIsAdding(true)}>
@@ -31,9 +39,7 @@ export function AddName({ place, label, onAdd }: AddNameProps) {
       className="flex items-center gap-2"
       onSubmit={(event) => {
         event.preventDefault();
-        if (!name.trim()) return;
-        onAdd(name.trim());
-        close();
+        if (name.trim()) add();
       }}
     >
       <Input

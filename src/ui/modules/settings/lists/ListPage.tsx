@@ -27,7 +27,7 @@ interface ListPageProps {
   addLabel: string;
   /** No label stands there twice. */
   rows: readonly ListRow[];
-  onAdd: (name: string) => void;
+  onAdd: (name: string) => Promise<boolean>;
   onRemove: (name: string) => void;
 }
 
