@@ -34,9 +34,11 @@ export const taskExpenses = answers<typeof taskExpenseOperations>({
   },
   "taskExpenses.create": {
     right: "task:edit",
-    run: ({ firm }, fields) => {
+    run: ({ firm, caller }, fields) => {
       checkDays({ expenseDate: fields.expenseDate });
-      const expense = firm.add("taskExpenses", { ...fields, status: "Pending", paid: false });
+      // An employee's expense that names nobody is his who enters it: else he could approve it himself.
+      const employeeId = fields.employeeId ?? (fields.incurredBy === "Employee" ? caller.id : undefined);
+      const expense = firm.add("taskExpenses", { ...fields, employeeId, status: "Pending", paid: false });
       return describe(firm, [expense])[0];
     },
   },

@@ -93,7 +93,6 @@ test("expenses count against the service's budget until they are rejected, and k
       expenseDate: "2027-01-05",
       paymentType: "UPI",
       incurredBy: "Employee",
-      employeeId: bina.user.id,
     });
   const [{ id }, other] = [await spend(1500.1), await spend(0.2)];
   const file = { taskId, fileName: "taxi.txt", mimeType: "text/plain", base64Data };
