@@ -132,6 +132,8 @@ test("whoever dismisses toasts by keyboard is back where he worked after the las
   await expect.poll(() => button("Dismiss").evaluate(isFocused)).toBe(true);
   await button("Dismiss").press("Enter");
   await expect.poll(() => button("danger").evaluate(isFocused)).toBe(true);
+  // The clock is that of all pages.
+  await page.clock.resume();
 });
 
 test("toasts leave free what one wants to press, however many there are", async () => {
