@@ -64,9 +64,9 @@ test("clients come and go on the group's page, and invoices need one of them", a
   await button("Group Invoice").click();
   await sees('Set a "Bill to" client first');
   await button("Edit").click();
+  await page.getByLabel("Group Code").fill("");
   await page.getByLabel("Bill To Client").click();
   await page.getByRole("option", { name: "Silk Exports" }).click();
-  await page.getByLabel("Group Code").fill("");
   await button("Save Changes").click();
   await sees("Bill to: Silk Exports");
   expect(await page.getByText("SILK", { exact: true }).count()).toBe(0);
