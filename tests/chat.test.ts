@@ -138,7 +138,8 @@ test("in a client's group, what he asks for becomes one task", async () => {
 
   // Both have the dialog open. The second reads why there is no other task.
   for (const { page } of [other, asha]) {
-    await row(page, "Aarohan Textiles").click();
+    // The row may stand where another was pressed just now: a press there would count as the second of a double click.
+    await row(page, "Aarohan Textiles").press("Enter");
     await log(page).getByRole("button", { name: "Create task" }).click();
   }
   const create = (page: Page) => page.getByRole("button", { name: "Create Task", exact: true }).click();
