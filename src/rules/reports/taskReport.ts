@@ -1,9 +1,6 @@
 import type { Task } from "@/contract/tasks";
-import { isOpen } from "@/rules/tasks/isOpen";
+import { isOpen, isOverdue } from "@/rules/tasks/isOpen";
 import { peopleOf } from "@/rules/tasks/people";
-
-const isOverdue = (task: Task, today: string): boolean =>
-  isOpen(task) && Boolean(task.targetDate) && task.targetDate! < today;
 
 /** How far tasks are. */
 export const countTasks = (tasks: readonly Task[], today: string) => ({

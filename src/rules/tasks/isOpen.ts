@@ -1,5 +1,7 @@
-import type { Task } from "@/contract/tasks";
-
 /** Whether anything is left to do for a task. */
-export const isOpen = ({ status }: Pick<Task, "status">): boolean =>
+export const isOpen = ({ status }: { status: string }): boolean =>
   status !== "Completed" && status !== "Cancelled";
+
+/** Whether its day has passed and there is still something to do. On that day itself it isn't late yet. */
+export const isOverdue = (task: { status: string; targetDate?: string | null }, today: string): boolean =>
+  isOpen(task) && !!task.targetDate && task.targetDate < today;

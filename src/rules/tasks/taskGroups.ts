@@ -1,6 +1,6 @@
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 import { formatMonthKey } from "@/rules/services/schedule";
-import { isOpen } from "./isOpen";
+import { isOpen, isOverdue } from "./isOpen";
 import type { DisplayTask } from "./taskRow";
 
 /** What the firm's tasks can be summed up by. */
@@ -60,7 +60,7 @@ export function computeStats(group: string, tasks: readonly DisplayTask[], today
     inProgress: withStatus("In Progress"),
     sentForReview: withStatus("Sent for Review"),
     requestChanges: 0,
-    overdue: count((task) => isOpen(task) && task.targetDate !== "" && task.targetDate < today),
+    overdue: count((task) => isOverdue(task, today)),
     dueToday: count((task) => isOpen(task) && task.targetDate === today),
     completed: withStatus("Completed"),
     readyToBill: count(({ billingStatus }) => billingStatus === "Ready to Bill"),

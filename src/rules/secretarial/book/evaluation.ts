@@ -12,7 +12,7 @@ import type {
   SlotCounts,
 } from "./model";
 import { perContext } from "./perContext";
-import { inr, readNumber, str, str0 } from "./values";
+import { counted, inr, readNumber, str, str0 } from "./values";
 
 /** Whether a field, a document or a deadline applies to the entry. */
 export const visible = ({ when }: Conditional, entry: RegisterEntry, ctx: RulesContext): boolean =>
@@ -93,8 +93,6 @@ export function duesFor(
   }
   return dues;
 }
-
-const counted = (count: number, noun: string) => `${count} ${noun}${count > 1 ? "s" : ""}`;
 
 /** What matters most about the entry on a day. */
 export function rowStatus(

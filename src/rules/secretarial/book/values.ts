@@ -43,6 +43,9 @@ export const listed = (value: unknown): string[] => str(value).split(/[,;]/).map
 /** How certificates stand in a list: "2" before "10". */
 export const naturally = new Intl.Collator(undefined, { numeric: true }).compare;
 
+/** "1 doc", "2 docs" */
+export const counted = (count: number, noun: string): string => `${count} ${noun}${count > 1 ? "s" : ""}`;
+
 export function groupedBy<T, K>(items: Iterable<T>, keyOf: (item: T) => K): Map<K, T[]> {
   const groups = new Map<K, T[]>();
   for (const item of items) {

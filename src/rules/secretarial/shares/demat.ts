@@ -2,7 +2,7 @@ import { isOpcCtx } from "@/rules/secretarial/book/context";
 import { today } from "@/rules/secretarial/book/dates";
 import type { RegisterCheck, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { perContext } from "@/rules/secretarial/book/perContext";
-import { groupedBy, norm, str } from "@/rules/secretarial/book/values";
+import { counted, groupedBy, norm, str } from "@/rules/secretarial/book/values";
 import { clsOf, type MemberHolder, members, SEC } from "./members";
 
 /** The two kinds of entries of the demat register. */
@@ -41,8 +41,6 @@ export function dematFor(ctx: RulesContext, { folio, name }: MemberHolder): Regi
   if (!byFolio || !byName || byFolio === byName) return byFolio ?? byName;
   return ctx.all("demat").find((entry) => entry === byFolio || entry === byName);
 }
-
-const counted = (count: number, noun: string) => `${count} ${noun}${count > 1 ? "s" : ""}`;
 
 /** What a company that must hold its securities in demat form still lacks. */
 export function dematChecks(ctx: RulesContext): RegisterCheck[] {

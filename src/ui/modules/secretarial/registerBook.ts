@@ -3,6 +3,7 @@ import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialDocument } from "@/contract/secretarialDocuments";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
 import type { RegisterEntry, RulesContext, SlotCounts } from "@/rules/secretarial/book/model";
+import { groupedBy } from "@/rules/secretarial/book/values";
 import { slugify } from "@/rules/secretarial/documents/slugify";
 
 /** All that stands in a company's registers, as every page of them reads it. */
@@ -14,16 +15,6 @@ export interface RegisterBook {
   recordById: (recordId: string) => SecretarialRecord | undefined;
   /** The files that are attached to an entry. */
   docsFor: (recordId: string | undefined) => readonly SecretarialDocument[];
-}
-
-function groupedBy<Key, Item>(items: readonly Item[], keyOf: (item: Item) => Key): Map<Key, Item[]> {
-  const groups = new Map<Key, Item[]>();
-  for (const item of items) {
-    const group = groups.get(keyOf(item));
-    if (group) group.push(item);
-    else groups.set(keyOf(item), [item]);
-  }
-  return groups;
 }
 
 /** A slot may be called anything, "constructor" too: the counts have no prototype. */

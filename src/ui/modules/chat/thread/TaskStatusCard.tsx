@@ -1,11 +1,12 @@
 import { Sparkles } from "lucide-react";
 import type { ReactNode } from "react";
 import type { ChatTaskTag } from "@/contract/chat";
+import { isOverdue } from "@/rules/tasks/isOpen";
 import { Button } from "@/ui/kit/Button";
 import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { useShellStore } from "@/ui/navigation/shellStore";
-import { displayId, headline, isOverdue } from "./taskTag";
+import { displayId, headline } from "./taskTag";
 
 /** How a task stands, and the way to it. */
 export function TaskStatusCard({ task }: { task: ChatTaskTag }) {

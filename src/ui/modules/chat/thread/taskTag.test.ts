@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import type { ChatTaskTag } from "@/contract/chat";
-import { headline, isOverdue } from "./taskTag";
+import { isOverdue } from "@/rules/tasks/isOpen";
+import { headline } from "./taskTag";
 
 test.each([
   ["In Progress", "2027-01-04", "⚠️ Task overdue"],

@@ -1,8 +1,5 @@
 import type { ChatTaskTag } from "@/contract/chat";
-
-/** Whether its day has passed and there is still something to do. On that day itself it isn't late yet. */
-export const isOverdue = ({ status, targetDate }: ChatTaskTag, today: string): boolean =>
-  status !== "Completed" && status !== "Cancelled" && !!targetDate && targetDate < today;
+import { isOverdue } from "@/rules/tasks/isOpen";
 
 export function headline(task: ChatTaskTag, today: string): string {
   if (task.status === "Completed") return "🚀 Task completed — awesome work!";

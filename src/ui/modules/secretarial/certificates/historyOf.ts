@@ -1,4 +1,4 @@
-import { inr, str } from "@/rules/secretarial/book/values";
+import { inr, joined, str } from "@/rules/secretarial/book/values";
 import type { CertificateEntry } from "@/rules/secretarial/shares/certificates";
 import { rng } from "@/rules/secretarial/shares/ranges";
 
@@ -15,7 +15,6 @@ const TRANSFERS = {
   new: "Transfer – certificate cancelled, new certificate issued",
 };
 
-const joined = (...details: string[]) => details.filter(Boolean).join(" · ");
 const shares = (quantity: number) => `${inr(quantity)} shares`;
 
 /** What became of a certificate since it was issued. */

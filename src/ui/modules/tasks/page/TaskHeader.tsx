@@ -1,6 +1,6 @@
 import { Briefcase, Building2, Calendar, Repeat } from "lucide-react";
 import type { Task } from "@/contract/tasks";
-import { isOpen } from "@/rules/tasks/isOpen";
+import { isOverdue } from "@/rules/tasks/isOpen";
 import { type Person, peopleOf } from "@/rules/tasks/people";
 import { shortTaskId } from "@/rules/tasks/taskRow";
 import { Badge } from "@/ui/kit/Badge";
@@ -12,8 +12,6 @@ import { useBack } from "@/ui/navigation/useBack";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { PeopleStack } from "./PeopleStack";
 import { TaskActions } from "./TaskActions";
-
-const isOverdue = (task: Task) => !!task.targetDate && task.targetDate < localTodayIso() && isOpen(task);
 
 const peopleFact = (label: string, people: readonly Person[]): DetailMetaProps => ({
   leading: <PeopleStack people={people} />,
@@ -51,7 +49,7 @@ export function TaskHeader({ task }: { task: Task }) {
           icon: Calendar,
           hue: "orange",
           label: "Due date",
-          value: isOverdue(task) ? <span className="text-danger">{dueDate}</span> : dueDate,
+          value: isOverdue(task, localTodayIso()) ? <span className="text-danger">{dueDate}</span> : dueDate,
         },
         { icon: Repeat, hue: "teal", label: "Frequency", value: frequencyOf(task) },
         peopleFact("Assignees", peopleOf(task, "Assignee")),
