@@ -5,8 +5,10 @@ import {
   type AgentModule,
 } from "@/contract/choices/agents";
 
+export const MODULE_LABEL: Record<AgentModule, string> = { task: "Task", dsc: "DSC", license: "License" };
+
 /** What an event is called, or its id where the catalogue doesn't know it. */
-const triggerLabel = (module: AgentModule, event: string): string =>
+export const triggerLabel = (module: AgentModule, event: string): string =>
   AGENT_TRIGGER_EVENTS_BY_MODULE[module].find(({ id }) => id === event)?.label ?? event;
 
 /** "Assignee, Client" */
