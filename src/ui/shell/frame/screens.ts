@@ -117,4 +117,10 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   activityLog: lazyScreen(
     async () => (await import("@/ui/modules/reports/activity/ActivityLogView")).ActivityLogView,
   ),
+  agentCenter: lazyScreen(
+    async () => (await import("@/ui/modules/agents/list/AgentCenterView")).AgentCenterView,
+  ),
+  agentModuleList: lazyScreen(
+    async () => (await import("@/ui/modules/agents/list/AgentModuleListView")).AgentModuleListView,
+  ),
 };

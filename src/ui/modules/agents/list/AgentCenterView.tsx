@@ -1,0 +1,63 @@
+import { BadgeCheck, BookOpen, ListChecks } from "lucide-react";
+import { ModuleTabs } from "@/ui/kit/ModuleTabs";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { useTabState } from "@/ui/navigation/useTabState";
+import { AgentHistory } from "./AgentHistory";
+import { ModuleRow } from "./ModuleRow";
+
+const TABS = [
+  { id: "modules", label: "Modules" },
+  { id: "history", label: "Agent History" },
+];
+
+const MODULES = [
+  {
+    module: "task",
+    description: "Agents for task creation, assignment notifications, and reminders.",
+    icon: ListChecks,
+    tile: "blue",
+  },
+  {
+    module: "dsc",
+    description: "Agents for DSC expiry reminders and renewal notifications.",
+    icon: BookOpen,
+    tile: "orange",
+  },
+  {
+    module: "license",
+    description: "Agents for license expiry reminders and renewal notifications.",
+    icon: BadgeCheck,
+    tile: "purple",
+  },
+] as const;
+
+/** The mails that go out by themselves: which modules have them, and what was sent. */
+export function AgentCenterView() {
+  const [tab, setTab] = useTabState("tab", "modules");
+  return (
+    <>
+      <ModuleTabs aria-label="Agents" items={TABS} value={tab} onValueChange={setTab} />
+      <ScreenBody key={tab}>{tab === "history" ? <AgentHistory /> : <Modules />}</ScreenBody>
+    </>
+  );
+}
+
+const Modules = () => (
+  <div className="shrink-0 overflow-x-auto rounded-card border border-faint bg-card shadow-card">
+    <table className="w-full">
+      <thead>
+        <tr className="h-9.5 bg-tint text-left text-[11.5px] text-subtle *:px-3.5 *:font-semibold">
+          <th>Module</th>
+          <th>Description</th>
+          <th>Active Agents</th>
+          <th>Action</th>
+        </tr>
+      </thead>
+      <tbody>
+        {MODULES.map((entry) => (
+          <ModuleRow key={entry.module} {...entry} />
+        ))}
+      </tbody>
+    </table>
+  </div>
+);

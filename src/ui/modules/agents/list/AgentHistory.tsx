@@ -1,0 +1,56 @@
+import { CircleCheck, CircleX, Clock, SkipForward, TriangleAlert, Zap } from "lucide-react";
+import type { AgentFireLogEntry } from "@/contract/agentFireLog";
+import type { AgentFireStatus } from "@/contract/choices/agents";
+import { useAgentFireLog } from "@/ui/data/agents";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { DataTable } from "@/ui/kit/tables/DataTable";
+import { QueryState } from "@/ui/records/QueryState";
+import { useList } from "@/ui/records/useList";
+import { FIRE_STATUS_LABEL, FIRE_STATUS_VARIANT, fireLogColumns } from "./fireLogColumns";
+
+const OUTCOMES = { success: CircleCheck, partial: TriangleAlert, failed: CircleX, skipped: SkipForward };
+
+const textOf = () => [];
+const FILTERS = { status: { of: ({ status }: AgentFireLogEntry) => status } };
+
+/** What came of each time that an agent was set off. */
+export function AgentHistory() {
+  const query = useAgentFireLog();
+  const list = useList(query.data, { textOf, filters: FILTERS });
+  const card = (status?: AgentFireStatus) => ({
+    ...list.card("status", status),
+    // Pressed again, it goes on showing the same rows.
+    onClick: () => list.ask({ chosen: { status: status ?? "" } }),
+  });
+
+  return (
+    <>
+      <StatCardStrip
+        items={[
+          { label: "Total Executions", icon: Zap, ...card() },
+          ...(Object.keys(OUTCOMES) as AgentFireStatus[]).map((status) => ({
+            label: FIRE_STATUS_LABEL[status],
+            icon: OUTCOMES[status],
+            tone: FIRE_STATUS_VARIANT[status],
+            ...card(status),
+          })),
+        ]}
+      />
+      <DataTable
+        columns={fireLogColumns}
+        {...list.table}
+        fillHeight
+        emptyState={
+          <QueryState query={query} what="the agents' history">
+            <EmptyState
+              icon={Clock}
+              title="No execution records found"
+              description="Once a published agent fires, every notification sent will show up here."
+            />
+          </QueryState>
+        }
+      />
+    </>
+  );
+}

@@ -1,0 +1,107 @@
+import { ClipboardList, Plus } from "lucide-react";
+import { useState } from "react";
+import type { AgentRule } from "@/contract/agentRules";
+import type { AgentModule } from "@/contract/choices/agents";
+import { MODULE_LABEL, ruleName } from "@/rules/agents/labels";
+import { useAgentRules, useDeleteAgentRule, useSetAgentRuleStatus } from "@/ui/data/agents";
+import { Button } from "@/ui/kit/Button";
+import { DetailHeader } from "@/ui/kit/DetailHeader";
+import { EmptyState } from "@/ui/kit/EmptyState";
+import { Icon } from "@/ui/kit/Icon";
+import { IconTile } from "@/ui/kit/IconTile";
+import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
+import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { DataTable } from "@/ui/kit/tables/DataTable";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { useBack } from "@/ui/navigation/useBack";
+import { ListToolbar } from "@/ui/records/ListToolbar";
+import { QueryState } from "@/ui/records/QueryState";
+import { useList } from "@/ui/records/useList";
+import { useSaving } from "@/ui/records/useSaving";
+import { agentColumns } from "./agentColumns";
+
+const textOf = (rule: AgentRule) => [ruleName(rule)];
+
+const openRule = (rule: AgentRule) =>
+  useShellStore
+    .getState()
+    .openView({ kind: "agentBuilder", module: rule.module, ruleId: rule.id }, ruleName(rule));
+
+/** The agents that watch one module. */
+export function AgentModuleListView({ module }: { module: AgentModule }) {
+  const label = MODULE_LABEL[module];
+  const query = useAgentRules(module);
+  const list = useList(query.data, { textOf });
+  const switching = useSaving(useSetAgentRuleStatus().mutateAsync, { failed: "Could not switch the agent" });
+  const [deleted, setDeleted] = useState<AgentRule>();
+  const { goBack, label: backLabel } = useBack();
+  const openNew = () =>
+    useShellStore.getState().openView({ kind: "agentBuilder", module }, `New ${label} Agent`);
+
+  return (
+    <>
+      <DetailHeader
+        title={`${label} Agents`}
+        subtitle={`Existing ${label.toLowerCase()} agents.`}
+        leading={<IconTile icon={ClipboardList} hue="blue" size={48} />}
+        onBack={goBack}
+        backLabel={backLabel}
+        actions={
+          <>
+            <ListToolbar list={list} placeholder="Search" />
+            <Button variant="primary" size="lg" onClick={openNew}>
+              <Icon icon={Plus} size={14} />
+              New Agent
+            </Button>
+          </>
+        }
+      />
+      <ScreenBody>
+        <DataTable
+          columns={agentColumns({
+            isSwitching: switching.isSaving,
+            onSwitch: ({ id }, isOn) => switching.save({ id, status: isOn ? "published" : "paused" }),
+            onEdit: openRule,
+            onDelete: setDeleted,
+          })}
+          {...list.table}
+          onRowClick={openRule}
+          fillHeight
+          emptyState={
+            <QueryState query={query} what="agents">
+              <EmptyState
+                icon={ClipboardList}
+                title={`No ${module} agents yet.`}
+                description="Create one to get started."
+              />
+            </QueryState>
+          }
+        />
+      </ScreenBody>
+      {deleted && <DeleteAgentDialog rule={deleted} onClose={() => setDeleted(undefined)} />}
+    </>
+  );
+}
+
+function DeleteAgentDialog({ rule, onClose }: { rule: AgentRule; onClose: () => void }) {
+  const removal = useDeleteAgentRule();
+  return (
+    <ConfirmDialog
+      onClose={onClose}
+      tone="danger"
+      title="Delete agent"
+      description={`Are you sure you want to delete "${ruleName(rule)}"? This can't be undone.`}
+      confirmLabel="Delete"
+      onConfirm={async () => {
+        try {
+          await removal.mutateAsync(rule.id);
+        } catch (error) {
+          tellFailure("Could not delete the agent", error);
+          // The question stays.
+          throw error;
+        }
+      }}
+    />
+  );
+}

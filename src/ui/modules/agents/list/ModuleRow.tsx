@@ -1,0 +1,60 @@
+import type { LucideIcon } from "lucide-react";
+import type { AgentModule } from "@/contract/choices/agents";
+import { MODULE_LABEL } from "@/rules/agents/labels";
+import { useAgentRules } from "@/ui/data/agents";
+import { Badge } from "@/ui/kit/Badge";
+import { Button } from "@/ui/kit/Button";
+import type { HueName } from "@/ui/kit/hues";
+import { IconTile } from "@/ui/kit/IconTile";
+import { counted } from "@/ui/kit/words";
+import { useShellStore } from "@/ui/navigation/shellStore";
+
+interface ModuleRowProps {
+  module: AgentModule;
+  description: string;
+  icon: LucideIcon;
+  tile: HueName;
+}
+
+/** A module that agents can watch, with how many do. */
+export function ModuleRow({ module, description, icon, tile }: ModuleRowProps) {
+  const label = MODULE_LABEL[module];
+  const openList = () =>
+    useShellStore.getState().openView({ kind: "agentModuleList", module }, `${label} Agents`);
+  return (
+    <tr className="h-17 *:border-faintest *:border-t *:px-3.5">
+      <td>
+        <span className="flex items-center gap-3 font-semibold text-primary">
+          <IconTile icon={icon} hue={tile} />
+          {label}
+        </span>
+      </td>
+      <td>{description}</td>
+      <td className="whitespace-nowrap">
+        <ActiveAgents module={module} />
+      </td>
+      <td>
+        <Button variant="link" className="px-0" onClick={openList}>
+          Add Agents +
+        </Button>
+      </td>
+    </tr>
+  );
+}
+
+function ActiveAgents({ module }: { module: AgentModule }) {
+  const { data, error, isFetching, refetch } = useAgentRules(module);
+  if (data) {
+    const active = data.filter(({ status }) => status === "published").length;
+    return <Badge variant={active > 0 ? "success" : "danger"}>{counted(active, "Active Agent")}</Badge>;
+  }
+  if (!error || isFetching) return <span className="text-faint">Loading…</span>;
+  return (
+    <span role="alert" className="text-danger">
+      Couldn't load{" "}
+      <Button size="sm" onClick={() => refetch()}>
+        Try again
+      </Button>
+    </span>
+  );
+}

@@ -1,0 +1,68 @@
+import { Mail, Pencil, Trash2 } from "lucide-react";
+import type { AgentRule } from "@/contract/agentRules";
+import { recipientLabels, ruleName, triggerLabel } from "@/rules/agents/labels";
+import { Badge } from "@/ui/kit/Badge";
+import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
+import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
+import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { formatTriggeredAt } from "./firedAt";
+
+interface AgentActions {
+  /** One is being switched on or off: the others wait. */
+  isSwitching: boolean;
+  onSwitch: (rule: AgentRule, isOn: boolean) => void;
+  onEdit: (rule: AgentRule) => void;
+  onDelete: (rule: AgentRule) => void;
+}
+
+const isOn = ({ status }: AgentRule) => status === "published";
+
+export const agentColumns = ({
+  isSwitching,
+  onSwitch,
+  onEdit,
+  onDelete,
+}: AgentActions): TableColumn<AgentRule>[] => [
+  nameColumn("Name", ruleName, { width: 220 }),
+  textColumn("Trigger", ({ module, triggerEvent }) => triggerLabel(module, triggerEvent)),
+  {
+    header: "Channel",
+    width: 100,
+    cell: ({ channel }) => (
+      <Badge>
+        <Icon icon={Mail} size={12} />
+        {channel === "email" ? "Email" : channel}
+      </Badge>
+    ),
+  },
+  textColumn("Recipients", ({ recipientRoles }) => recipientLabels(recipientRoles), { width: 130 }),
+  codeColumn("Last Triggered", ({ lastTriggeredAt }) => formatTriggeredAt(lastTriggeredAt), { width: 166 }),
+  badgeColumn(
+    "Status",
+    (rule) => (isOn(rule) ? "Enabled" : "Disabled"),
+    (rule) => (isOn(rule) ? "success" : "neutral"),
+    { width: 100 },
+  ),
+  {
+    header: "Actions",
+    width: 130,
+    numeric: true,
+    keepsClicks: true,
+    cell: (rule) => (
+      <div className="flex items-center justify-end">
+        <ToggleSwitch
+          size="sm"
+          className="mr-2"
+          aria-label={isOn(rule) ? "Disable agent" : "Enable agent"}
+          checked={isOn(rule)}
+          disabled={isSwitching}
+          onCheckedChange={(on) => onSwitch(rule, on)}
+        />
+        <IconButton icon={Pencil} title="Edit agent" onClick={() => onEdit(rule)} />
+        <IconButton icon={Trash2} title="Delete agent" color="danger" onClick={() => onDelete(rule)} />
+      </div>
+    ),
+  },
+];

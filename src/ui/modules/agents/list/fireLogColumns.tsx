@@ -1,0 +1,52 @@
+import type { AgentFireLogEntry } from "@/contract/agentFireLog";
+import type { AgentFireStatus } from "@/contract/choices/agents";
+import { MODULE_LABEL, triggerLabel } from "@/rules/agents/labels";
+import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
+import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { formatFiredAt } from "./firedAt";
+
+export const FIRE_STATUS_LABEL: Record<AgentFireStatus, string> = {
+  success: "Successful",
+  partial: "Partial",
+  failed: "Failed",
+  skipped: "Skipped",
+};
+
+export const FIRE_STATUS_VARIANT = {
+  success: "success",
+  partial: "warning",
+  failed: "danger",
+  skipped: "neutral",
+} as const;
+
+const channelLabel = ({ channel }: AgentFireLogEntry) => (channel === "email" ? "Email" : channel);
+
+export const fireLogColumns: TableColumn<AgentFireLogEntry>[] = [
+  badgeColumn(
+    "Status",
+    ({ status }) => FIRE_STATUS_LABEL[status],
+    ({ status }) => FIRE_STATUS_VARIANT[status],
+    { width: 108 },
+  ),
+  nameColumn("Agent", ({ ruleLabel }) => ruleLabel, { pinned: false }),
+  textColumn("Client", ({ clientName }) => clientName, { width: 180 }),
+  textColumn("Module", ({ module }) => MODULE_LABEL[module], { width: 78, grows: false }),
+  textColumn("Trigger Event", ({ module, triggerEvent }) => triggerLabel(module, triggerEvent)),
+  textColumn("Channel", channelLabel, { width: 82, grows: false }),
+  textColumn("Recipients", ({ recipientLabel, recipientCount }) => recipientLabel ?? String(recipientCount)),
+  {
+    header: "Details",
+    width: 190,
+    grows: true,
+    cell: ({ errorMessage, recipientCount }) => (
+      <span
+        // Why something failed may take two lines.
+        className="line-clamp-2 whitespace-normal text-faint text-small leading-4"
+        title={errorMessage ?? undefined}
+      >
+        {errorMessage ?? `Sent to ${recipientCount}`}
+      </span>
+    ),
+  },
+  codeColumn("Time", ({ createdAt }) => formatFiredAt(createdAt), { width: 166 }),
+];
