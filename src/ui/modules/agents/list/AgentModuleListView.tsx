@@ -49,7 +49,9 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
         backLabel={backLabel}
         actions={
           <>
-            <ListToolbar list={list} placeholder="Search" />
+            <div className="w-70 narrow:w-56">
+              <ListToolbar list={list} placeholder="Search" />
+            </div>
             <Button variant="primary" size="lg" onClick={openNew}>
               <Icon icon={Plus} size={14} />
               New Agent

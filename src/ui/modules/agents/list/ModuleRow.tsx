@@ -34,9 +34,13 @@ export function ModuleRow({ module, description, icon, tile }: ModuleRowProps) {
         <ActiveAgents module={module} />
       </td>
       <td>
-        <Button variant="link" className="px-0" onClick={openList}>
+        <button
+          type="button"
+          className="whitespace-nowrap font-semibold text-brand hover:underline"
+          onClick={openList}
+        >
           Add Agents +
-        </Button>
+        </button>
       </td>
     </tr>
   );

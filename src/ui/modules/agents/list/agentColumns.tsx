@@ -49,6 +49,8 @@ export const agentColumns = ({
     header: "Actions",
     width: 130,
     numeric: true,
+    // In a small window, too, agents are switched on and off without scrolling.
+    pinned: "end",
     keepsClicks: true,
     cell: (rule) => (
       <div className="flex items-center justify-end">
