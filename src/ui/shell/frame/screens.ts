@@ -123,4 +123,7 @@ export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, 
   agentModuleList: lazyScreen(
     async () => (await import("@/ui/modules/agents/list/AgentModuleListView")).AgentModuleListView,
   ),
+  agentBuilder: lazyScreen(
+    async () => (await import("@/ui/modules/agents/builder/AgentBuilderView")).AgentBuilderView,
+  ),
 };

@@ -1,0 +1,187 @@
+import { TriangleAlert, Zap } from "lucide-react";
+import { type RefObject, useRef, useState } from "react";
+import {
+  AGENT_MESSAGE_VARIABLES,
+  type AgentModule,
+  type AgentRecipientRole,
+} from "@/contract/choices/agents";
+import { recipientLabels } from "@/rules/agents/labels";
+import { FormField } from "@/ui/kit/fields/FormField";
+import { Input } from "@/ui/kit/fields/Input";
+import { Textarea } from "@/ui/kit/fields/Textarea";
+import { Icon } from "@/ui/kit/Icon";
+import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { MailPreview } from "./MailPreview";
+import { SaveAsTemplate } from "./SaveAsTemplate";
+import { StepDialog } from "./StepDialog";
+import { isWritten, type Message } from "./steps";
+import { TemplatesPanel } from "./TemplatesPanel";
+
+const TABS = [
+  { id: "write", label: "Write" },
+  { id: "preview", label: "Preview" },
+];
+
+interface ComposerProps {
+  module: AgentModule;
+  recipientRoles: AgentRecipientRole[];
+  message: Message;
+  /** Receives what the user has changed. */
+  onDone: (changes: Partial<Message>) => void;
+  onClose: () => void;
+}
+
+/** Writes the mail of an agent. How its user works stays from one opening to the next. */
+export function ActionComposerModal({ isOpen, ...composer }: ComposerProps & { isOpen: boolean }) {
+  const [showsTemplates, setShowsTemplates] = useState(true);
+  const lastField = useRef<keyof Message>("body");
+  if (!isOpen) return null;
+  return (
+    <Composer
+      {...composer}
+      showsTemplates={showsTemplates}
+      onToggleTemplates={() => setShowsTemplates(!showsTemplates)}
+      lastField={lastField}
+    />
+  );
+}
+
+interface OpenComposerProps extends ComposerProps {
+  showsTemplates: boolean;
+  onToggleTemplates: () => void;
+  /** The field that had the focus last takes the next variable. */
+  lastField: RefObject<keyof Message>;
+}
+
+function Composer({
+  module,
+  recipientRoles,
+  message: before,
+  onDone,
+  onClose,
+  showsTemplates,
+  onToggleTemplates,
+  lastField,
+}: OpenComposerProps) {
+  const [changes, setChanges] = useState<Partial<Message>>({});
+  const message = { ...before, ...changes };
+  const change = (part: Partial<Message>) => setChanges((now) => ({ ...now, ...part }));
+  const [tab, setTab] = useState("write");
+  const [templateName, setTemplateName] = useState<string>();
+
+  const fields = { subject: useRef<HTMLInputElement>(null), body: useRef<HTMLTextAreaElement>(null) };
+  function insert(token: string) {
+    const field = fields[lastField.current].current!;
+    const place = field.selectionStart ?? field.value.length;
+    field.focus();
+    // What is selected stays, behind the variable.
+    field.setSelectionRange(place, place);
+    // As if it were typed: it can be undone by key.
+    document.execCommand("insertText", false, `{{${token}}}`);
+  }
+  const bind = (name: keyof Message) => ({
+    value: message[name],
+    onFocus: () => {
+      lastField.current = name;
+    },
+    onChange: ({ target }: { target: { value: string } }) => change({ [name]: target.value }),
+  });
+
+  return (
+    <StepDialog
+      onClose={onClose}
+      title="Configure Action"
+      subtitle="Write your message and set delivery"
+      width={620}
+      holdsInput={
+        message.subject !== before.subject || message.body !== before.body || !!templateName?.trim()
+      }
+      confirmLabel="Done"
+      canConfirm={isWritten(message)}
+      onConfirm={() => onDone(changes)}
+    >
+      <div className="grid gap-3">
+        <ul className="grid grid-cols-2 overflow-hidden rounded-card border border-brand-tint">
+          <Delivery title="Immediate" note="Sent instantly when event triggers" isHighlighted />
+          <Delivery
+            title="Email"
+            note={`Sending to: ${recipientLabels(recipientRoles).toLowerCase() || "—"}`}
+          />
+        </ul>
+        {!isWritten(message) && (
+          <p className="flex items-center gap-2 rounded-control bg-warning-tint px-3 py-2 text-small text-warning">
+            <Icon icon={TriangleAlert} size={15} />
+            Add a subject and body to continue
+          </p>
+        )}
+        <TemplatesPanel
+          module={module}
+          isExpanded={showsTemplates}
+          onToggle={onToggleTemplates}
+          onUse={({ subject, body }) => change({ subject: subject ?? "", body: body ?? "" })}
+        />
+        <SegmentedTabs variant="pill" aria-label="Message" items={TABS} value={tab} onValueChange={setTab} />
+        {tab === "preview" ? (
+          <MailPreview {...message} />
+        ) : (
+          <>
+            <FormField label="Subject">
+              <Input
+                {...bind("subject")}
+                ref={fields.subject}
+                placeholder="e.g., Notification: {{task_name}}"
+              />
+            </FormField>
+            <FormField label="Body">
+              <Textarea
+                {...bind("body")}
+                ref={fields.body}
+                rows={5}
+                placeholder={"Dear {{recipient_name}},\n\nMessage here..."}
+              />
+            </FormField>
+            <SaveAsTemplate
+              module={module}
+              message={message}
+              name={templateName}
+              onNameChange={setTemplateName}
+            />
+            <section>
+              <h3 className="mb-1 font-medium text-secondary text-small">Insert Variable</h3>
+              <div className="flex max-h-40 flex-wrap gap-1.5 overflow-y-auto">
+                {AGENT_MESSAGE_VARIABLES.map(({ token, label }) => (
+                  <button
+                    key={token}
+                    type="button"
+                    onClick={() => insert(token)}
+                    className="h-6.5 rounded-full bg-search px-2.5 text-secondary text-small hover:bg-search-hover focus-visible:-outline-offset-2"
+                  >
+                    {label}
+                  </button>
+                ))}
+              </div>
+            </section>
+          </>
+        )}
+      </div>
+    </StepDialog>
+  );
+}
+
+interface DeliveryProps {
+  title: string;
+  note: string;
+  isHighlighted?: boolean;
+}
+
+const Delivery = ({ title, note, isHighlighted }: DeliveryProps) => (
+  <li
+    className={`flex min-w-0 items-center gap-3 border-brand-tint px-3 py-2.5 not-first:border-l ${isHighlighted ? "bg-brand-tint" : ""}`}
+  >
+    <Icon icon={Zap} size={18} color="brand" />
+    <div className="min-w-0">
+      <p className="font-semibold text-primary">{title}</p>
+      <p className="truncate text-small text-subtle">{note}</p>
+    </div>
+  </li>
+);

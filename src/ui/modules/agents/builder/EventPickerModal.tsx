@@ -1,0 +1,57 @@
+import { useState } from "react";
+import { AGENT_TRIGGER_EVENTS_BY_MODULE, type AgentModule } from "@/contract/choices/agents";
+import { MODULE_LABEL } from "@/rules/agents/labels";
+import { SearchField } from "@/ui/kit/fields/SearchField";
+import { RadioRow } from "./RadioRow";
+import { StepDialog } from "./StepDialog";
+
+/** Nothing changes these of a task yet. */
+const COMING = ["task.nameOrDescriptionUpdated", "task.dueDateChanged", "task.priorityChanged"];
+
+interface EventPickerModalProps {
+  module: AgentModule;
+  triggerEvent: string;
+  onConfirm: (triggerEvent: string) => void;
+  onClose: () => void;
+}
+
+export function EventPickerModal({ module, triggerEvent, onConfirm, onClose }: EventPickerModalProps) {
+  const [chosen, setChosen] = useState(triggerEvent);
+  const [search, setSearch] = useState("");
+  const wanted = search.trim().toLowerCase();
+  const events = AGENT_TRIGGER_EVENTS_BY_MODULE[module].filter(({ label }) =>
+    label.toLowerCase().includes(wanted),
+  );
+  return (
+    <StepDialog
+      onClose={onClose}
+      title="Configure Trigger"
+      subtitle={`Module: ${MODULE_LABEL[module]}`}
+      width={480}
+      confirmLabel="Select Recipients →"
+      canConfirm={chosen !== ""}
+      onConfirm={() => onConfirm(chosen)}
+    >
+      <h3 className="mb-2 font-semibold text-secondary text-small">Select Trigger Event</h3>
+      <div className="mb-2 flex">
+        <SearchField value={search} onChange={setSearch} placeholder="Search triggers..." width={480} />
+      </div>
+      {events.length === 0 && (
+        <p className="py-4 text-center text-faint wrap-anywhere">No triggers match "{search}".</p>
+      )}
+      <div role="radiogroup" aria-label="Trigger event" className="-mx-2.5 max-h-80 overflow-y-auto">
+        {events.map(({ id, label }) => (
+          <RadioRow
+            key={id}
+            name="triggerEvent"
+            isChosen={id === chosen}
+            onChoose={() => setChosen(id)}
+            isComing={COMING.includes(id)}
+          >
+            {label}
+          </RadioRow>
+        ))}
+      </div>
+    </StepDialog>
+  );
+}

@@ -1,0 +1,85 @@
+import { ChevronDown, ChevronUp, FileText, Trash2 } from "lucide-react";
+import { useId, useState } from "react";
+import type { AgentMessageTemplate } from "@/contract/agentMessageTemplates";
+import type { AgentModule } from "@/contract/choices/agents";
+import { useAgentMessageTemplates, useDeleteAgentMessageTemplate } from "@/ui/data/agents";
+import { Button } from "@/ui/kit/Button";
+import { SearchField } from "@/ui/kit/fields/SearchField";
+import { Icon } from "@/ui/kit/Icon";
+import { IconButton } from "@/ui/kit/IconButton";
+import { QueryState } from "@/ui/records/QueryState";
+import { useSaving } from "@/ui/records/useSaving";
+
+interface TemplatesPanelProps {
+  module: AgentModule;
+  isExpanded: boolean;
+  onToggle: () => void;
+  onUse: (template: AgentMessageTemplate) => void;
+}
+
+/** The messages that the firm has kept for this module. */
+export function TemplatesPanel({ module, isExpanded, onToggle, onUse }: TemplatesPanelProps) {
+  const query = useAgentMessageTemplates(module);
+  const [search, setSearch] = useState("");
+  const wanted = search.trim().toLowerCase();
+  const templates = query.data ?? [];
+  const found = templates.filter(({ name }) => name.toLowerCase().includes(wanted));
+  const remove = useSaving(useDeleteAgentMessageTemplate().mutateAsync, {
+    failed: "Could not delete template",
+  });
+
+  const contentId = useId();
+  return (
+    <section className="min-w-0 rounded-card border border-faint">
+      <button
+        type="button"
+        aria-expanded={isExpanded}
+        aria-controls={contentId}
+        onClick={onToggle}
+        className="flex h-10 w-full items-center gap-2 rounded-card px-3 font-semibold text-primary"
+      >
+        <Icon icon={FileText} color="faint" />
+        Use a Template
+        {query.data && <span className="font-normal text-subtle">({templates.length} available)</span>}
+        <Icon icon={isExpanded ? ChevronUp : ChevronDown} color="faint" className="ml-auto" />
+      </button>
+      {isExpanded && (
+        <div id={contentId} className="px-3 pb-1">
+          <div className="flex">
+            <SearchField value={search} onChange={setSearch} placeholder="Search templates..." width={620} />
+          </div>
+          <QueryState query={query} what="templates">
+            {found.length === 0 && (
+              <p className="py-4 text-center text-faint">
+                {templates.length === 0 ? "No templates saved yet." : "No templates match your search."}
+              </p>
+            )}
+            <ul className="mt-1 max-h-40 overflow-y-auto">
+              {found.map((template) => (
+                <li
+                  key={template.id}
+                  className="flex h-12 items-center gap-2.5 border-faintest not-first:border-t"
+                >
+                  <Icon icon={FileText} color="faint" />
+                  <div className="min-w-0 flex-1">
+                    <p className="truncate font-semibold text-primary">{template.name}</p>
+                    <p className="truncate text-small text-subtle">{template.subject || template.body}</p>
+                  </div>
+                  <Button size="sm" aria-label={`Use ${template.name}`} onClick={() => onUse(template)}>
+                    Use
+                  </Button>
+                  <IconButton
+                    icon={Trash2}
+                    title={`Delete ${template.name}`}
+                    disabled={remove.isSaving}
+                    onClick={() => remove.save(template.id)}
+                  />
+                </li>
+              ))}
+            </ul>
+          </QueryState>
+        </div>
+      )}
+    </section>
+  );
+}
