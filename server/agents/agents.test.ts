@@ -1,9 +1,15 @@
+import { openMailServer } from "@server/demo/mail/openMailServer";
+import { tooSlow } from "@server/mail/failures";
 import { dayAfter } from "@server/store/clock";
 import { startTestServer } from "@server/testing";
-import { expect, test } from "vitest";
+import { simpleParser } from "mailparser";
+import { afterAll, expect, test, vi } from "vitest";
+import { GMAIL } from "@/contract/choices/emailAccounts";
 import type { Input } from "@/contract/registry";
 
-const server = await startTestServer({ accessTokenSeconds: 365 * 24 * 3600 });
+const mail = await openMailServer();
+afterAll(mail.close);
+const server = await startTestServer({ accessTokenSeconds: 365 * 24 * 3600, mailHosts: mail.hosts });
 /** A firm with a client, a colleague, and a way to see what its agents did. */
 async function open(email: string) {
   const asha = await server.openFirm("Rao & Co.", email);
@@ -118,6 +124,45 @@ test("what keeps an agent from writing stands in its history", async () => {
   await task("Four");
   told.push(["Four", "skipped", 0, "Mails about tasks are switched off in the settings."]);
   await tells(...told);
+});
+
+test("an agent writes from its owner's mailbox, and one that is dead doesn't keep the others waiting", async () => {
+  const { call, agent, task, tells } = await open("post@rao.example");
+  const [emailAddress, password] = ["asha.rao@rao.example", "abcdefghijklmnop"];
+  mail.office.open(emailAddress, password);
+  const clientsBox = mail.office.open("office.post@rao.example", password);
+  await call("emailAccounts.connect", { emailAddress, password, ...GMAIL });
+  await agent("task.created", ["client", "assignee"]);
+  await task("One");
+  const told: unknown[][] = [["One", "success", 2]];
+  await tells(...told);
+  const [{ part }] = clientsBox.folders[0].mails.values();
+  expect(await simpleParser(part.head + part.body)).toMatchObject({
+    from: { value: [{ name: "Rao & Co.", address: emailAddress }] },
+    subject: "One: Silk House",
+    text: "Dear Silk House\n",
+  });
+
+  let goOn = () => {};
+  const isBusy = new Promise<void>((resolve) => {
+    goOn = resolve;
+  });
+  const sending = vi.spyOn(server.desk.outside.mailboxes, "send").mockImplementation(async () => {
+    await isBusy;
+    server.wait(12);
+    throw tooSlow(emailAddress);
+  });
+  for (const name of ["Two", "Three", "Four"]) {
+    await task(name);
+    told.push([name, "failed", 0, tooSlow(emailAddress).message]);
+  }
+  goOn();
+  await tells(...told);
+  expect(sending).toHaveBeenCalledTimes(2);
+  // Later it is asked again.
+  sending.mockRestore();
+  await task("Five");
+  await tells(...told, ["Five", "success", 2]);
 });
 
 test("neither a killed server nor a new day makes agents forget, or repeat themselves", async () => {

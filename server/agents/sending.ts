@@ -5,14 +5,43 @@ import { modulesOff } from "@server/door/rights";
 import type { WholeFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { AgentRuleRecord, FireLogRecord, Firing } from "@server/store/tables/agents";
+import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 import { fillMessage } from "@/rules/agents/fillMessage";
 import { recipientLabels, ruleName } from "@/rules/agents/labels";
 import { valuesFor } from "./placeholders";
 import { recipientsOf } from "./recipients";
 import { type Subject, subjectOf } from "./subjects";
 
+/** A mail that fails after so long has kept the others waiting. */
+const LONG_MS = 5000;
+/** So many in a row, and their mailbox is given up. One alone may have been bad luck. */
+const MOST_IN_VAIN = 2;
+
+type Post = (
+  account: EmailAccountRecord | undefined,
+  mail: Parameters<typeof mailFrom>[3],
+) => Promise<string | undefined>;
+
+/**
+ * Sends mails, and answers what went wrong. Once a mailbox has kept all others waiting in vain, the rest of its mails
+ * fail at once, for the same reason.
+ */
+function openPost(desk: Desk, firm: WholeFirm): Post {
+  const inVain = new Map<string | undefined, string[]>();
+  return async (account, mail) => {
+    const before = inVain.get(account?.id) ?? [];
+    if (before.length === MOST_IN_VAIN) return before[0];
+    const begun = Date.parse(desk.clock.now());
+    const problem = await mailFrom(desk, firm, account, mail).then(() => undefined, explain);
+    const isInVain = problem && Date.parse(desk.clock.now()) - begun > LONG_MS;
+    inVain.set(account?.id, isInVain ? [...before, problem] : []);
+    return problem;
+  };
+}
+
 /** Sends what a firm's agents were set off for, one mail after another, until `isEnded`. */
 export async function sendFirings(desk: Desk, firm: WholeFirm, isEnded: () => boolean): Promise<void> {
+  const post = openPost(desk, firm);
   while (!isEnded()) {
     const firing = firm.find("agentFirings", {});
     if (!firing) return;
@@ -20,7 +49,7 @@ export async function sendFirings(desk: Desk, firm: WholeFirm, isEnded: () => bo
     const subject = rule && subjectOf(firm, rule, firing, desk.clock.today());
     // Switched off or deleted meanwhile.
     if (!rule?.since || !subject || modulesOff(firm).has("agents")) firm.forget("agentFirings", firing.id);
-    else await fire(desk, firm, { firing, rule, subject }, isEnded);
+    else await fire(desk, firm, { firing, rule, subject }, post, isEnded);
     // There may be thousands, and others want an answer meanwhile.
     await setImmediate();
   }
@@ -32,7 +61,13 @@ interface Fired {
   subject: Subject;
 }
 
-async function fire(desk: Desk, firm: WholeFirm, fired: Fired, isEnded: () => boolean): Promise<void> {
+async function fire(
+  desk: Desk,
+  firm: WholeFirm,
+  fired: Fired,
+  post: Post,
+  isEnded: () => boolean,
+): Promise<void> {
   const { firing, rule, subject } = fired;
   const { subject: title, body } = rule;
   if (!title?.trim() || !body?.trim()) return finish(firm, fired, [], ["This agent has no message yet."]);
@@ -46,8 +81,7 @@ async function fire(desk: Desk, firm: WholeFirm, fired: Fired, isEnded: () => bo
     if (told.some((before) => before.address === address)) continue;
     if (isEnded()) return;
     const filled = (text: string) => fillMessage(text, (token) => valueFor(token, name));
-    const mail = { to: [address], subject: filled(title), text: filled(body) };
-    const problem = await mailFrom(desk, firm, account, mail).then(() => undefined, explain);
+    const problem = await post(account, { to: [address], subject: filled(title), text: filled(body) });
     told = [...told, { address, ...(problem && { problem }) }];
     // Whoever has his mail gets no second one, should the server stop before the others have theirs.
     firm.write("agentFirings", { ...firing, told });
