@@ -22,6 +22,7 @@ const AFFECTED = {
     "leads",
     "clientServiceEnrollments",
     "secretarialCompanies",
+    "agentRules",
   ],
   "client-groups": ["clientGroups", "clientGroupCategories", "clients"],
   "client-contacts": ["clientContacts", "clients"],
