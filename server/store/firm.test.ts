@@ -124,6 +124,16 @@ test("each change of a record raises its version, and none goes over what somebo
   expect(records.need("entries", id)).toMatchObject({ version: 3, data: { holder: "B" } });
 });
 
+test("a removal is done in one go, however much lies under the record", () => {
+  const { id: clientId } = add();
+  for (const firstName of ["Meera", "Anil"]) {
+    firm.add("clientContacts", { clientId, firstName, isPrimary: false, hasPortalAccess: false });
+  }
+  const parts = vi.spyOn(server.desk.store, "together");
+  firm.together(() => firm.remove("clients", clientId));
+  expect(parts).toHaveBeenCalledTimes(1);
+});
+
 test("however long the pages are that somebody asks for, the server remembers one search", () => {
   const sql = vi.spyOn(server.desk.store, "sql");
   for (const limit of [1, 2, 3]) firm.page("clients", { limit });

@@ -231,7 +231,7 @@ export class Firm {
    * books stay.
    */
   remove<N extends TableName>(table: N, id: string, told: Told = {}): RecordOf<N> {
-    return this.together(() => {
+    return this.store.within(() => {
       const record = this.#needCovered(table, id);
       this.whole.hide(table, record);
       this.#tell("deleted", table, record, told);
@@ -405,7 +405,7 @@ export class WholeFirm extends Firm {
 
   /** Takes a record out of all lists, with what lies under it and the links that end with it. What it holds sealed is erased. */
   hide<N extends TableName>(table: N, record: RecordOf<N>): void {
-    this.together(() => {
+    this.store.within(() => {
       const { sealed: _erased, ...others } = record as RecordOf<N> & { sealed?: string };
       this.store.write(table, this.id, others as RecordOf<N>, true);
       for (const name of tableNames) {

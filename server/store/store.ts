@@ -126,6 +126,14 @@ export class Store {
     return result;
   }
 
+  /**
+   * All of it happens, or nothing, as part of what runs already: for what is never refused halfway. Each change takes
+   * the longer within a part of a transaction, the more that part has changed.
+   */
+  within<T>(run: () => T): T {
+    return this.#parts.length > 0 ? run() : this.together(run);
+  }
+
   /** Does what can't be taken back once the running transaction is committed, and never if it is undone. */
   afterCommit(run: () => void): void {
     const part = this.#parts.at(-1);
@@ -363,17 +371,14 @@ export class Store {
     return last ?? 0;
   }
 
-  /** Runs one change. It needs no part of its own: what fails here is no refusal, and ends the whole. */
   #change(name: TableName, firm: string, run: () => void): void {
-    const changes = this.#parts.at(-1)?.changes;
-    if (!changes) {
-      this.together(() => this.#change(name, firm, run));
-      return;
-    }
-    run();
-    this.#versions.set(`${firm} ${name}`, this.version(firm, name) + 1);
-    const changed = changes.get(firm) ?? new Set();
-    changes.set(firm, changed.add(name));
+    this.within(() => {
+      run();
+      this.#versions.set(`${firm} ${name}`, this.version(firm, name) + 1);
+      const { changes } = this.#parts.at(-1)!;
+      const changed = changes.get(firm) ?? new Set();
+      changes.set(firm, changed.add(name));
+    });
   }
 
   #forgetKnown(name: TableName, firm: string): void {
