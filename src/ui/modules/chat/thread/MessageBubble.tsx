@@ -35,7 +35,8 @@ export function MessageBubble({ message, isOwn, mentionCandidates, showSender = 
       <div
         className={cn(
           "relative flex min-w-0 flex-col gap-1",
-          isOwn ? "items-end" : "items-start",
+          // The button that deletes it stands beside it, however narrow the window is.
+          isOwn ? "ml-9 items-end" : "items-start",
           isWide ? "w-full max-w-112" : "max-w-[min(60%,20rem)]",
         )}
       >
