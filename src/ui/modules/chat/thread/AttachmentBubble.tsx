@@ -3,7 +3,8 @@ import type { ChatAttachment } from "@/contract/chat";
 import { chatHttpSource } from "@/ui/data/chat";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
-import { formatSize, saveCopy } from "@/ui/records/useStoredFiles";
+import { useSaving } from "@/ui/records/useSaving";
+import { formatSize } from "@/ui/records/useStoredFiles";
 
 interface AttachmentBubbleProps {
   attachment: ChatAttachment;
@@ -13,9 +14,15 @@ interface AttachmentBubbleProps {
 /** A file that somebody sent. A press saves it. */
 export function AttachmentBubble({ attachment, isOwn }: AttachmentBubbleProps) {
   const { id, originalName, mimeType, sizeBytes } = attachment;
-  const save = () => saveCopy(() => chatHttpSource.getAttachmentFile(id));
+  const { save, isSaving } = useSaving(
+    async () => {
+      const file = await chatHttpSource.getAttachmentFile(id);
+      return window.api.saveFile({ suggestedName: file.originalName, base64Data: file.base64Data });
+    },
+    { done: (isSaved) => isSaved && "File saved", failed: "Could not download file" },
+  );
   const look = cn(
-    "flex max-w-full items-center rounded-card",
+    "flex max-w-full items-center rounded-card disabled:opacity-50",
     isOwn
       ? "rounded-tr-[4px] bg-brand text-on-brand hover:bg-brand-hover"
       : "rounded-tl-[4px] bg-header text-muted hover:bg-search-hover",
@@ -27,7 +34,8 @@ export function AttachmentBubble({ attachment, isOwn }: AttachmentBubbleProps) {
         type="button"
         title="Download image"
         aria-label={`Download image ${originalName}`}
-        onClick={save}
+        disabled={isSaving}
+        onClick={() => save()}
         className={cn(look, "h-40 w-56 justify-center")}
       >
         <Icon icon={Image} size={28} />
@@ -35,7 +43,12 @@ export function AttachmentBubble({ attachment, isOwn }: AttachmentBubbleProps) {
     );
   }
   return (
-    <button type="button" onClick={save} className={cn(look, "w-64 gap-3 px-3 py-2 text-left")}>
+    <button
+      type="button"
+      disabled={isSaving}
+      onClick={() => save()}
+      className={cn(look, "w-64 gap-3 px-3 py-2 text-left")}
+    >
       <Icon icon={FileText} size={20} />
       <span className="min-w-0 flex-1">
         <span className={cn("block truncate font-semibold leading-4.5", !isOwn && "text-primary")}>
