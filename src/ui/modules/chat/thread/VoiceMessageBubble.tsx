@@ -32,7 +32,8 @@ export function VoiceMessageBubble({ attachment, isOwn }: VoiceMessageBubbleProp
   async function read(): Promise<HTMLAudioElement> {
     const { mimeType, base64Data } = await chatHttpSource.getAttachmentFile(id);
     const read = new Audio(`data:${mimeType};base64,${base64Data}`);
-    read.onplay = () => setIsPlaying(true);
+    // Not as soon as it shall: what can't be played never does.
+    read.onplaying = () => setIsPlaying(true);
     // Also at its end.
     read.onpause = () => setIsPlaying(false);
     return read;
