@@ -65,11 +65,13 @@ test("two colleagues write, speak and send files to each other", async () => {
     (electron as ElectronStandIn).standIn.answerNextDialog([path]);
   }, file);
   await asha.page.getByTitle("Attach a file").click();
-  await log(other.page).getByRole("button", { name: "Challan.pdf 1.5 KB" }).click();
+  // Many people open a file by two presses. They are asked once where to save it.
+  await log(other.page).getByRole("button", { name: "Challan.pdf 1.5 KB" }).dblclick();
   await other.page.getByText("File saved").waitFor();
   const saved = await readFile(join(other.dataFolder, "downloads", "Challan.pdf"), "utf8");
   expect(saved).toBe(await readFile(file, "utf8"));
   await other.page.getByLabel("Details").getByText("2 KB").waitFor();
+  expect(await other.page.getByText("File saved").count()).toBe(1);
 });
 
 test("what couldn't be sent comes back, and stays where it was written", async () => {
@@ -91,6 +93,10 @@ test("what couldn't be sent comes back, and stays where it was written", async (
     await page.getByRole("button", { name: "Send" }).click();
     await page.getByText("Could not send message").waitFor();
     expect(await box(page).inputValue()).toBe("Please call the client.");
+
+    await row(page, "Kiran Desai").hover();
+    await page.getByRole("button", { name: "Archive Kiran Desai" }).click();
+    await row(page, "Kiran Desai").waitFor();
   });
   await row(page, "Kiran Desai").click();
   expect(await box(page).inputValue()).toBe("");
@@ -157,6 +163,10 @@ test("in a client's group, what he asks for becomes one task", async () => {
   await asha.page.getByTitle("Tag a task").click();
   await asha.page.getByRole("button", { name: "Net Worth Certificate Aarohan Textiles" }).click();
   await expect.poll(() => log(other.page).getByRole("button", { name: "View Details" }).count()).toBe(2);
+  // Also where a card takes all the room there is, it can be taken back.
+  await asha.page.setViewportSize({ width: 960, height: 560 });
+  await log(asha.page).getByRole("button", { name: "Delete message" }).click();
+  await log(other.page).getByText("This message was deleted").waitFor();
   await box(other.page).pressSequentially("Thank you @ash");
   await other.page.getByRole("region", { name: "Members" }).getByRole("button", { name: "Asha Rao" }).click();
   await other.page.keyboard.type("for this.");

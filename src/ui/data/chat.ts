@@ -94,7 +94,10 @@ export const useSetConversationArchived = () =>
     onMutate: ({ conversationId, archived }) => applyArchived(conversationId, archived),
     // Once more, over a list that was read in between.
     onSuccess: (_, { conversationId, archived }) => applyArchived(conversationId, archived),
-    onError: () => void refreshKeys(CONVERSATIONS_KEY),
+    onError: (_, { conversationId, archived }) => {
+      applyArchived(conversationId, !archived);
+      refreshKeys(CONVERSATIONS_KEY);
+    },
   });
 
 export const useCreateTaskFromServiceRequest = (conversationId: string) =>
