@@ -28,7 +28,7 @@ export function ConversationRow({ conversation, isActive, userId, onSelect }: Co
         onClick={() => onSelect(id)}
         className={cn(
           "flex h-16 w-full items-center gap-3 rounded-tile px-3 text-left -outline-offset-2 max-[1200px]:h-13 max-[1200px]:gap-2.5 max-[1200px]:px-2",
-          isActive ? "bg-brand-tint" : "hover:bg-search",
+          isActive ? "bg-brand-tint" : "group-hover:bg-search",
         )}
       >
         <ConversationFace
@@ -74,7 +74,7 @@ export function ConversationRow({ conversation, isActive, userId, onSelect }: Co
         iconSize={14}
         title={archive}
         aria-label={`${archive} ${title}`}
-        className="absolute right-4 bottom-1.5 opacity-0 focus-visible:opacity-100 group-hover:opacity-100 max-[1200px]:bottom-1"
+        className="absolute right-4 bottom-1.5 opacity-0 focus-visible:opacity-100 group-hover:opacity-100 max-[1200px]:right-3 max-[1200px]:bottom-1"
         onClick={() => setArchived({ conversationId: id, archived: !archived })}
       />
     </div>

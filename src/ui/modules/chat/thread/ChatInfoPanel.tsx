@@ -77,7 +77,7 @@ function SharedFiles({ conversationId }: { conversationId: string }) {
   return (
     <Section title="Files">
       {files.map(({ id, originalName, sizeBytes }) => (
-        <li key={id} className="flex min-h-11 items-center gap-3 text-primary">
+        <li key={id} className="flex min-h-11 items-center gap-3 py-1 text-primary">
           <Icon icon={FileText} size={20} color="faint" />
           <span className="min-w-0">
             <span className="wrap-anywhere block leading-4.5">{originalName}</span>
