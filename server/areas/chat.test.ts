@@ -154,6 +154,20 @@ test("a client's group follows his records: nobody waits for who has left, and w
   window.close();
 });
 
+test("what is written where nobody else is yet counts as read by nobody, also once somebody joins", async () => {
+  const { id: clientId } = await asha.client("Narmada Mills");
+  const lastStatus = async () => {
+    const { items } = await asha.call("chat.listConversations", {});
+    return items.find((conversation) => conversation.clientId === clientId)?.lastMessage?.status;
+  };
+  const { items } = await asha.call("chat.listConversations", {});
+  const { id: conversationId } = items.find((conversation) => conversation.clientId === clientId)!;
+  const { status } = await asha.call("chat.sendMessage", { conversationId, body: "Please send the ledger." });
+  expect(status).toBe("sent");
+  await asha.call("clientAssignees.add", { clientId, userId: bina.user.id, role: "Assignee" });
+  expect(await lastStatus()).toBe("sent");
+});
+
 test("a shared task is shown as it is when somebody reads of it, and to a client's people only if it is his", async () => {
   const [{ id: clientId }, other] = [await asha.client("Tapti Yarns"), await asha.client("Anand Trust")];
   const addTask = (of: string) =>

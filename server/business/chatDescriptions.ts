@@ -49,11 +49,13 @@ function titleFor(firm: WholeFirm, { record, participants }: Conversation, viewe
   return other?.type === "contact" ? `${other.name} (${client})` : (other?.name ?? "");
 }
 
-/** How far a message has come for its sender: as far as with the last of the others. */
+/** How far a message has come for its sender: as far as with the last of the others who were there to get it. */
 export function statusFor(senderId: string, conversation: Conversation, number: number): ChatMessageStatus {
+  const { record } = conversation;
   const others = idsOf(conversation)
-    .filter((id) => id !== senderId)
-    .map((id) => progressOf(conversation.record, id));
+    .filter((id) => id !== senderId && record.progress[id])
+    .map((id) => progressOf(record, id));
+  if (others.length === 0) return "sent";
   if (others.every(({ read }) => read >= number)) return "read";
   return others.every(({ delivered }) => delivered >= number) ? "delivered" : "sent";
 }
