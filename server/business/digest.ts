@@ -16,7 +16,13 @@ export function sendDigests(desk: Desk, firm: WholeFirm): void {
   }
 }
 
+/** On the day on which all clients' returns are due, a partner may have thousands: nobody reads so many cards. */
+const MOST_CARDS = 50;
+
 export function sendDigest(desk: Desk, firm: WholeFirm, userId: string, due: readonly TaskRecord[]): void {
-  const body = due.length > 1 ? `${due.length} tasks are due today.` : "One task is due today.";
-  tellFromKavlo(desk, firm, userId, { body, taskIds: due.map(({ id }) => id) });
+  const taskIds = due.slice(0, MOST_CARDS).map(({ id }) => id);
+  const count = due.length > 1 ? `${due.length} tasks are due today.` : "One task is due today.";
+  const rest =
+    due.length > MOST_CARDS ? ` Here are ${MOST_CARDS} of them. You find all in the task list.` : "";
+  tellFromKavlo(desk, firm, userId, { body: count + rest, taskIds });
 }

@@ -1,4 +1,5 @@
 import { sendDigests } from "@server/business/digest";
+import { modulesOff } from "@server/door/rights";
 import { settingOf } from "@server/store/settings";
 import type { DailyJob } from "./daily";
 
@@ -7,6 +8,7 @@ export const dailyDigest: DailyJob = {
   at: "06:00",
   onceAs: "digest",
   run: async (desk, firm) => {
+    if (modulesOff(firm).has("task")) return;
     if (settingOf(firm, "notification_chat").dailyDigestToUser) sendDigests(desk, firm);
   },
 };

@@ -1,3 +1,4 @@
+import { sendDigest } from "@server/business/digest";
 import { clockOver } from "@server/store/clock";
 import { startTestServer } from "@server/testing";
 import { afterEach, expect, test, vi } from "vitest";
@@ -112,6 +113,18 @@ test("the cards of what is due today come once, from Kavlo, who reads no answers
   expect(await allOf(asha)).toEqual([]);
   const answer = { conversationId: news.id, body: "Thank you" };
   await expect(bina.call("chat.sendMessage", answer)).rejects.toThrow("reads no answers");
+
+  // The days on which every client's return is due.
+  const many = Array.from({ length: 60 }, (_, index) => `GSTR-3B ${index}`);
+  for (const name of many) {
+    await asha.call("tasks.create", { clientId, name, startDate: today, targetDate: today });
+  }
+  const firm = server.desk.store.firm(asha.user.tenantId!, { id: null, now: server.desk.clock.now });
+  const due = firm.list("tasks", { clientId });
+  sendDigest(server.desk, firm, asha.user.id, due);
+  const [{ lastMessage }] = await allOf(asha);
+  expect(lastMessage?.body).toContain(`${due.length} tasks are due today. Here are 50 of them.`);
+  expect(lastMessage?.tasks).toHaveLength(50);
 });
 
 test("an invoice's follow-up is recalled on its day, once, to who is linked to it or else to the Admins", async () => {
