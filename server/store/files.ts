@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { inReadingOrder } from "@/contract/choices/files";
+import { EMPTY_FILE, inReadingOrder } from "@/contract/choices/files";
 import { pictureIn, tooManyPixels } from "@/rules/files/pictures";
 import { Refusal } from "./refusal";
 import type { Store } from "./store";
@@ -30,7 +30,7 @@ export class Files {
   /** Every file that somebody sends comes in here. */
   keep({ fileName, mimeType, base64Data }: SentFile): KeptFile {
     const bytes = Buffer.from(base64Data, "base64");
-    if (bytes.length === 0) throw new Refusal("validation_failed", "This file is empty. Choose another one.");
+    if (bytes.length === 0) throw new Refusal("validation_failed", EMPTY_FILE);
     const picture = pictureIn(bytes);
     const fault = picture && tooManyPixels(picture);
     if (fault) throw new Refusal("validation_failed", fault);

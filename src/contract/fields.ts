@@ -1,5 +1,5 @@
 import { z } from "zod";
-import { FILE_LIMITS, tooLarge } from "./choices/files";
+import { EMPTY_FILE, FILE_LIMITS, tooLarge } from "./choices/files";
 import { mobileNumberIn } from "./mobileNumber";
 
 /**
@@ -103,7 +103,7 @@ export const mobile = (bounds: Bounds) =>
 const fileBytes = new WeakSet<z.ZodType>();
 /** A file's bytes. Its alphabet stays unchecked: no pattern may run over megabytes. */
 export const base64 = (max: number) => {
-  const bytes = filled(anyText.min(1).max(max, tooLarge(max)));
+  const bytes = filled(anyText.min(1, EMPTY_FILE).max(max, tooLarge(max)));
   fileBytes.add(bytes);
   return bytes;
 };

@@ -8,6 +8,8 @@ export function tooLarge(limit: number): string {
   return `This file is too large. ${most} is the most.`;
 }
 
+export const EMPTY_FILE = "This file is empty. Choose another one.";
+
 /** They turn the writing around, so that "fdp.exe" reads as "exe.pdf". */
 const TURNING_SIGNS = /[\u202a-\u202e\u2066-\u2069]/g;
 
