@@ -113,6 +113,58 @@ test("what couldn't be sent comes back, and stays where it was written", async (
   expect(await box(page).inputValue()).toBe("Please call the client.");
 });
 
+test("what was written or spoken is there once, though the answer got lost and it was sent again", async () => {
+  const { page, electron } = asha;
+  const loseNextAnswer = () =>
+    electron.evaluate(({ net }) => {
+      const { fetch } = net;
+      net.fetch = async (address, request) => {
+        const response = await fetch.call(net, address, request);
+        if (!/\/chat\/(messages|attachments)$/.test(String(address))) return response;
+        net.fetch = fetch;
+        throw new Error("The line is dead.");
+      };
+    });
+  const unsent = page.getByRole("list", { name: "Not sent" });
+  await row(page, "Kiran Desai").press("Enter");
+  await loseNextAnswer();
+  await box(page).fill("The challan is paid.");
+  await box(page).press("Enter");
+  await expect.poll(() => box(page).inputValue()).toBe("The challan is paid.");
+  await box(page).press("Enter");
+
+  await page.getByTitle("Record a voice message").press("Enter");
+  await loseNextAnswer();
+  await page.getByTitle("Stop recording").press("Enter");
+  await unsent.waitFor();
+  // Whoever leaves in the middle of one finds that one too.
+  await page.getByTitle("Record a voice message").press("Enter");
+  await page.getByTitle("Stop recording").waitFor();
+  await page
+    .getByRole("navigation", { name: "Workspace" })
+    .getByRole("button", { name: "Home" })
+    .press("Enter");
+  await page.getByText("It waits in the chat with Kiran Desai.").waitFor();
+  await chatButton(page).press("Enter");
+  await expect.poll(() => unsent.getByRole("listitem").count()).toBe(2);
+  await row(page, "Nisha Kulkarni").press("Enter");
+  await unsent.waitFor({ state: "detached" });
+  await row(page, "Kiran Desai").press("Enter");
+  for (const left of [1, 0]) {
+    await unsent.getByRole("button", { name: "Send again" }).first().press("Enter");
+    await expect.poll(() => unsent.getByRole("listitem").count()).toBe(left);
+  }
+  const { items } = await owner.call("chat.listConversations", {});
+  const { id: conversationId } = items.find(({ title }) => title === "Kiran Desai")!;
+  const sent = (await owner.call("chat.listMessages", { conversationId })).items;
+  expect(sent.map(({ body, kind }) => body ?? kind)).toEqual([
+    "From Kiran Desai",
+    "The challan is paid.",
+    "voice",
+    "voice",
+  ]);
+});
+
 test("in a client's group, what he asks for becomes one task", async () => {
   const { call } = owner;
   const { id: clientId } = await owner.client("Aarohan Textiles");

@@ -1,4 +1,5 @@
 import { queryOptions, useMutation, useQuery } from "@tanstack/react-query";
+import type { SendingForm } from "@/bridge/channels";
 import type { PageInput } from "@/contract/registry";
 import {
   applyArchived,
@@ -14,14 +15,26 @@ import { refreshKeys } from "./engine/refresh";
 import { useById } from "./engine/useById";
 import { usePresenceStore } from "./presenceStore";
 
+type Sending<Id extends "chat.sendMessage" | "chat.uploadAttachment"> = PageInput<Id> & {
+  /** Whether it failed before. It may have got through all the same, and is then the same one. */
+  isSentAgain?: boolean;
+};
+
+const again = ({ conversationId }: { conversationId: string }): SendingForm => ({
+  place: `chat ${conversationId}`,
+  isPressedAgain: true,
+});
+
 export const chatHttpSource = {
   listConversations: async () => (await callApi("chat.listConversations", {})).items,
   getOrCreateDirectConversation: (userId: string) =>
     callApi("chat.getOrCreateDirectConversation", { userId }),
   /** The latest messages. */
   listMessages: (conversationId: string) => callApi("chat.listMessages", { conversationId }),
-  sendMessage: (input: PageInput<"chat.sendMessage">) => callApi("chat.sendMessage", input),
-  uploadAttachment: (input: PageInput<"chat.uploadAttachment">) => callApi("chat.uploadAttachment", input),
+  sendMessage: ({ isSentAgain, ...input }: Sending<"chat.sendMessage">) =>
+    callApi("chat.sendMessage", input, isSentAgain ? again(input) : undefined),
+  uploadAttachment: ({ isSentAgain, ...input }: Sending<"chat.uploadAttachment">) =>
+    callApi("chat.uploadAttachment", input, isSentAgain ? again(input) : undefined),
   getAttachmentFile: (id: string) => callApi("chat.getAttachment", { id }),
   markRead: (input: PageInput<"chat.markRead">) => callApi("chat.markRead", input),
   deleteMessage: (messageId: string) => callApi("chat.deleteMessage", { messageId }),

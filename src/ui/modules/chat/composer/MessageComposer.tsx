@@ -11,8 +11,9 @@ import { useSaving } from "@/ui/records/useSaving";
 import { pickDocument } from "@/ui/records/useStoredFiles";
 import { EmojiPickerPopover } from "./EmojiPickerPopover";
 import { MentionPickerPopover } from "./MentionPickerPopover";
-import { activeMentionQuery, mentionStart } from "./mentions";
+import { activeMention } from "./mentions";
 import { TaskPickerPopover } from "./TaskPickerPopover";
+import { UnsentVoiceMessages } from "./UnsentVoiceMessages";
 import type { useVoiceRecorder } from "./useVoiceRecorder";
 
 interface MessageComposerProps {
@@ -23,6 +24,13 @@ interface MessageComposerProps {
   recorder: ReturnType<typeof useVoiceRecorder>;
 }
 
+interface Draft {
+  text: string;
+  /** It couldn't be sent, and nothing was changed since. */
+  cameBack?: boolean;
+}
+const EMPTY: Draft = { text: "" };
+
 /** Where one writes, and what else can be sent. What was begun stays with its conversation. */
 export function MessageComposer({
   conversation,
@@ -32,8 +40,8 @@ export function MessageComposer({
 }: MessageComposerProps) {
   const { id: conversationId, clientId } = conversation;
   const place = `chat ${conversationId}`;
-  const [text = "", setText] = useDraft<string>(place);
-  const [mentionQuery, setMentionQuery] = useState<string>();
+  const [{ text, cameBack } = EMPTY, setDraft] = useDraft<Draft>(place);
+  const [mentioning, setMentioning] = useState<ReturnType<typeof activeMention>>();
   const [picker, setPicker] = useState<"emojis" | "tasks">();
   const field = useRef<HTMLTextAreaElement>(null);
   // What was typed earlier is gone on with: an emoji would come before it.
@@ -53,13 +61,17 @@ export function MessageComposer({
   async function sendText() {
     const body = text.trim();
     if (!body) return;
-    setText(undefined);
+    setDraft(undefined);
     try {
-      await sendMessage({ conversationId, body });
+      await sendMessage({ conversationId, body, isSentAgain: cameBack });
     } catch (error) {
       tellFailure("Could not send message", error);
-      // He may have begun the next one.
-      setText([body, currentDraft<string>(place)].filter(Boolean).join("\n"));
+      // It stands before the next one that he may have begun, and after those that came back earlier.
+      const now = currentDraft<Draft>(place) ?? EMPTY;
+      const texts = now.cameBack ? [now.text, body] : [body, now.text];
+      setDraft({ text: texts.filter(Boolean).join("\n"), cameBack: true });
+      // It has moved in the text.
+      setMentioning(undefined);
     }
   }
 
@@ -72,30 +84,30 @@ export function MessageComposer({
   function insert(words: string, start: number, end: number) {
     const box = field.current!;
     box.setRangeText(words, start, end, "end");
-    setText(box.value);
+    setDraft({ text: box.value });
     box.focus();
   }
 
   function mention({ displayName }: ChatParticipant) {
-    const caret = field.current!.selectionStart;
-    insert(`@${displayName} `, mentionStart(text, caret), caret);
-    setMentionQuery(undefined);
+    // What was typed for it, wherever the caret has gone since.
+    insert(`@${displayName} `, mentioning!.start, mentioning!.end);
+    setMentioning(undefined);
   }
 
   function closePicker() {
     setPicker(undefined);
-    setMentionQuery(undefined);
+    setMentioning(undefined);
     field.current?.focus();
   }
 
   function onFieldKey(event: KeyboardEvent) {
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
-    if (mentionQuery !== undefined) return;
+    if (mentioning) return;
     event.preventDefault();
     sendText();
   }
 
-  const isPicking = picker !== undefined || mentionQuery !== undefined;
+  const isPicking = picker !== undefined || mentioning !== undefined;
   const recordedFor = recorder.addressee;
   const stopLabel =
     recordedFor && recordedFor.id !== conversationId
@@ -108,6 +120,7 @@ export function MessageComposer({
       onKeyDown={(event) => event.key === "Escape" && isPicking && closePicker()}
     >
       <div className="rounded-card border border-transparent bg-search has-[textarea:focus-visible]:border-brand has-[textarea:focus-visible]:bg-card has-[textarea:focus-visible]:shadow-focus">
+        <UnsentVoiceMessages conversationId={conversationId} />
         <textarea
           ref={field}
           rows={1}
@@ -115,15 +128,15 @@ export function MessageComposer({
           placeholder="Write a message"
           value={text}
           onChange={({ target }) => {
-            setText(target.value);
-            if (mentionCandidates) setMentionQuery(activeMentionQuery(target.value, target.selectionStart));
+            setDraft({ text: target.value });
+            if (mentionCandidates) setMentioning(activeMention(target.value, target.selectionStart));
           }}
           onKeyDown={onFieldKey}
           className="field-sizing-content block max-h-32 min-h-11 w-full resize-none bg-transparent px-3.5 py-3 text-primary outline-none short:min-h-9 short:py-2"
         />
-        {mentionQuery !== undefined && mentionCandidates && (
+        {mentioning && mentionCandidates && (
           <MentionPickerPopover
-            query={mentionQuery}
+            query={mentioning.query}
             participants={mentionCandidates}
             onSelect={mention}
             onClose={closePicker}

@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { activeMentionQuery } from "./mentions";
+import { activeMention } from "./mentions";
 
 test.each([
   ["Hello @ra|", "ra"],
@@ -9,5 +9,5 @@ test.each([
   ["@Ravi\n|", undefined],
   ["Hello |@ra", undefined],
 ])("at the caret in %j the name begins with %j", (typed, query) => {
-  expect(activeMentionQuery(typed.replace("|", ""), typed.indexOf("|"))).toBe(query);
+  expect(activeMention(typed.replace("|", ""), typed.indexOf("|"))?.query).toBe(query);
 });

@@ -1,33 +1,56 @@
 import { useEffect, useRef, useState } from "react";
 import type { ChatConversation } from "@/contract/chat";
+import { useAuthStore } from "@/ui/data/authStore";
 import { useUploadChatAttachment } from "@/ui/data/chat";
 import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { type RunningRecording, recordVoice } from "./recordVoice";
+import { keepUnsent, type UnsentVoice } from "./unsentVoice";
 
 type Addressee = Pick<ChatConversation, "id" | "title">;
 
+interface Running {
+  recording: RunningRecording;
+  addressee: Addressee;
+  speakerId?: string;
+}
+
+async function endOf({ recording, addressee, speakerId }: Running): Promise<UnsentVoice> {
+  const message = {
+    ...(await recording.stop()),
+    conversationId: addressee.id,
+    fileName: `voice-message-${Date.now()}.webm`,
+    mimeType: "audio/webm",
+    kind: "voice",
+  } as const;
+  return { speakerId, message };
+}
+
+/** Whoever leaves the chat isn't listened to any more. What he has said waits for him. */
+async function leave(running: Running): Promise<void> {
+  keepUnsent(await endOf(running));
+  useToastStore.getState().push({
+    title: "Voice message not sent",
+    body: `You left while it was being recorded. It waits in the chat with ${running.addressee.title}.`,
+    tone: "warning",
+  });
+}
+
 /**
  * Records voice messages, one at a time. Each goes to the conversation in which it was begun, whatever is open by its
- * end. Whoever leaves the chat isn't listened to any more.
+ * end.
  */
 export function useVoiceRecorder() {
   const { mutateAsync: upload } = useUploadChatAttachment();
   const [addressee, setAddressee] = useState<Addressee>();
   const isAsking = useRef(false);
-  const running = useRef<RunningRecording>(undefined);
+  const running = useRef<Running>(undefined);
   const isHere = useRef(true);
   useEffect(() => {
     isHere.current = true;
     return () => {
       isHere.current = false;
-      if (!running.current) return;
-      running.current.cancel();
+      if (running.current) leave(running.current);
       running.current = undefined;
-      useToastStore.getState().push({
-        title: "Voice message not sent",
-        body: "You left the chat while it was being recorded.",
-        tone: "warning",
-      });
     };
   }, []);
 
@@ -38,7 +61,8 @@ export function useVoiceRecorder() {
     try {
       const recording = await recordVoice();
       if (!isHere.current) return recording.cancel();
-      running.current = recording;
+      const speakerId = useAuthStore.getState().userId;
+      running.current = { recording, addressee: conversation, speakerId };
       setAddressee(conversation);
     } catch {
       // Whatever the reason, it is in the user's hands.
@@ -51,20 +75,15 @@ export function useVoiceRecorder() {
   }
 
   async function stop() {
-    const recording = running.current;
-    if (!recording || !addressee) return;
+    const ended = running.current;
+    if (!ended) return;
     running.current = undefined;
     setAddressee(undefined);
+    const voice = await endOf(ended);
     try {
-      const note = await recording.stop();
-      await upload({
-        ...note,
-        conversationId: addressee.id,
-        fileName: `voice-message-${Date.now()}.webm`,
-        mimeType: "audio/webm",
-        kind: "voice",
-      });
+      await upload(voice.message);
     } catch (error) {
+      keepUnsent(voice);
       tellFailure("Could not send voice message", error);
     }
   }

@@ -7,7 +7,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { useSaving } from "@/ui/records/useSaving";
 
 /** "1:15" */
-const formatDuration = (seconds: number): string =>
+export const formatDuration = (seconds: number): string =>
   `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
 
 interface VoiceMessageBubbleProps {

@@ -1,0 +1,55 @@
+import { Mic, X } from "lucide-react";
+import { useAuthStore } from "@/ui/data/authStore";
+import { useUploadChatAttachment } from "@/ui/data/chat";
+import { Button } from "@/ui/kit/Button";
+import { Icon } from "@/ui/kit/Icon";
+import { RoundButton } from "@/ui/kit/RoundButton";
+import { formatDuration } from "@/ui/modules/chat/thread/VoiceMessageBubble";
+import { useSaving } from "@/ui/records/useSaving";
+import { forgetUnsent, type UnsentVoice, useUnsentVoice } from "./unsentVoice";
+
+/** What the user has spoken in this conversation and nobody has got yet. */
+export function UnsentVoiceMessages({ conversationId }: { conversationId: string }) {
+  const userId = useAuthStore((store) => store.userId);
+  const unsent = useUnsentVoice((store) => store.unsent).filter(
+    ({ speakerId, message }) => speakerId === userId && message.conversationId === conversationId,
+  );
+  if (unsent.length === 0) return null;
+  return (
+    <ul aria-label="Not sent" className="max-h-28 overflow-y-auto px-2 pt-2">
+      {unsent.map((voice) => (
+        <UnsentVoiceRow key={voice.message.fileName} voice={voice} />
+      ))}
+    </ul>
+  );
+}
+
+function UnsentVoiceRow({ voice }: { voice: UnsentVoice }) {
+  const { message } = voice;
+  const { mutateAsync: upload } = useUploadChatAttachment();
+  const { save: sendAgain, isSaving } = useSaving(() => upload({ ...message, isSentAgain: true }), {
+    failed: "Could not send voice message",
+    close: () => forgetUnsent(voice),
+  });
+  return (
+    <li className="flex items-center gap-2 py-0.5 pl-1.5 text-secondary">
+      <Icon icon={Mic} size={14} className="text-danger" />
+      <span className="min-w-0 flex-1 truncate">
+        Not sent: voice message, {formatDuration(message.durationSeconds)}
+      </span>
+      <Button size="sm" variant="link" disabled={isSaving} onClick={() => sendAgain()}>
+        Send again
+      </Button>
+      <RoundButton
+        icon={X}
+        size={26}
+        iconSize={14}
+        surface="bare"
+        title="Discard"
+        aria-label="Discard voice message"
+        disabled={isSaving}
+        onClick={() => forgetUnsent(voice)}
+      />
+    </li>
+  );
+}
