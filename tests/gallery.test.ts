@@ -314,6 +314,27 @@ test("a select in a form keeps its keys and its scrolling, and adds a new entry 
   await page.getByText("submitted 0 times").waitFor();
 });
 
+test("whoever is in the next field already when a select's list has closed stays there", async () => {
+  const { page } = await open("Selects");
+  const next = page.getByRole("combobox", { name: "Client", exact: true });
+  await page.clock.install();
+  for (const [name, option] of [
+    ["Status", "On hold"],
+    ["State", "Goa"],
+    ["Assignees", "Bihar"],
+  ]) {
+    await page.getByRole("combobox", { name, exact: true }).first().press("ArrowDown");
+    await page.getByText(option, { exact: true }).last().waitFor();
+    await page.clock.pauseAt(Date.now() + 60_000);
+    await page.keyboard.press("Escape");
+    await next.focus();
+    await page.clock.runFor(100);
+    expect(await next.evaluate(isFocused), name).toBe(true);
+    // The clock is that of all pages.
+    await page.clock.resume();
+  }
+});
+
 test("Enter in a select chooses an option, and never adds a new one by chance", async () => {
   const { page } = await open("Selects");
   const short = page.getByRole("combobox", { name: "Source", exact: true });

@@ -1,6 +1,6 @@
 import { Select as Primitive } from "radix-ui";
 import { type FocusEvent, Fragment, useState } from "react";
-import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
+import { POPUP } from "@/ui/kit/overlays/popup";
 import { SearchableSelect } from "./SearchableSelect";
 import { SelectTrigger } from "./SelectTrigger";
 import { ADD_NEW_VALUE, optionLook, SEARCH_THRESHOLD, type SelectOption } from "./selectOptions";
@@ -13,8 +13,8 @@ export interface BaseSelectProps extends ChoiceProps {
   /** Offers a search also in a short list. */
   isSearchable?: boolean;
   "aria-label"?: string;
-  /** Called when the list has closed and the focus would return to the trigger. The handler may cancel that. */
-  onCloseAutoFocus?: (event: Event) => void;
+  /** Called when the list has closed, just before the focus returns to the trigger. */
+  onClosed?: () => void;
 }
 
 /** One choice: a plain list, or one with a search box when it is long. */
@@ -39,7 +39,7 @@ function skipWhenOpening(event: FocusEvent) {
 const toItem = (value: string) => `=${value}`;
 
 function PlainSelect(props: BaseSelectProps) {
-  const { options, placeholder, disabled, onCloseAutoFocus } = props;
+  const { options, placeholder, disabled, onClosed } = props;
   const [value, choose] = useChoice(props);
   const chosen = options.find((option) => option.value === value);
   // An invoice has hundreds of selects. The keys choose in a closed list too, so it is there once its trigger has the focus.
@@ -59,8 +59,11 @@ function PlainSelect(props: BaseSelectProps) {
           <Primitive.Content
             position="popper"
             sideOffset={4}
-            collisionPadding={POPOVER_ROOM}
-            onCloseAutoFocus={onCloseAutoFocus}
+            {...POPUP}
+            onCloseAutoFocus={(event) => {
+              POPUP.onCloseAutoFocus(event);
+              onClosed?.();
+            }}
             className="z-10 max-h-[min(288px,var(--radix-select-content-available-height))] min-w-(--radix-select-trigger-width) max-w-(--radix-select-content-available-width) overflow-hidden rounded-card border border-popover bg-card shadow-popover"
           >
             <Primitive.Viewport className="p-1.5">

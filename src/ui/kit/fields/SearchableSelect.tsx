@@ -6,7 +6,7 @@ import { useChoice } from "./useChoice";
 
 /** One choice from a list of any length, found by typing. */
 export function SearchableSelect(props: BaseSelectProps) {
-  const { options, placeholder, disabled, onCloseAutoFocus } = props;
+  const { options, placeholder, disabled, onClosed } = props;
   const [value, choose] = useChoice(props);
   return (
     <SelectPopover
@@ -14,7 +14,7 @@ export function SearchableSelect(props: BaseSelectProps) {
       placeholder={placeholder}
       disabled={disabled}
       aria-label={props["aria-label"]}
-      onCloseAutoFocus={onCloseAutoFocus}
+      onClosed={onClosed}
     >
       {(close) => (
         <Choices

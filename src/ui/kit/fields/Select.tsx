@@ -4,7 +4,7 @@ import { BaseSelect, type BaseSelectProps } from "./BaseSelect";
 import { ADD_NEW_VALUE, type AddNewOption } from "./selectOptions";
 import { useChoice } from "./useChoice";
 
-interface SelectProps extends Omit<BaseSelectProps, "onCloseAutoFocus"> {
+interface SelectProps extends Omit<BaseSelectProps, "onClosed"> {
   /** Offers, as the first entry, to add a new option. */
   addNew?: AddNewOption;
 }
@@ -35,7 +35,7 @@ function ExtendableSelect({ addNew, ...rest }: SelectProps & { addNew: AddNewOpt
         }}
         options={[{ value: ADD_NEW_VALUE, label: `+ Add new ${addNew.label}` }, ...rest.options]}
         // The trigger has the focus back one turn later. From there the dialog takes it, and gives it back at its end.
-        onCloseAutoFocus={() => {
+        onClosed={() => {
           if (!isAdding.current) return;
           isAdding.current = false;
           setTimeout(() => setDialog({}));

@@ -1,18 +1,18 @@
 import { Popover } from "radix-ui";
 import { type ComponentProps, type KeyboardEvent, type ReactNode, useState } from "react";
 import { cn } from "@/ui/kit/cn";
-import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
+import { POPUP } from "@/ui/kit/overlays/popup";
 import { inBatches } from "@/ui/kit/tables/inBatches";
 import { SelectTrigger } from "./SelectTrigger";
 
 interface SelectPopoverProps extends Omit<ComponentProps<typeof SelectTrigger>, "children"> {
-  onCloseAutoFocus?: (event: Event) => void;
+  onClosed?: () => void;
   /** Drawn while the popover is open, anew each time: what it remembers ends with it. */
   children: (close: () => void) => ReactNode;
 }
 
 /** A select's trigger with a popover of its width, for lists that can be searched. */
-export function SelectPopover({ onCloseAutoFocus, children, ...trigger }: SelectPopoverProps) {
+export function SelectPopover({ onClosed, children, ...trigger }: SelectPopoverProps) {
   const [open, setOpen] = useState(false);
   // As a short list does. By itself a button leaves these keys to the page, which scrolls.
   function openByArrows(event: KeyboardEvent) {
@@ -31,8 +31,11 @@ export function SelectPopover({ onCloseAutoFocus, children, ...trigger }: Select
           aria-label={trigger["aria-label"] ?? trigger.placeholder}
           align="start"
           sideOffset={4}
-          collisionPadding={POPOVER_ROOM}
-          onCloseAutoFocus={onCloseAutoFocus}
+          {...POPUP}
+          onCloseAutoFocus={(event) => {
+            POPUP.onCloseAutoFocus(event);
+            onClosed?.();
+          }}
           className="z-10 flex max-h-(--radix-popover-content-available-height) w-[max(200px,var(--radix-popover-trigger-width))] flex-col overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
         >
           {children(() => setOpen(false))}

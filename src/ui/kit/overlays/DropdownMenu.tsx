@@ -4,7 +4,7 @@ import type { ComponentProps, ReactNode } from "react";
 import { cn } from "@/ui/kit/cn";
 import type { HueName } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
-import { POPOVER_ROOM } from "./popoverRoom";
+import { POPUP } from "./popup";
 
 /**
  * A press elsewhere closes it and acts there at once. Only above a dialog must one that is long enough to scroll be
@@ -35,9 +35,7 @@ export const DropdownMenuContent = ({
     <Menu.Content
       align={align}
       sideOffset={sideOffset}
-      collisionPadding={POPOVER_ROOM}
-      // What was chosen may have led elsewhere.
-      onCloseAutoFocus={(event) => document.activeElement !== document.body && event.preventDefault()}
+      {...POPUP}
       style={{ width: width === "trigger" ? "var(--radix-dropdown-menu-trigger-width)" : width }}
       className="z-10 max-h-[min(24rem,var(--radix-dropdown-menu-content-available-height))] min-w-[210px] max-w-80 overflow-y-auto rounded-card border border-popover bg-card p-1.5 shadow-popover"
       {...rest}

@@ -1,7 +1,10 @@
 /** What Tab stops at. */
 const STOP = ':is(a[href], button, input, select, textarea, [tabindex]):not(:disabled, [tabindex="-1"])';
-/** Beyond these lies what one wasn't working on: the frame, or the screen below a dialog. */
-const REGION = "main, [role=dialog], [role=alertdialog], body";
+/**
+ * Beyond these lies what one wasn't working on: the frame, or the screen below a dialog. A menu or list that closes gives
+ * the focus back to its button by itself.
+ */
+const REGION = "main, [role=dialog], [role=alertdialog], [data-radix-popper-content-wrapper], body";
 
 const firstStop = (place: Element | undefined) => (place?.matches(STOP) ? place : place?.querySelector(STOP));
 

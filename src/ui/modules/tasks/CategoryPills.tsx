@@ -7,7 +7,7 @@ import { Button } from "@/ui/kit/Button";
 import { FilterPills } from "@/ui/kit/fields/FilterPills";
 import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
-import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
+import { POPUP } from "@/ui/kit/overlays/popup";
 import { ManageCategories } from "./ManageCategories";
 
 const NONE: ReadonlySet<string> = new Set();
@@ -46,7 +46,7 @@ export function CategoryPills({ value, onValueChange }: CategoryPillsProps) {
             aria-label="Manage categories"
             align="end"
             sideOffset={4}
-            collisionPadding={POPOVER_ROOM}
+            {...POPUP}
             className="z-10 flex max-h-(--radix-popover-content-available-height) w-60 flex-col overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
           >
             <ManageCategories categories={categories} hidden={hidden} onHide={setHidden} onOrder={setOrder} />

@@ -5,7 +5,7 @@ import { type UiNotice, useNotices } from "@/ui/data/notices";
 import { Badge } from "@/ui/kit/Badge";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
-import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
+import { POPUP } from "@/ui/kit/overlays/popup";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -35,7 +35,7 @@ export function NoticesBell() {
           aria-label="Notifications"
           align="end"
           sideOffset={6}
-          collisionPadding={POPOVER_ROOM}
+          {...POPUP}
           className="z-10 flex max-h-(--radix-popover-content-available-height) w-95 flex-col overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
         >
           <header className="flex shrink-0 items-center gap-2 border-faint border-b px-4 py-3">

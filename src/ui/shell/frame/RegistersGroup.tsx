@@ -5,7 +5,7 @@ import type { ModuleId } from "@/contract/choices/permissions";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
-import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
+import { POPUP } from "@/ui/kit/overlays/popup";
 import { MODULE_HUE, MODULE_META } from "@/ui/navigation/modules";
 import { NavButton } from "./NavButton";
 
@@ -71,7 +71,7 @@ export function RegistersGroup({ modules, collapsed, activeModule, onOpen }: Reg
         side="right"
         align="start"
         sideOffset={10}
-        collisionPadding={POPOVER_ROOM}
+        {...POPUP}
         onOpenAutoFocus={(event) => event.preventDefault()}
         onCloseAutoFocus={(event) => event.preventDefault()}
         className="z-10 w-57.5 rounded-card border border-popover bg-card p-1.5 text-body shadow-popover outline-none"

@@ -3,7 +3,7 @@ import { useEffect, useRef, useState } from "react";
 import type { ClientContactSearchResult } from "@/contract/clientContacts";
 import { useSearchClientContacts } from "@/ui/data/clientContacts";
 import { Input } from "@/ui/kit/fields/Input";
-import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
+import { POPUP } from "@/ui/kit/overlays/popup";
 import { fullName } from "@/ui/kit/words";
 import { describe } from "@/ui/records/describe";
 
@@ -78,7 +78,7 @@ export function ExistingContactSearch({ onPick }: ExistingContactSearchProps) {
         aria-label="Existing contacts"
         align="start"
         sideOffset={4}
-        collisionPadding={POPOVER_ROOM}
+        {...POPUP}
         onOpenAutoFocus={(event) => event.preventDefault()}
         onInteractOutside={(event) => {
           if (event.target === input.current) event.preventDefault();

@@ -13,6 +13,7 @@ import {
 import { Popover } from "radix-ui";
 import { type ComponentProps, useState } from "react";
 import { Icon } from "@/ui/kit/Icon";
+import { POPUP } from "@/ui/kit/overlays/popup";
 
 const EMOJIS = ["😀", "😂", "😊", "👍", "🙏", "🎉", "❤️", "🔥", "✅", "👀", "📎", "💡"];
 
@@ -78,8 +79,7 @@ export function FormattingBar({ onCommand }: FormattingBarProps) {
             aria-label="Emojis"
             side="top"
             sideOffset={6}
-            // The caret stays where the emoji went.
-            onCloseAutoFocus={(event) => document.activeElement !== document.body && event.preventDefault()}
+            {...POPUP}
             className="z-10 grid grid-cols-6 rounded-card border border-popover bg-card p-1.5 shadow-popover outline-none"
           >
             {EMOJIS.map((emoji) => (

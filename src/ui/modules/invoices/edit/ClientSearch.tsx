@@ -4,7 +4,7 @@ import { type ClientRecord, useClients } from "@/ui/data/clients";
 import { Input } from "@/ui/kit/fields/Input";
 import { SelectList } from "@/ui/kit/fields/SelectPopover";
 import { optionLook } from "@/ui/kit/fields/selectOptions";
-import { POPOVER_ROOM } from "@/ui/kit/overlays/popoverRoom";
+import { POPUP } from "@/ui/kit/overlays/popup";
 import { QueryState } from "@/ui/records/QueryState";
 
 /** So many are offered before anything is typed. */
@@ -66,7 +66,7 @@ export function ClientSearch({ "aria-label": label, onChoose }: ClientSearchProp
           aria-label="Clients"
           align="start"
           sideOffset={4}
-          collisionPadding={POPOVER_ROOM}
+          {...POPUP}
           onOpenAutoFocus={(event) => event.preventDefault()}
           onCloseAutoFocus={(event) => event.preventDefault()}
           // The field keeps the focus, and with it the list.
