@@ -46,6 +46,10 @@ test("a colleague's message shows at once, and from the background it calls the 
   await page.getByRole("button", { name: "Stay" }).click();
   expect(await notes.inputValue()).toBe("By hand");
   await expect.poll(() => notes.evaluate((field) => field === document.activeElement)).toBe(true);
+  // The title bar's.
+  await page.getByLabel("Close").first().click();
+  await page.getByRole("button", { name: "Stay" }).click();
+  expect(await notes.inputValue()).toBe("By hand");
   await electron.evaluate((electron) => {
     (electron as ElectronStandIn).standIn.notifications[0].emit("click");
   });
