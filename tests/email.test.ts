@@ -58,7 +58,7 @@ test("somebody connects his mailbox, reads what is sent to him, and answers", as
     subject: "Tricks",
     html: `<style>p { color: red }</style><script>top.document.title = "Taken"</script><!-- note -->
 <custom-tag>Kept <b onclick="top.close()" class="x">bold</b></custom-tag><form>Gone</form>
-<a href="https://silk.example/" target="_self">Site</a><a href="javascript:top.close()">Trap</a><a href="/x">Near</a>
+<svg><a href="file:///etc/hostname"><set attributeName="target" to="_self"/><text y="20">Card</text></a></svg><a href="https://silk.example/" target="_self">Site</a><a href="javascript:top.close()">Trap</a><a href="/x">Near</a>
 <img alt="in" src="${DOT}"><img alt="file" src="file:///etc/passwd"><img alt="plain" src="http://silk.example/a.png">
 <table BGCOLOR=" red "><tr><td style="color: red">1</td><td style="color: red; background: url(x)">2</td></tr></table>`,
   });
@@ -96,6 +96,9 @@ test("somebody connects his mailbox, reads what is sent to him, and answers", as
   await body.getByText("Site").click();
   expect(await opened).toBe("https://silk.example/");
   await body.getByText("Site").waitFor();
+  // Its target is a new window only until the mail sets it anew.
+  await body.getByText("Card").click();
+  await expect.poll(() => page.frames()[1].url()).toMatch(/^chrome-error:/);
 
   // Of what is quoted only harmless parts are left.
   const dialog = page.getByRole("dialog");
@@ -168,8 +171,10 @@ test("a full mailbox is read, searched and cleared, and says when it can't be re
   await page.getByLabel("Search mail").fill("");
 
   await openMail(page, "Your invoice").click();
-  await button(page, "Delete").click();
+  const place = (await rows(page).allTextContents()).findIndex((text) => text.includes("Your invoice"));
+  await button(page, "Delete").press("Enter");
   await page.getByText("Select a message").waitFor();
+  await expect.poll(() => rows(page).nth(place).locator(":focus").count()).toBe(1);
   await folder(page, "Trash").click();
   await expect.poll(() => rows(page).count()).toBe(4);
   await page.getByLabel("Select Your invoice").click();

@@ -14,8 +14,9 @@ export function buildCsp(isDev: boolean, forMeta = false): string {
     "media-src 'self' data:",
     "font-src 'self' data:",
     `connect-src 'self'${isDev ? " ws://localhost:* http://localhost:*" : ""}`,
-    // Mail bodies are shown in a frame that is filled from a text.
-    "frame-src 'self'",
+    // Mail bodies are shown in a frame that is filled from a text. A link in one may lead the frame nowhere: to a page from
+    // disk every "file:" address is its own, also one on a stranger's server.
+    "frame-src 'none'",
     "object-src 'none'",
     "base-uri 'none'",
     "form-action 'none'",
