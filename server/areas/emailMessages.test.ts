@@ -199,7 +199,7 @@ test("a mailbox is its user's alone, and its password never leaves the server", 
   mail.office.open(address, PASSWORD);
   const connect = (password: string) =>
     bina.call("emailAccounts.connect", { emailAddress: address, password, ...GMAIL });
-  await expect(connect("wrong")).rejects.toThrow("It takes an app password");
+  await expect(connect("wrong")).rejects.toThrow("Connect it with a new app password");
   expect((await bina.call("emailAccounts.list", {})).items).toEqual([]);
   const account = await connect(PASSWORD);
   expect(await connect(PASSWORD)).toMatchObject({ id: account.id });

@@ -121,7 +121,10 @@ export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): P
     await Promise.all(
       mails.map(async ({ uid, bodyStructure }) => {
         const source = textsOf(bodyStructure, texts.get(uid) ?? new Map());
-        return [uid, await simpleParser(source)] as const;
+        const hasHtml = leavesOf(bodyStructure).some((part) => isText(part) && part.type === "text/html");
+        // A newsletter of some megabytes would hold up the whole server while a text is made of it that nobody reads.
+        const options = { skipHtmlToText: true, skipTextToHtml: !hasHtml };
+        return [uid, await simpleParser(source, options)] as const;
       }),
     ),
   );

@@ -100,6 +100,13 @@ export class Mailbox {
     this.#client?.close();
   }
 
+  /** Closes it for good: what still waits would sign in again. */
+  end(): void {
+    this.close();
+    const reason = new Refusal("server_error", `${this.address} has just been signed out. Try again.`);
+    for (const task of [...this.#waiting]) this.#drop(task, reason);
+  }
+
   #drop(task: Task, reason: Refusal): void {
     const place = this.#waiting.indexOf(task);
     if (place >= 0) this.#waiting.splice(place, 1);
@@ -112,7 +119,8 @@ export class Mailbox {
     for (let task = this.#waiting.shift(); task; task = this.#waiting.shift()) {
       const result = this.#signedIn().then(task.run);
       task.end(result);
-      await result.catch(() => {});
+      // It may have rested on what was known of the mailbox, such as a folder's name. The next one asks anew.
+      await result.catch(() => this.close());
     }
     this.#isBusy = false;
   }

@@ -73,7 +73,7 @@ export class Mailboxes {
 
   /** Signs out of a mailbox, whose account has changed or is gone. */
   forget(id: string): void {
-    this.#known.get(id)?.close();
+    this.#known.get(id)?.end();
     this.#known.delete(id);
   }
 

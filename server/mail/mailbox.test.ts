@@ -1,0 +1,27 @@
+import { openMailServer } from "@server/demo/mail/openMailServer";
+import { afterAll, expect, test } from "vitest";
+import { GMAIL } from "@/contract/choices/emailAccounts";
+import { Mailbox } from "./mailbox";
+
+const ADDRESS = "asha@rao.example";
+const mail = await openMailServer();
+afterAll(() => mail.close());
+const box = mail.office.open(ADDRESS, "abcdefghijklmnop");
+const open = () => new Mailbox(ADDRESS, mail.hosts.get(GMAIL.imapHost)!, "abcdefghijklmnop");
+
+test("a folder that got another name at the provider is found again at the next try", async () => {
+  const mailbox = open();
+  const count = () => mailbox.ask((opened) => opened.open("Spam"));
+  expect(await count()).toBe(0);
+  box.folders.find(({ use }) => use === "\\Junk")!.path = "Renamed";
+  await expect(count()).rejects.toThrow("Unknown folder");
+  expect(await count()).toBe(0);
+  mailbox.end();
+});
+
+test("once it is ended, a mailbox isn't signed in to again for what still waits", async () => {
+  const mailbox = open();
+  const asked = [1, 2].map(() => mailbox.ask(async () => "read").catch(String));
+  mailbox.end();
+  expect((await Promise.all(asked)).join()).not.toContain("read");
+});
