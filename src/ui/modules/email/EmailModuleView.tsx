@@ -1,11 +1,12 @@
 import { Mail, Plug } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import type { EmailMessage } from "@/contract/emailMessages";
 import type { ComposeMode } from "@/rules/email/prefill";
 import { useEmailAccounts, useEmailMessages, useEmailThread, useUpdateEmailFlags } from "@/ui/data/email";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
+import { focusHolder } from "@/ui/kit/overlays/focusPlace";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { APP_NAME_IN_MAIL } from "./appNameInMail";
 import { ConnectGmailDialog, NO_LOGIN } from "./ConnectGmailDialog";
@@ -54,8 +55,17 @@ export function EmailModuleView() {
   }
   const close = (ids: string[]) =>
     setOpened((message) => (message && ids.includes(message.id) ? undefined : message));
+  const panes = useRef<HTMLDivElement>(null);
+  /** Whoever put the open mail elsewhere by its buttons goes on in the list: when its row is gone, at the next one. */
+  function goOnInList() {
+    const find = (selector: string) => panes.current?.querySelector<HTMLElement>(selector);
+    if (!find("[aria-label=Message]")?.contains(focusHolder())) return;
+    (find("li[aria-current] > button") ?? find("li > button"))?.focus({ preventScroll: true });
+  }
   function write(mode: ComposeMode, source?: EmailMessage) {
-    if (account) setWriting({ mode, source, accountId: account.id, selfAddress: account.emailAddress });
+    // A mail is answered from the mailbox that it lies in, also when another one has been chosen since.
+    const from = accounts.data?.find(({ id }) => id === source?.accountId) ?? account;
+    if (from) setWriting({ mode, source, accountId: from.id, selfAddress: from.emailAddress });
   }
 
   const connecting = isConnecting && (
@@ -94,7 +104,7 @@ export function EmailModuleView() {
         }}
         onConnect={() => setIsConnecting(true)}
       />
-      <div className="flex min-h-0 flex-1">
+      <div ref={panes} className="flex min-h-0 flex-1">
         <FolderColumn
           accountId={account?.id}
           active={folder}
@@ -128,7 +138,10 @@ export function EmailModuleView() {
           thread={thread}
           isThrownAway={folder === "Trash"}
           onMark={flags.mutate}
-          onSorted={(id) => close([id])}
+          onSorted={(id) => {
+            goOnInList();
+            close([id]);
+          }}
           onWrite={write}
         />
       </div>

@@ -11,7 +11,7 @@ const HEAD = `<!doctype html>
 <style>
   html { overflow-x: auto; }
   html, body { margin: 0; }
-  body { font: 12.5px/1.5 "Segoe UI", system-ui, sans-serif; overflow-wrap: anywhere; }
+  body { font: 12.5px/1.5 "Segoe UI", system-ui, sans-serif; overflow-wrap: break-word; }
   img { max-width: 100%; height: auto; }
   table { max-width: 100%; }
   a { color: inherit; }
