@@ -22,13 +22,15 @@ export function bookOf(
   };
 }
 
-/** All that is due and amiss in a company. */
-export function findingsIn(ctx: RulesContext, onDate?: string) {
-  const steps = findAll(ctx, onDate);
+/** What the rules find in steps. */
+export function foundIn<T>(steps: Iterator<undefined, T>): T {
   let step = steps.next();
   while (!step.done) step = steps.next();
   return step.value;
 }
+
+/** All that is due and amiss in a company. */
+export const findingsIn = (ctx: RulesContext, onDate?: string) => foundIn(findAll(ctx, onDate));
 
 /** What is found about an entry, level and message in one text. */
 export const findingsOn = (register: SecretarialRegister, entry: RegisterEntry, ctx: RulesContext) =>

@@ -12,7 +12,7 @@ import {
 } from "@/rules/secretarial/book/evaluation";
 import { certList } from "@/rules/secretarial/shares/certificateRegister";
 import { certReport } from "@/rules/secretarial/shares/certificateReport";
-import { bookOf, findingsIn } from "@/rules/secretarial/testing";
+import { bookOf, findingsIn, foundIn } from "@/rules/secretarial/testing";
 
 const ODD = JSON.parse(
   `["", null, 7, -1, 1e21, true, [], {"toString": 1}, " ", "?", "0002-05-10", "2025-13-01", "9999-12-31", "2025-02-31",
@@ -37,7 +37,7 @@ test("no rule fails on what an entry may hold", () => {
     const { dues, checks } = findingsIn(ctx, "2025-08-20");
     for (const { src } of [...dues, ...checks]) expect(src).toEqual(expect.any(String));
     certList(ctx, "2025-08-20");
-    certReport(ctx);
+    foundIn(certReport(ctx));
     for (const register of REGISTER_KEYS) {
       const def = REGISTERS[register];
       ledgerColumns(def, sortEntries(def, ctx.all(register)));

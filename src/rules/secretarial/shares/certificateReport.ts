@@ -177,8 +177,11 @@ function currentCertificates(ctx: RulesContext, everything: readonly ReportEvent
   };
 }
 
-/** The story of a company's share certificates: after each event, which of them are current. */
-export function certReport(ctx: RulesContext): CertReport {
+/**
+ * The story of a company's share certificates: after each event, which of them are current. Each event is a step of its
+ * own, as each entry is for `findAll`.
+ */
+export function* certReport(ctx: RulesContext): Generator<undefined, CertReport> {
   const { incorporation, events } = certificateHistory(ctx);
   const tell = currentCertificates(ctx, [...incorporation, ...events]);
   const { name, cin, incDate } = ctx.company;
@@ -191,6 +194,7 @@ export function certReport(ctx: RulesContext): CertReport {
     },
   ];
   for (const [index, group] of grouped(events).entries()) {
+    yield;
     const number = index + 1;
     const { rows, before, after } = tell(group);
     const labels = [...new Set(group.map(({ label }) => label))].join(" + ");

@@ -3,7 +3,7 @@ import { companyChecks } from "@/rules/secretarial/book/companyWide";
 import { validateEntry } from "@/rules/secretarial/book/evaluation";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { TRANSFER } from "@/rules/secretarial/registers/transfer";
-import { bookOf, findingsOn, typedInto } from "@/rules/secretarial/testing";
+import { bookOf, findingsOn, foundIn, typedInto } from "@/rules/secretarial/testing";
 import { certList } from "./certificateRegister";
 import { certReport } from "./certificateReport";
 import { dematChecks } from "./demat";
@@ -110,7 +110,7 @@ test("the registers number, fill in and add up one company's shares", () => {
 });
 
 test("the report tells the split before the transfer of its certificate", () => {
-  const { sections } = certReport(bookOf(company(), COMPANY));
+  const { sections } = foundIn(certReport(bookOf(company(), COMPANY)));
   expect(sections.map(({ title }) => title)).toEqual([
     "1. Share certificates issued at the time of incorporation (10 May 2022)",
     "2. Event 1 – Allotment (Rights) (15 Jul 2025)",

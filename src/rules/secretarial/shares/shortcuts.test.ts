@@ -1,7 +1,7 @@
 import { expect, test } from "vitest";
 import { withoutEntry } from "@/rules/secretarial/book/perContext";
 import { norm } from "@/rules/secretarial/book/values";
-import { bookOf } from "@/rules/secretarial/testing";
+import { bookOf, foundIn } from "@/rules/secretarial/testing";
 import { certificateHistory } from "./certificateEvents";
 import { certReport } from "./certificateReport";
 import { certificatesOf, certificatesOn, xferCert } from "./certificates";
@@ -84,7 +84,7 @@ test("the report's last list is the register itself", () => {
     const { incorporation, events } = certificateHistory(ctx);
     const ids = new Set([...incorporation, ...events].map(({ id }) => id));
     const current = certificatesOf(ctx, ({ id = "" }) => ids.has(id)).list.filter(({ live }) => live > 0);
-    const last = certReport(ctx).sections.at(-1);
+    const last = foundIn(certReport(ctx)).sections.at(-1);
     const rows = last?.type === "list" ? last.rows : [];
     expect(rows.map(({ key, shares }) => `${key} ${shares}`).sort()).toEqual(
       current.map(({ reg, recId, no, live }) => `${reg}:${recId}:${no} ${live}`).sort(),

@@ -1,6 +1,7 @@
 import { useLayoutEffect, useState } from "react";
 import { type CompanyCheck, type CompanyDue, findAll, navFlags } from "@/rules/secretarial/book/companyWide";
 import type { RulesContext } from "@/rules/secretarial/book/model";
+import { takeTurn } from "./turns";
 
 /** What the rules say of a whole book. */
 export interface Findings {
@@ -10,9 +11,6 @@ export interface Findings {
   flags: ReadonlySet<string>;
 }
 
-/** So long may the rules keep the window from anything else, in milliseconds. */
-const TURN = 30;
-
 /** The findings about a book, or about its state before while they are worked out anew; none at first. */
 export function useFindings(ctx: RulesContext | undefined): Findings | undefined {
   const [findings, setFindings] = useState<Findings>();
@@ -21,15 +19,9 @@ export function useFindings(ctx: RulesContext | undefined): Findings | undefined
     const steps = findAll(ctx);
     let nextTurn: ReturnType<typeof setTimeout> | undefined;
     function work() {
-      const end = performance.now() + TURN;
-      while (performance.now() < end) {
-        const { done, value } = steps.next();
-        if (done) {
-          setFindings({ ...value, flags: navFlags(value.dues, value.checks) });
-          return;
-        }
-      }
-      nextTurn = setTimeout(work);
+      const end = takeTurn(steps);
+      if (end) setFindings({ ...end.found, flags: navFlags(end.found.dues, end.found.checks) });
+      else nextTurn = setTimeout(work);
     }
     work();
     return () => clearTimeout(nextTurn);

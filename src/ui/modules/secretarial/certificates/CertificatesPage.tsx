@@ -3,7 +3,6 @@ import { useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { today } from "@/rules/secretarial/book/dates";
 import { certList } from "@/rules/secretarial/shares/certificateRegister";
-import { certReport } from "@/rules/secretarial/shares/certificateReport";
 import { members } from "@/rules/secretarial/shares/members";
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
@@ -15,6 +14,7 @@ import { CheckList } from "@/ui/modules/secretarial/register/CheckList";
 import { type OpenEntry, OpenEntryDialog } from "@/ui/modules/secretarial/register/OpenEntryDialog";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
+import { inTurns } from "@/ui/modules/secretarial/turns";
 import { exportCsv, exportXlsx, toCsv } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
 import { CertificatesTable } from "./CertificatesTable";
@@ -44,13 +44,13 @@ export function CertificatesPage({ company, book }: CertificatesPageProps) {
   const excel = useSaving(
     async () =>
       exportXlsx({
-        ...toSheet(certReport(ctx)),
+        ...(await inTurns(toSheet(ctx))),
         sheetName: "Share certificates",
         fileName: `${name}-report.xlsx`,
       }),
     { done: (isSaved) => isSaved && "Excel report saved", failed: "Couldn't build the report" },
   );
-  const pdf = useSaving(async () => downloadReportPdf(toPdfInput(certReport(ctx)), `${name}-report.pdf`), {
+  const pdf = useSaving(async () => downloadReportPdf(await inTurns(toPdfInput(ctx)), `${name}-report.pdf`), {
     done: (isSaved) => isSaved && "PDF report saved",
     failed: "Couldn't build the report",
   });

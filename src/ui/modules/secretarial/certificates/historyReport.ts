@@ -1,10 +1,13 @@
 import type { Input } from "@/contract/registry";
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
+import type { RulesContext } from "@/rules/secretarial/book/model";
 import { inr } from "@/rules/secretarial/book/values";
 import {
   CERT_REPORT_COLS,
   type CertReport,
+  type CertReportRow,
   type CertReportSection,
+  certReport,
   certReportCells,
 } from "@/rules/secretarial/shares/certificateReport";
 
@@ -20,13 +23,11 @@ const subtitleOf = ({ cin, generated }: CertReport) =>
 const countOf = (section: CertReportSection) =>
   section.type === "event" ? section.lines.length : Math.max(section.rows.length, 1);
 
-function rowsOf(section: CertReportSection): readonly (readonly string[])[] {
-  if (section.type === "event") return section.lines;
-  return section.rows.length ? section.rows.map(certReportCells) : [[section.empty]];
-}
+const filled = (cells: readonly string[]) => CERT_REPORT_COLS.map((_, index) => cells[index] ?? "");
 
-/** The history of the certificates on one sheet, with a title above it. */
-export function toSheet(report: CertReport): { table: string[][]; title: string } {
+/** The history of the certificates on one sheet, with a title above it. Each section is a step of its own. */
+export function* toSheet(ctx: RulesContext): Generator<undefined, { table: string[][]; title: string }> {
+  const report = yield* certReport(ctx);
   const { sections } = report;
   // The title, the headings, and above each section an empty row and its title.
   const count = sections.reduce((sum, section) => sum + countOf(section) + 2, 2);
@@ -35,14 +36,23 @@ export function toSheet(report: CertReport): { table: string[][]; title: string 
       `The report lists all certificates after each event: that makes ${inr(count)} rows, and a spreadsheet holds ${inr(MOST_ROWS)}. "Export CSV" has each certificate once.`,
     );
   }
-  const filled = (cells: readonly string[]) => CERT_REPORT_COLS.map((_, index) => cells[index] ?? "");
-  return {
-    title: `${titleOf(report)} (${subtitleOf(report)})`,
-    table: [
-      CERT_REPORT_COLS,
-      ...sections.flatMap((section) => [[], [section.title], ...rowsOf(section)].map(filled)),
-    ],
-  };
+  const table = [CERT_REPORT_COLS];
+  // After most events a certificate stands there as it was: its cells are made once.
+  const known = new Map<CertReportRow, string[]>();
+  for (const section of sections) {
+    yield;
+    table.push(filled([]), filled([section.title]));
+    if (section.type === "event") table.push(...section.lines.map(filled));
+    else if (!section.rows.length) table.push(filled([section.empty]));
+    else {
+      for (const row of section.rows) {
+        const cells = known.get(row) ?? certReportCells(row);
+        known.set(row, cells);
+        table.push(cells);
+      }
+    }
+  }
+  return { title: `${titleOf(report)} (${subtitleOf(report)})`, table };
 }
 
 function toBlock(section: CertReportSection): ReportBlock {
@@ -58,7 +68,8 @@ function toBlock(section: CertReportSection): ReportBlock {
 }
 
 /** The same as the server prints it. */
-export function toPdfInput(report: CertReport): Input<"secretarial.reportPdf"> {
+export function* toPdfInput(ctx: RulesContext): Generator<undefined, Input<"secretarial.reportPdf">> {
+  const report = yield* certReport(ctx);
   const { sections } = report;
   if (sections.length * 2 > MOST_BLOCKS || sections.some((section) => countOf(section) > MOST_TABLE_ROWS)) {
     throw new Error(
