@@ -77,16 +77,19 @@ test("two colleagues write, speak and send files to each other", async () => {
 test("what couldn't be sent comes back, and stays where it was written", async () => {
   const { page } = asha;
   const kiran = await server.hire(owner.user, "Employee", "Kiran Desai");
-  for (const colleague of [nisha, kiran]) {
-    const { id } = await colleague.call("chat.getOrCreateDirectConversation", { userId: owner.user.id });
-    await colleague.call("chat.sendMessage", {
-      conversationId: id,
-      body: `From ${colleague.user.displayName}`,
-    });
-  }
+  const write = async ({ call }: typeof kiran, body: string) => {
+    const { id } = await call("chat.getOrCreateDirectConversation", { userId: owner.user.id });
+    await call("chat.sendMessage", { conversationId: id, body });
+  };
   await chatButton(page).click();
-  await row(page, "Nisha Kulkarni").click();
-  await log(page).getByText("From Nisha Kulkarni").waitFor();
+  for (const colleague of [kiran, nisha]) {
+    const name = colleague.user.displayName;
+    await write(colleague, `From ${name}`);
+    await row(page, name).press("Enter");
+    await log(page).getByText(`From ${name}`).waitFor();
+  }
+  await write(kiran, "Are you there?");
+  await expect.poll(() => chatButton(page).textContent()).toBe("Chat1");
 
   await server.restart(async () => {
     await box(page).fill("Please call the client.");
@@ -96,19 +99,18 @@ test("what couldn't be sent comes back, and stays where it was written", async (
 
     await row(page, "Kiran Desai").hover();
     await page.getByRole("button", { name: "Archive Kiran Desai" }).click();
-    await row(page, "Kiran Desai").waitFor();
+    await row(page, "Kiran Desai").press("Enter");
+    await log(page).getByText("Are you there?").waitFor();
+    expect(await box(page).inputValue()).toBe("");
   });
-  await row(page, "Kiran Desai").click();
-  expect(await box(page).inputValue()).toBe("");
+  // What he has read meanwhile is no longer new.
+  await expect.poll(() => chatButton(page).textContent(), { timeout: 10_000 }).toBe("Chat");
 
   // Out of the way, until somebody writes there again.
   await row(page, "Nisha Kulkarni").hover();
   await page.getByRole("button", { name: "Archive Nisha Kulkarni" }).click();
   await expect.poll(() => row(page, "Nisha Kulkarni").count()).toBe(0);
-  const { id: conversationId } = await nisha.call("chat.getOrCreateDirectConversation", {
-    userId: owner.user.id,
-  });
-  await nisha.call("chat.sendMessage", { conversationId, body: "He has called." });
+  await write(nisha, "He has called.");
   await row(page, "Nisha Kulkarni").click();
   expect(await box(page).inputValue()).toBe("Please call the client.");
 });

@@ -2,6 +2,7 @@ import { useEffect, useSyncExternalStore } from "react";
 import type { ChatMessage } from "@/contract/chat";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useMarkChatRead } from "@/ui/data/chat";
+import { useLiveConnection } from "@/ui/data/engine/liveConnection";
 
 function onVisibilityChange(listener: () => void) {
   document.addEventListener("visibilitychange", listener);
@@ -12,10 +13,12 @@ function onVisibilityChange(listener: () => void) {
 export function useMarkRead(conversationId: string, last: ChatMessage | undefined): void {
   const userId = useAuthStore((store) => store.userId);
   const isSeen = useSyncExternalStore(onVisibilityChange, () => document.visibilityState === "visible");
+  const isConnected = useLiveConnection(({ isUp }) => isUp);
   const { mutate: markRead } = useMarkChatRead();
   // Whoever has written the last one has read what came before.
   const messageId = last && last.senderId !== userId ? last.id : undefined;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what failed without a connection is sent once it is back
   useEffect(() => {
     if (isSeen && messageId) markRead({ conversationId, messageId });
-  }, [isSeen, conversationId, messageId, markRead]);
+  }, [isSeen, isConnected, conversationId, messageId, markRead]);
 }
