@@ -28,15 +28,19 @@ export const fireLogColumns: TableColumn<AgentFireLogEntry>[] = [
     ({ status }) => FIRE_STATUS_VARIANT[status],
     { width: 108 },
   ),
-  nameColumn("Agent", ({ ruleLabel }) => ruleLabel, { pinned: false }),
-  textColumn("Client", ({ clientName }) => clientName, { width: 180 }),
+  nameColumn("Agent", ({ ruleLabel }) => ruleLabel, { width: 230, pinned: false }),
+  textColumn("Client", ({ clientName }) => clientName),
   textColumn("Module", ({ module }) => MODULE_LABEL[module], { width: 78, grows: false }),
-  textColumn("Trigger Event", ({ module, triggerEvent }) => triggerLabel(module, triggerEvent)),
+  textColumn("Trigger Event", ({ module, triggerEvent }) => triggerLabel(module, triggerEvent), {
+    width: 140,
+  }),
   textColumn("Channel", channelLabel, { width: 82, grows: false }),
-  textColumn("Recipients", ({ recipientLabel, recipientCount }) => recipientLabel ?? String(recipientCount)),
+  textColumn("Recipients", ({ recipientLabel, recipientCount }) => recipientLabel ?? String(recipientCount), {
+    width: 140,
+  }),
   {
     header: "Details",
-    width: 190,
+    width: 250,
     grows: true,
     cell: ({ errorMessage, recipientCount }) => (
       <span
