@@ -6,6 +6,7 @@ import {
   type AgentRecipientRole,
 } from "@/contract/choices/agents";
 import { recipientLabels } from "@/rules/agents/labels";
+import { cn } from "@/ui/kit/cn";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { Textarea } from "@/ui/kit/fields/Textarea";
@@ -176,7 +177,10 @@ interface DeliveryProps {
 
 const Delivery = ({ title, note, isHighlighted }: DeliveryProps) => (
   <li
-    className={`flex min-w-0 items-center gap-3 border-brand-tint px-3 py-2.5 not-first:border-l ${isHighlighted ? "bg-brand-tint" : ""}`}
+    className={cn(
+      "flex min-w-0 items-center gap-3 border-brand-tint px-3 py-2.5 not-first:border-l",
+      isHighlighted && "bg-brand-tint",
+    )}
   >
     <Icon icon={Zap} size={18} color="brand" />
     <div className="min-w-0">

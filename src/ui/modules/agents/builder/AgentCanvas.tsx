@@ -36,7 +36,7 @@ export function AgentCanvas({ module, agent, onOpen }: AgentCanvasProps) {
   }
 
   return (
-    <div className="relative flex min-h-0 flex-1">
+    <div className="relative flex min-h-0 flex-1 overflow-hidden">
       <div
         ref={canvas}
         className="grid min-w-0 flex-1 overflow-auto bg-[radial-gradient(var(--border-subtle)_1px,transparent_1.5px)] bg-center bg-local bg-size-[24px_24px]"

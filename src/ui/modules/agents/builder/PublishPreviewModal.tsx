@@ -47,7 +47,7 @@ export function PublishPreviewModal({
           </Button>
         ) : (
           <>
-            <Button size="sm" onClick={onClose}>
+            <Button size="sm" disabled={isSaving} onClick={onClose}>
               Cancel
             </Button>
             <Button size="sm" variant="primary" disabled={isSaving} onClick={() => onPublish(isEnabled)}>

@@ -62,10 +62,12 @@ export function TemplatesPanel({ module, isExpanded, onToggle, onUse }: Template
                 >
                   <Icon icon={FileText} color="faint" />
                   <div className="min-w-0 flex-1">
-                    <p className="truncate font-semibold text-primary">{template.name}</p>
+                    <p id={template.id} className="truncate font-semibold text-primary">
+                      {template.name}
+                    </p>
                     <p className="truncate text-small text-subtle">{template.subject || template.body}</p>
                   </div>
-                  <Button size="sm" aria-label={`Use ${template.name}`} onClick={() => onUse(template)}>
+                  <Button size="sm" aria-describedby={template.id} onClick={() => onUse(template)}>
                     Use
                   </Button>
                   <IconButton
