@@ -116,6 +116,8 @@ test("variables go in where the user writes, and templates serve the agents of t
   await step("Action").click();
   await page.getByText("No templates saved yet.").waitFor();
   const body = page.getByLabel("Body");
+  await button("Priority").click();
+  expect(await body.inputValue()).toBe("{{priority}}: see {{due_date}}{{priority}}");
   await body.fill("Dear Meera,");
   await body.evaluate((field: HTMLTextAreaElement) => field.setSelectionRange(5, 10));
   await button("Client Name").click();

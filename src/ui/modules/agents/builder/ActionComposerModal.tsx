@@ -1,5 +1,5 @@
 import { TriangleAlert, Zap } from "lucide-react";
-import { type RefObject, useRef, useState } from "react";
+import { type RefObject, useEffect, useRef, useState } from "react";
 import {
   AGENT_MESSAGE_VARIABLES,
   type AgentModule,
@@ -70,9 +70,18 @@ function Composer({
   const [tab, setTab] = useState("write");
   const [templateName, setTemplateName] = useState<string>();
 
-  const fields = { subject: useRef<HTMLInputElement>(null), body: useRef<HTMLTextAreaElement>(null) };
+  const subjectField = useRef<HTMLInputElement>(null);
+  const bodyField = useRef<HTMLTextAreaElement>(null);
+  // What is inserted before the user has been in a field follows its text.
+  useEffect(() => {
+    if (tab === "preview") return;
+    for (const { current } of [subjectField, bodyField]) {
+      const end = current!.value.length;
+      current!.setSelectionRange(end, end);
+    }
+  }, [tab]);
   function insert(token: string) {
-    const field = fields[lastField.current].current!;
+    const field = (lastField.current === "subject" ? subjectField : bodyField).current!;
     const place = field.selectionStart ?? field.value.length;
     field.focus();
     // What is selected stays, behind the variable.
@@ -129,14 +138,14 @@ function Composer({
             <FormField label="Subject">
               <Input
                 {...bind("subject")}
-                ref={fields.subject}
+                ref={subjectField}
                 placeholder="e.g., Notification: {{task_name}}"
               />
             </FormField>
             <FormField label="Body">
               <Textarea
                 {...bind("body")}
-                ref={fields.body}
+                ref={bodyField}
                 rows={5}
                 placeholder={"Dear {{recipient_name}},\n\nMessage here..."}
               />
