@@ -18,6 +18,7 @@ import {
 import { portalContactsOf } from "@server/business/participants";
 import { addTask, clientPeople, needPeople } from "@server/business/tasks";
 import { answers, type MemberRequest } from "@server/door/answers";
+import { maySignIn } from "@server/door/rights";
 import { checkDays } from "@server/store/clock";
 import { Refusal } from "@server/store/refusal";
 import type { MessageRecord } from "@server/store/tables/chat";
@@ -48,11 +49,16 @@ function conversationToAnswer(request: MemberRequest, id: string): Conversation 
   return conversation;
 }
 
-/** A client's contact reads what is written to him alone only while his portal opens. */
-function needReader({ firm }: MemberRequest, { record, participants }: Conversation): void {
+/** Who has left the firm reads nothing more, and a client's contact only while his portal opens. */
+function needReader({ firm, caller }: MemberRequest, { record, participants }: Conversation): void {
   const { kind, clientId } = record;
+  if (kind !== "direct") return;
+  const colleague = participants.find(({ id, type }) => type === "user" && id !== caller.id);
+  const member = colleague && firm.whole.get("staff", colleague.id);
+  if (colleague && !(member && maySignIn(member)))
+    throw new Refusal("forbidden", `${colleague.name} has left the firm and can't read this any more.`);
   const contact = participants.find(({ type }) => type === "contact");
-  if (kind !== "direct" || !clientId || !contact) return;
+  if (!clientId || !contact) return;
   const readers = portalContactsOf(firm.whole, new Set([clientId])).get(clientId) ?? [];
   if (readers.some(({ id }) => id === contact.id)) return;
   throw new Refusal(
