@@ -65,6 +65,14 @@ test("two members talk: unread, delivered, read, archived", async () => {
   for (const connection of [window, other, binas]) connection.close();
 });
 
+test("nobody writes to a colleague who has left", async () => {
+  const { user } = await server.hire(asha.user, "Employee", "Dev Nair");
+  const { id: conversationId } = await asha.call("chat.getOrCreateDirectConversation", { userId: user.id });
+  await asha.call("team.deactivate", { id: user.id });
+  const message = { conversationId, body: "Please file it today." };
+  await expect(asha.call("chat.sendMessage", message)).rejects.toThrow("Dev Nair has left the firm");
+});
+
 test("a file is shared with the conversation, and gone with its message", async () => {
   const { id: conversationId } = await asha.call("chat.getOrCreateDirectConversation", {
     userId: bina.user.id,
@@ -166,6 +174,22 @@ test("what is written where nobody else is yet counts as read by nobody, also on
   expect(status).toBe("sent");
   await asha.call("clientAssignees.add", { clientId, userId: bina.user.id, role: "Assignee" });
   expect(await lastStatus()).toBe("sent");
+});
+
+test("in a group, what all have read shows as read, also when each answers in turn", async () => {
+  const { id: clientId } = await asha.client("Deccan Spices");
+  for (const { user } of [bina, chetan]) {
+    await asha.call("clientAssignees.add", { clientId, userId: user.id, role: "Assignee" });
+  }
+  const { items } = await asha.call("chat.listConversations", {});
+  const { id: conversationId } = items.find((conversation) => conversation.clientId === clientId)!;
+  const window = await server.listen(asha.accessToken);
+  const question = await asha.call("chat.sendMessage", { conversationId, body: "Who is free on Monday?" });
+  for (const { call } of [bina, chetan]) await call("chat.sendMessage", { conversationId, body: "I am." });
+  const told = () =>
+    window.heard("message.status").map(({ upToMessageId, status }) => [upToMessageId, status]);
+  await expect.poll(told).toEqual([[question.id, "read"]]);
+  window.close();
 });
 
 test("a shared task is shown as it is when somebody reads of it, and to a client's people only if it is his", async () => {

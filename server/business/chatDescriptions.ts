@@ -4,7 +4,7 @@ import { initialsOf } from "@server/store/identifiers";
 import type { MessageRecord } from "@server/store/tables/chat";
 import type { ChatConversation, ChatMessage, ChatTaskTag } from "@/contract/chat";
 import type { ChatMessageStatus } from "@/contract/choices/chat";
-import { type Conversation, idsOf, progressOf } from "./conversations";
+import { type Conversation, progressOf } from "./conversations";
 import { participant } from "./participants";
 
 /** Conversations as one of their participants sees them. */
@@ -49,15 +49,24 @@ function titleFor(firm: WholeFirm, { record, participants }: Conversation, viewe
   return other?.type === "contact" ? `${other.name} (${client})` : (other?.name ?? "");
 }
 
-/** How far a message has come for its sender: as far as with the last of the others who were there to get it. */
-export function statusFor(senderId: string, conversation: Conversation, number: number): ChatMessageStatus {
-  const { record } = conversation;
-  const others = idsOf(conversation)
-    .filter((id) => id !== senderId && record.progress[id])
-    .map((id) => progressOf(record, id));
-  if (others.length === 0) return "sent";
-  if (others.every(({ read }) => read >= number)) return "read";
-  return others.every(({ delivered }) => delivered >= number) ? "delivered" : "sent";
+/** Up to which number somebody's messages have got to all others, and were read by them. */
+export function reachOf(
+  senderId: string,
+  { record: { progress }, participants }: Conversation,
+): Record<"delivered" | "read", number> {
+  // Only those who were there to get them.
+  const others = participants.flatMap(({ id }) => (id === senderId ? [] : (progress[id] ?? [])));
+  if (others.length === 0) return { delivered: 0, read: 0 };
+  return {
+    delivered: Math.min(...others.map(({ delivered }) => delivered)),
+    read: Math.min(...others.map(({ read }) => read)),
+  };
+}
+
+function statusFor(senderId: string, conversation: Conversation, number: number): ChatMessageStatus {
+  const { delivered, read } = reachOf(senderId, conversation);
+  if (number <= read) return "read";
+  return number <= delivered ? "delivered" : "sent";
 }
 
 /** What was made of a client's request. Once it is deleted, the request waits for its task again. */

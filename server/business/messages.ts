@@ -7,7 +7,7 @@ import type { ConversationRecord, MessageRecord, Progress } from "@server/store/
 import type { ChatMessage } from "@/contract/chat";
 import { KAVLO } from "@/contract/choices/chat";
 import type { Output, ParsedInput } from "@/contract/registry";
-import { describeMessage, statusFor } from "./chatDescriptions";
+import { describeMessage, reachOf } from "./chatDescriptions";
 import { type Conversation, conversationsOf, directConversation, idsOf, progressOf } from "./conversations";
 
 type Content = Pick<
@@ -61,6 +61,7 @@ export function postMessage(
   live.tell(idsOf(conversation), { type: "message.new", message: described });
   // Whoever answers has read what came before.
   if (hadUnread) tellRead(live, conversation, message, senderId);
+  tellReach(live, firm, { record, participants }, conversation);
   return described;
 }
 
@@ -143,6 +144,7 @@ export function markRead(
   const delivered = Math.max(own.delivered, message.number);
   const changed = advance(firm, conversation, participantId, { ...own, delivered, read: message.number });
   tellRead(live, changed, message, participantId);
+  tellReach(live, firm, conversation, changed);
 }
 
 /** What was posted up to now has reached somebody. */
@@ -152,11 +154,11 @@ export function markDelivered(
   conversation: Conversation,
   participantId: string,
 ): void {
-  const { messageCount, lastMessageId } = conversation.record;
+  const { messageCount } = conversation.record;
   const own = progressOf(conversation.record, participantId);
-  if (own.delivered === messageCount || !lastMessageId) return;
+  if (own.delivered === messageCount) return;
   const changed = advance(firm, conversation, participantId, { ...own, delivered: messageCount });
-  tellProgress(live, changed, { id: lastMessageId, number: messageCount }, participantId);
+  tellReach(live, firm, conversation, changed);
 }
 
 /** A member of the staff is back: what was posted meanwhile has now arrived. */
@@ -174,25 +176,28 @@ function advance(
   return { participants, record: firm.write("conversations", { ...record, progress }) };
 }
 
-type Place = Pick<MessageRecord, "id" | "number">;
-
-function tellRead(live: Desk["live"], conversation: Conversation, message: Place, userId: string): void {
-  const { id: conversationId } = conversation.record;
-  live.tell(userId, { type: "conversation.read", conversationId, userId, messageId: message.id });
-  tellProgress(live, conversation, message, userId);
+function tellRead(
+  live: Desk["live"],
+  { record }: Conversation,
+  { id: messageId }: MessageRecord,
+  userId: string,
+): void {
+  live.tell(userId, { type: "conversation.read", conversationId: record.id, userId, messageId });
 }
 
-/** Tells the others how far their messages have come, since this participant came up to `message`. */
-function tellProgress(
-  live: Desk["live"],
-  conversation: Conversation,
-  { id: upToMessageId, number }: Place,
-  participantId: string,
-): void {
-  const { id: conversationId } = conversation.record;
-  for (const senderId of idsOf(conversation)) {
-    const status = statusFor(senderId, conversation, number);
-    if (senderId === participantId || status === "sent") continue;
-    live.tell(senderId, { type: "message.status", conversationId, upToMessageId, status });
+/** Tells everybody whose messages have come further: as far as with the slowest of the others. */
+function tellReach(live: Desk["live"], firm: WholeFirm, before: Conversation, after: Conversation): void {
+  const { id: conversationId, messageCount } = before.record;
+  for (const senderId of idsOf(after)) {
+    const [was, is] = [reachOf(senderId, before), reachOf(senderId, after)];
+    const tell = (status: "delivered" | "read") => {
+      // How far a new message has come is told with itself.
+      const number = Math.min(is[status], messageCount);
+      if (number <= was[status]) return;
+      const [{ id: upToMessageId }] = firm.list("messages", { conversationId }, [number, number]);
+      live.tell(senderId, { type: "message.status", conversationId, upToMessageId, status });
+    };
+    if (is.delivered > is.read) tell("delivered");
+    tell("read");
   }
 }

@@ -7,7 +7,7 @@ import { cursorAfter, type Page, type PageQuery, readCursor } from "./pages";
 import { Reading } from "./reading";
 import { Refusal } from "./refusal";
 import { belonging, type Condition, EVERYTHING, type People, type Reach, shownTo } from "./sight";
-import type { Store } from "./store";
+import type { Store, Value } from "./store";
 import {
   isSighted,
   type Loose,
@@ -114,7 +114,7 @@ export class Firm {
   list<N extends TableName>(
     table: N,
     where: Where<N> = {} as Where<N>,
-    between?: readonly [first: string, last: string],
+    between?: readonly [first: Value, last: Value],
   ): RecordOf<N>[] {
     const { of } = tableOf(table);
     // Under one record lie few: a client's contacts.

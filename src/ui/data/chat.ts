@@ -91,7 +91,7 @@ export const useUploadChatAttachment = () =>
 export const useMarkChatRead = () =>
   useMutation({
     mutationFn: chatHttpSource.markRead,
-    onSuccess: (_, { conversationId }) => applyConversationRead(conversationId),
+    onSuccess: (_, { conversationId, messageId }) => applyConversationRead(conversationId, messageId),
   });
 
 export const useDeleteChatMessage = (conversationId: string) =>

@@ -2,7 +2,8 @@ import { beforeEach, expect, test, vi } from "vitest";
 import type { ChatConversation, ChatMessage } from "@/contract/chat";
 
 vi.stubGlobal("window", new EventTarget());
-const { applyMessageStatus, applyNewMessage, CONVERSATIONS_KEY, messagesKey } = await import("./chatCache");
+const { applyConversationRead, applyMessageStatus, applyNewMessage, CONVERSATIONS_KEY, messagesKey } =
+  await import("./chatCache");
 const { queryClient } = await import("./engine/queryClient");
 const { useAuthStore } = await import("./authStore");
 useAuthStore.setState({ userId: "me" });
@@ -39,6 +40,14 @@ test("a message that the list was read with isn't counted again", () => {
   queryClient.setQueryData(CONVERSATIONS_KEY, [read]);
   for (const late of [message("first", "asha", 1), reply]) applyNewMessage(late);
   expect(conversations()).toEqual([read]);
+});
+
+test("what came after the message that was read still counts", () => {
+  queryClient.setQueryData(CONVERSATIONS_KEY, [{ id: "asha", unreadCount: 1, lastMessage: reply }]);
+  applyConversationRead("asha", "earlier");
+  expect(conversations()[0].unreadCount).toBe(1);
+  applyConversationRead("asha", reply.id);
+  expect(conversations()[0].unreadCount).toBe(0);
 });
 
 test("one's own message leaves the conversation read and archived, and opens no thread", () => {

@@ -108,8 +108,14 @@ export const applyMessageStatus = (
     );
   });
 
-export const applyConversationRead = (conversationId: string): void =>
-  patchConversation(conversationId, (conversation) => ({ ...conversation, unreadCount: 0 }));
+/** The user has read up to this message. */
+export function applyConversationRead(conversationId: string, messageId: string): void {
+  const last = cachedConversation(conversationId)?.lastMessage;
+  const isAllRead = !last || last.id === messageId || last.senderId === useAuthStore.getState().userId;
+  if (isAllRead) patchConversation(conversationId, (conversation) => ({ ...conversation, unreadCount: 0 }));
+  // Something came meanwhile: how much, the server knows.
+  else refreshKeys(CONVERSATIONS_KEY);
+}
 
 export const applyArchived = (conversationId: string, archived: boolean): void =>
   patchConversation(conversationId, (conversation) => ({ ...conversation, archived }));

@@ -50,7 +50,7 @@ function receive(event: LiveMessage): void {
       break;
     case "conversation.read":
       // On another of the user's devices. Others' reading comes as a status.
-      if (isMe(event.userId)) applyConversationRead(event.conversationId);
+      if (isMe(event.userId)) applyConversationRead(event.conversationId, event.messageId);
       break;
     case "presence.update":
       usePresenceStore.getState().setOnline(event.userId, event.online);
