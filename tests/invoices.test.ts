@@ -39,10 +39,14 @@ test("an invoice is written with the amounts of its service, and outlives a look
   await page.getByRole("option", { name: "GST Return" }).click();
   await line(1).getByLabel("Quantity").fill("2");
   await page.getByLabel("Note").fill("Thank you");
+  await page.getByRole("combobox", { name: "Bank Account" }).click();
+  await page.getByRole("option", { name: "+ Add New Bank Account" }).click();
+  await page.getByLabel("Bank name").fill("Canara");
   expect(await findBarriers(page)).toEqual([]);
   await openInvoices();
   await button("Add").click();
   await expect.poll(() => page.getByLabel("Note").inputValue()).toBe("Thank you");
+  expect(await page.getByLabel("Bank name").inputValue()).toBe("Canara");
   await expect
     .poll(() => page.locator("footer").innerText())
     .toMatch(/₹2,500.*₹450.*Total Payable\s*₹2,950/s);

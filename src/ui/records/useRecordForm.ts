@@ -2,6 +2,7 @@ import { use, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { ApiError } from "@/ui/data/engine/ApiError";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useDraft } from "@/ui/navigation/useDraft";
+import { useKeptState } from "@/ui/navigation/useKeptState";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { type NameIn, valueAt, withValueAt } from "./fieldNames";
 import {
@@ -117,9 +118,14 @@ function useForm<F extends Fields>(
  *
  *     const form = useRecordForm(contactFields, contact);
  *     update({ id, ...form.changes() }) or create({ clientId, ...form.filledIn() })
+ *
+ * A form within that of a screen has a key under which the navigation entry keeps what was typed.
  */
-export const useRecordForm = <F extends Fields>(fields: F, record?: Partial<Record<keyof F, unknown>>) =>
-  useForm(fields, record, useState<Edited<ValuesOf<F>>>());
+export const useRecordForm = <F extends Fields>(
+  fields: F,
+  record?: Partial<Record<keyof F, unknown>>,
+  key?: string,
+) => useForm(fields, record, useKeptState<Edited<ValuesOf<F>> | undefined>(key, undefined));
 
 /** The form of a whole screen. What was typed stays in its navigation entry until that is closed. */
 export const usePageForm = <F extends Fields>(fields: F, record?: Partial<Record<keyof F, unknown>>) =>

@@ -1,6 +1,6 @@
-import { useState } from "react";
 import { useBankAccounts } from "@/ui/data/bankAccounts";
 import { Select } from "@/ui/kit/fields/Select";
+import { useKeptState } from "@/ui/navigation/useKeptState";
 import { NewBankAccount } from "./NewBankAccount";
 
 /** The last entry of the list. No owner ever gets it. */
@@ -11,12 +11,20 @@ interface BankAccountSelectProps {
   value?: string | null;
   onChange: (bankAccountId: string) => void;
   disabled?: boolean;
+  /** Whether it stands in the form of a screen, whose navigation entry keeps what is typed. */
+  isInPage?: boolean;
 }
 
 /** One of an organisation's bank accounts. One that isn't listed yet is added on the spot. */
-export function BankAccountSelect({ billingOrgId, value, onChange, disabled }: BankAccountSelectProps) {
+export function BankAccountSelect({
+  billingOrgId,
+  value,
+  onChange,
+  disabled,
+  isInPage,
+}: BankAccountSelectProps) {
   const { data: accounts = [] } = useBankAccounts(billingOrgId || undefined);
-  const [isAdding, setIsAdding] = useState(false);
+  const [isAdding, setIsAdding] = useKeptState(isInPage ? "isAddingAccount" : undefined, false);
   return (
     <>
       <Select
@@ -38,6 +46,7 @@ export function BankAccountSelect({ billingOrgId, value, onChange, disabled }: B
           isShown={isAdding}
           billingOrgId={billingOrgId}
           priority={accounts.length}
+          keptAs={isInPage ? `newAccount ${billingOrgId}` : undefined}
           onAdded={(id) => {
             setIsAdding(false);
             onChange(id);

@@ -1,5 +1,5 @@
 import { Plus } from "lucide-react";
-import { type KeyboardEvent, useState } from "react";
+import type { KeyboardEvent } from "react";
 import { bankAccountTypes } from "@/contract/choices/bankAccounts";
 import { useCreateBankAccount } from "@/ui/data/bankAccounts";
 import { Button } from "@/ui/kit/Button";
@@ -8,7 +8,7 @@ import { Input } from "@/ui/kit/fields/Input";
 import { Select } from "@/ui/kit/fields/Select";
 import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
-import { fieldsFor } from "@/ui/records/fieldsFor";
+import { fieldsFor, valuesOf } from "@/ui/records/fieldsFor";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -33,33 +33,31 @@ interface NewBankAccountProps {
   isShown: boolean;
   billingOrgId: string;
   priority: number;
+  /** Where the navigation entry keeps what is typed, within the form of a screen. */
+  keptAs?: string;
   onAdded: (id: string) => void;
   onCancel: () => void;
 }
 
 /** Adds a bank account to an organisation from within another form. */
-export function NewBankAccount(props: NewBankAccountProps) {
-  const [added, setAdded] = useState(0);
-  return (
-    <AccountForm
-      // The next one starts empty.
-      key={added}
-      {...props}
-      onAdded={(id) => {
-        setAdded(added + 1);
-        props.onAdded(id);
-      }}
-    />
-  );
-}
-
-function AccountForm({ isShown, billingOrgId, priority, onAdded, onCancel }: NewBankAccountProps) {
-  const form = useRecordForm(accountFields);
+export function NewBankAccount({
+  isShown,
+  billingOrgId,
+  priority,
+  keptAs,
+  onAdded,
+  onCancel,
+}: NewBankAccountProps) {
+  const form = useRecordForm(accountFields, undefined, keptAs);
   const { bankName, accountName, accountNumber, ifsc, accountType } = form.values;
   const create = useCreateBankAccount().mutateAsync;
   const { save, isSaving } = useSaving(() => create({ billingOrgId, priority, ...form.filledIn() }), {
     failed: "Could not add bank account",
-    close: ({ id }) => onAdded(id),
+    close: ({ id }) => {
+      // The next one starts empty.
+      form.set(valuesOf(accountFields));
+      onAdded(id);
+    },
   });
   const canSave = [bankName, accountName, accountNumber, ifsc].every((text) => text.trim()) && !isSaving;
 

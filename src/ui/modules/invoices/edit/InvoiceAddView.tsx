@@ -156,6 +156,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
                     value={account?.id}
                     onChange={onChange}
                     disabled={!billingOrgId}
+                    isInPage
                   />
                 )}
               </RecordField>
