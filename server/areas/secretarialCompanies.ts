@@ -12,9 +12,15 @@ const describe = (firm: Firm, company: RecordOf<"secretarialCompanies">): Secret
 export const secretarialCompanies = answers<typeof secretarialCompanyOperations>({
   "secretarial.companies.list": {
     right: "secretarial:view",
-    run: ({ firm }, { search }) => ({
-      items: firm.search("secretarialCompanies", search).map((company) => describe(firm, company)),
-    }),
+    run: ({ firm }, { search }) => {
+      const clients = firm.names("clients");
+      return {
+        items: firm.search("secretarialCompanies", search).map((company) => ({
+          clientName: company.clientId && clients.get(company.clientId),
+          ...company,
+        })),
+      };
+    },
   },
   "secretarial.companies.create": {
     right: "secretarial:create",

@@ -32,7 +32,7 @@ const dated = (label: string, date: unknown): Line[] => (str(date) ? [[label, fm
 
 function ofAllotment(entry: RegisterEntry, date: string): ReportEvent {
   const certNo = str(entry.certNo);
-  const joint = jointNames(entry, "joint", "jointHolderCount");
+  const joint = jointNames(entry);
   const holders = `${or(entry.allottee)}${joint.length ? ` (jointly with ${joint.join(", ")})` : ""}`;
   const certificate = certNo ? `Certificate no. ${certNo}` : "No certificate number recorded";
   const range = numbered(entry, ", distinctive nos. ");

@@ -70,10 +70,10 @@ export interface CertificateEntry extends Owner {
   hue?: number;
 }
 
-/** The names of an entry's joint holders. */
-export const jointNames = (entry: RegisterEntry, prefix: string, countField: string): string[] =>
-  Array.from({ length: Math.min(Math.max(whole(entry[countField]), 0), 20) }, (_, index) =>
-    str(entry[`${prefix}${index + 1}Name`]),
+/** The names of an allotment's joint holders. */
+export const jointNames = (entry: RegisterEntry): string[] =>
+  Array.from({ length: Math.min(Math.max(whole(entry.jointHolderCount), 0), 20) }, (_, index) =>
+    str(entry[`joint${index + 1}Name`]),
   ).filter(Boolean);
 
 /** "A → B" */
@@ -132,7 +132,7 @@ const issue = (made: Issue): CertificateEntry => ({
 
 function fromAllotment(entry: RegisterEntry, date: string): CertificateEntry {
   const type = str(entry.allotType);
-  const joint = jointNames(entry, "joint", "jointHolderCount");
+  const joint = jointNames(entry);
   return issue({
     no: str(entry.certNo),
     date,
@@ -308,9 +308,11 @@ export function xferCert(ctx: RulesContext, { certNo, id }: RegisterEntry) {
   return certificate && { certificate, ...stateOf(certificate, id) };
 }
 
-/** The numbers of the certificates that stand for something today. */
-export const liveNos = (_entry: RegisterEntry, ctx: RulesContext): string[] =>
+const liveNumbers = perContext((ctx): readonly string[] =>
   certificatesOn(ctx, today())
     .list.filter(({ live }) => live > 0)
     .map(({ no }) => no)
-    .sort(naturally);
+    .sort(naturally),
+);
+/** The numbers of the certificates that stand for something today: each field of a consolidation suggests them. */
+export const liveNos = (_entry: RegisterEntry, ctx: RulesContext): readonly string[] => liveNumbers(ctx);

@@ -156,16 +156,7 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
       );
     }
     if (tab.key === "captable") return <CapTablePage company={company} book={loaded} />;
-    if (tab.key === "certs") return <CertificatesPage company={company} book={loaded} />;
-    return (
-      <EmptyState
-        size="lg"
-        icon={Landmark}
-        hue="purple"
-        title={tab.title}
-        description="This page is being built in an upcoming phase."
-      />
-    );
+    return <CertificatesPage company={company} book={loaded} />;
   }
 
   return (

@@ -1,13 +1,13 @@
-import { useId, useState } from "react";
+import { useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SavedLetterhead } from "@/contract/secretarialLetterheads";
-import { fmtD, isDate, today } from "@/rules/secretarial/book/dates";
+import { fmtD, today } from "@/rules/secretarial/book/dates";
 import { STANDARD_LETTERHEAD } from "@/rules/secretarial/documents/letterheads";
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
-import { Input } from "@/ui/kit/fields/Input";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { AsOnDate } from "@/ui/modules/secretarial/panels/AsOnDate";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
 import { OpenRecord } from "@/ui/records/OpenRecord";
@@ -65,7 +65,6 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
     useToastStore.getState().push({ title, tone: "success" });
   }
 
-  const dateId = useId();
   const dialog = { book, onSave: mayWrite ? keep : undefined, onClose: () => setOpened(undefined) };
   const missing = chosen ? [] : lh.missing;
   const [them, appear] = missing.length > 1 ? ["them", "they appear"] : ["it", "it appears"];
@@ -76,20 +75,7 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
         title="Letterhead"
         actions={
           <>
-            <label
-              htmlFor={dateId}
-              className="flex items-center gap-2 whitespace-nowrap font-medium text-secondary text-small"
-            >
-              As on
-              <Input
-                id={dateId}
-                type="date"
-                mono
-                className="h-7.5! w-37.5"
-                value={asOf}
-                onChange={({ target }) => setAsOf(isDate(target.value) ? target.value : today())}
-              />
-            </label>
+            <AsOnDate onChange={setAsOf} />
             {can("secretarial", "export") && (
               <>
                 <Button disabled={isBuilding} onClick={() => save("pdf")}>
