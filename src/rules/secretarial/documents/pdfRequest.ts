@@ -3,10 +3,14 @@ import type { ReportBlock } from "@/contract/secretarialReportPdf";
 import type { DocBlock } from "./blocks";
 import type { ResolvedLetterhead } from "./letterheads";
 
+/** A text in pieces that the server takes, cut between the items of a list where it is one. */
+export const printable = (text: string): string[] =>
+  text.match(/.{1,5000}(?<=[,;] |$)|.{1,5000}/gs) ?? [text];
+
 function toReportBlock(block: DocBlock): ReportBlock {
   if (block.kind === "p") {
     const { runs, align, border, bullet } = block;
-    const marked = runs.map(([t, { b, i, u } = {}]) => ({ t, b, i, u }));
+    const marked = runs.flatMap(([text, { b, i, u } = {}]) => printable(text).map((t) => ({ t, b, i, u })));
     return { kind: "para", runs: marked, align, border, bullet };
   }
   const { cols, rows, foot } = block;

@@ -2,6 +2,8 @@ import type { Input } from "@/contract/registry";
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
 import type { RulesContext } from "@/rules/secretarial/book/model";
 import { inr } from "@/rules/secretarial/book/values";
+import { printable } from "@/rules/secretarial/documents/pdfRequest";
+import type { Line } from "@/rules/secretarial/shares/certificateEvents";
 import {
   CERT_REPORT_COLS,
   type CertReport,
@@ -15,6 +17,7 @@ import {
 const MOST_ROWS = 1_048_576;
 const MOST_BLOCKS = 2000;
 const MOST_TABLE_ROWS = 5000;
+const MOST_LINES = 500;
 
 const titleOf = ({ company }: CertReport) => `Share certificates report — ${company}`;
 const subtitleOf = ({ cin, generated }: CertReport) =>
@@ -55,17 +58,28 @@ export function* toSheet(ctx: RulesContext): Generator<undefined, { table: strin
   return { title: `${titleOf(report)} (${subtitleOf(report)})`, table };
 }
 
-function toBlock(section: CertReportSection): ReportBlock {
-  if (section.type === "event") {
-    return { kind: "kv", rows: section.lines.map(([label, text]) => [label, text]) };
-  }
-  return {
-    kind: "table",
-    columns: CERT_REPORT_COLS.map((h) => ({ h, num: h === "Shares" })),
-    rows: section.rows.map(certReportCells),
-    empty: section.empty,
-  };
+/** The lines of an event. On one day hundreds may get certificates, and the server takes so many lines at once. */
+function lineBlocks(lines: readonly Line[]): ReportBlock[] {
+  const rows = lines.flatMap(([label, text]) =>
+    printable(text).map((piece, index): Line => [index ? "" : label, piece]),
+  );
+  return Array.from({ length: Math.ceil(rows.length / MOST_LINES) }, (_, index) => ({
+    kind: "kv",
+    rows: rows.slice(index * MOST_LINES, (index + 1) * MOST_LINES),
+  }));
 }
+
+const toBlocks = (section: CertReportSection): ReportBlock[] =>
+  section.type === "event"
+    ? lineBlocks(section.lines)
+    : [
+        {
+          kind: "table",
+          columns: CERT_REPORT_COLS.map((h) => ({ h, num: h === "Shares" })),
+          rows: section.rows.map(certReportCells),
+          empty: section.empty,
+        },
+      ];
 
 /** The same as the server prints it. */
 export function* toPdfInput(ctx: RulesContext): Generator<undefined, Input<"secretarial.reportPdf">> {
@@ -76,10 +90,10 @@ export function* toPdfInput(ctx: RulesContext): Generator<undefined, Input<"secr
       `The report lists all certificates after each event: with ${inr(sections.length)} sections that is more than a PDF file takes. "Export CSV" has each certificate once.`,
     );
   }
-  return {
-    title: titleOf(report),
-    subtitle: subtitleOf(report),
-    landscape: true,
-    blocks: sections.flatMap((section) => [{ kind: "heading", text: section.title }, toBlock(section)]),
-  };
+  const blocks: ReportBlock[] = [];
+  for (const section of sections) {
+    yield;
+    blocks.push({ kind: "heading", text: section.title }, ...toBlocks(section));
+  }
+  return { title: titleOf(report), subtitle: subtitleOf(report), landscape: true, blocks };
 }
