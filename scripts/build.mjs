@@ -19,10 +19,17 @@ const targets = {
     format: "cjs",
     external: native,
   },
-  // What reads spreadsheets in a thread of its own is handed over as one text.
+  // What reads or writes spreadsheets in a thread of its own is handed over as one text.
   reader: {
     entry: "src/main/spreadsheetReader.ts",
     outDir: "dist/reader",
+    fileName: "index.cjs",
+    format: "cjs",
+    external: [],
+  },
+  writer: {
+    entry: "src/main/spreadsheetWriter.ts",
+    outDir: "dist/writer",
     fileName: "index.cjs",
     format: "cjs",
     external: [],
@@ -81,7 +88,7 @@ export async function buildForNode(names = Object.keys(targets), { watch = false
               format,
               entryFileNames: fileName,
               chunkFileNames: `[name]${extname(fileName)}`,
-              codeSplitting: name !== "bridge" && name !== "reader",
+              codeSplitting: !["bridge", "reader", "writer"].includes(name),
             },
           },
         },

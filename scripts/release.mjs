@@ -24,7 +24,7 @@ if (process.argv[1] === import.meta.filename) {
   }
   await setUp({ standIn: false });
   for (const [command, ...args] of [
-    ["node", "scripts/build.mjs", "page", "host", "reader", "bridge"],
+    ["node", "scripts/build.mjs", "page", "host", "reader", "writer", "bridge"],
     ["npx", "--yes", "electron-builder@26.18.1", "--publish", "never"],
   ]) {
     const { code } = await run(command, args);

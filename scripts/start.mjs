@@ -13,7 +13,7 @@ const { buildForNode, buildPage } = await import("./build.mjs");
 const env = { ...process.env };
 if (standIn) env.ELECTRON_OVERRIDE_DIST_PATH = resolve("dist/electron");
 /** @type {Promise<unknown>[]} */
-const building = [buildForNode(standIn ? undefined : ["host", "reader", "bridge", "server"])];
+const building = [buildForNode(standIn ? undefined : ["host", "reader", "writer", "bridge", "server"])];
 if (isDevelopment) {
   const { createServer } = await import("vite");
   const server = await createServer();

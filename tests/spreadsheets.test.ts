@@ -78,23 +78,40 @@ test("reports are saved as they are, and styled sheets as workbooks", async () =
   });
 });
 
-test("the app answers while a long file is read, and refuses a too large one in words", async () => {
-  const reading = importFile("long.csv", `Name\n${",\n".repeat(3_000_000)}Rao\n`);
-  let isRead = false;
-  reading
-    .catch(() => {})
-    .then(() => {
-      isRead = true;
-    });
+/** The longest time without an answer from the app while something runs, as a part of the whole time. */
+async function longestWait(work: Promise<unknown>): Promise<number> {
+  let isDone = false;
+  const end = () => {
+    isDone = true;
+  };
+  work.then(end, end);
   const answered = [performance.now()];
-  while (!isRead) {
+  while (!isDone) {
     await page.evaluate(() => window.api.window.isMaximized());
     answered.push(performance.now());
   }
+  const waits = answered.slice(1).map((time, index) => time - answered[index]);
+  return Math.max(...waits) / (answered.at(-1)! - answered[0]);
+}
+
+test("the app answers while a long file is read, and refuses a too large one in words", async () => {
+  const reading = importFile("long.csv", `Name\n${",\n".repeat(3_000_000)}Rao\n`);
+  expect(await longestWait(reading)).toBeLessThan(0.5);
   expect(await reading).toMatchObject({ rows: [{ Name: "Rao" }] });
-  const longest = Math.max(...answered.slice(1).map((time, index) => time - answered[index]));
-  expect(longest).toBeLessThan((answered.at(-1)! - answered[0]) / 2);
   await expect(importFile("endless.csv", "Rao\n".repeat(30_000))).rejects.toThrow("This file is too large.");
+});
+
+test("the app answers while a long report is written", async () => {
+  const writing = page.evaluate(() =>
+    window.api.exportAttendanceGrid({
+      defaultFileName: "long.xlsx",
+      sheetName: "Certificates",
+      headers: ["No.", "Holder"],
+      rows: Array.from({ length: 30_000 }, (_, row) => [row, "Asha Rao"]),
+    }),
+  );
+  expect(await longestWait(writing)).toBeLessThan(0.5);
+  expect(await writing).toBe(true);
 });
 
 test("cancelling writes nothing, and what goes wrong is said in words", async () => {

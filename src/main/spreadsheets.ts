@@ -1,13 +1,12 @@
 import { once } from "node:events";
 import { readFile } from "node:fs/promises";
 import { join } from "node:path";
-import { Worker } from "node:worker_threads";
-import type { ParsedSpreadsheet } from "@/bridge/channels";
+import { Worker, type WorkerOptions } from "node:worker_threads";
+import type { ParsedSpreadsheet, StyledSheet } from "@/bridge/channels";
 import { chooseFile } from "./chooseFile";
 import { handle } from "./handle";
 import { saveFile } from "./saveFile";
 import { TooLarge } from "./sheet";
-import { buildStyledSheet } from "./styledSheet";
 import { buildSpreadsheet } from "./workbook";
 
 /** What a spreadsheet may cost before it counts as too large. */
@@ -53,7 +52,7 @@ export function registerExportAttendanceGridIpc(): void {
         title: "Save report",
         suggestedName: sheet.defaultFileName,
         filters: excelWorkbook,
-        content: () => buildStyledSheet(sheet),
+        content: () => writeStyledSheet(sheet),
       }),
     false,
   );
@@ -67,16 +66,30 @@ async function pickAndParseSpreadsheet(): Promise<ParsedSpreadsheet | null> {
   return fileName ? readSpreadsheet(fileName) : null;
 }
 
+/** Starts a thread. It gets its script as text: only the host itself is sure to see into the installed app's archive. */
+async function startThread(name: "reader" | "writer", options: WorkerOptions): Promise<Worker> {
+  const script = await readFile(join(__dirname, `../${name}/index.cjs`), "utf8");
+  const thread = new Worker(script, { eval: true, ...options });
+  // It may still run out of memory while it is being ended.
+  thread.on("error", () => {});
+  return thread;
+}
+
+async function writeStyledSheet(sheet: StyledSheet): Promise<Uint8Array> {
+  const writer = await startThread("writer", { workerData: sheet });
+  try {
+    const [workbook] = await once(writer, "message");
+    return workbook;
+  } finally {
+    void writer.terminate();
+  }
+}
+
 async function readSpreadsheet(fileName: string): Promise<ParsedSpreadsheet> {
-  // The thread gets its script as text: only the host itself is sure to see into the installed app's archive.
-  const script = await readFile(join(__dirname, "../reader/index.cjs"), "utf8");
-  const reader = new Worker(script, {
-    eval: true,
+  const reader = await startThread("reader", {
     workerData: fileName,
     resourceLimits: { maxOldGenerationSizeMb: MAX_MEMORY_MB },
   });
-  // It may still run out of memory while it is being ended.
-  reader.on("error", () => {});
   const signal = AbortSignal.timeout(MAX_SECONDS * 1000);
   try {
     const [spreadsheet] = await once(reader, "message", { signal });
