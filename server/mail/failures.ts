@@ -28,7 +28,7 @@ export function explained(error: unknown, address: string): unknown {
   if (authenticationFailed || code === "EAUTH") {
     return new Refusal(
       "validation_failed",
-      `The mail server doesn't let ${address} in and says: "${said ?? error.message}" Connect it with a new app password, not with the one that you sign in with.`,
+      `The mail server doesn't let ${address} in and says: "${said ?? error.message}". Connect it with a new app password, not with the one that you sign in with.`,
     );
   }
   if (said) {

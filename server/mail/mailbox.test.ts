@@ -11,7 +11,7 @@ const open = () => new Mailbox(ADDRESS, mail.hosts.get(GMAIL.imapHost)!, "abcdef
 
 test("a folder that got another name at the provider is found again at the next try", async () => {
   const mailbox = open();
-  const count = () => mailbox.ask((opened) => opened.open("Spam"));
+  const count = () => mailbox.ask((opened) => opened.openAnew("Spam"));
   expect(await count()).toBe(0);
   box.folders.find(({ use }) => use === "\\Junk")!.path = "Renamed";
   await expect(count()).rejects.toThrow("Unknown folder");

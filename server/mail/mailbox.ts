@@ -45,8 +45,15 @@ export class OpenMailbox {
     );
   }
 
-  /** Opens a folder, and says how many mails lie in it now. */
-  async open(folder: EmailFolder): Promise<number> {
+  /** Opens a folder, to do something with mails in it whose numbers are known. */
+  async open(folder: EmailFolder): Promise<void> {
+    const path = this.needPath(folder);
+    const { mailbox } = this.client;
+    if (!mailbox || mailbox.path !== path) await this.client.mailboxOpen(path);
+  }
+
+  /** Opens a folder as it is now, and says how many mails lie in it. */
+  async openAnew(folder: EmailFolder): Promise<number> {
     return (await this.client.mailboxOpen(this.needPath(folder))).exists;
   }
 }

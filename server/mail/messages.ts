@@ -121,7 +121,7 @@ export async function listMails(
   { accountId, limit, offset, ...query }: ListQuery,
 ): Promise<{ items: EmailMessage[]; hasMore: boolean }> {
   const folder = query.pseudoFolder ? "All Mail" : query.folder;
-  const count = await mailbox.open(folder);
+  const count = await mailbox.openAnew(folder);
   const isSearch = Boolean(query.search || query.pseudoFolder);
   const found = isSearch ? await find(mailbox, searchFor(mailbox, query)) : undefined;
   const last = (found?.length ?? count) - offset;
@@ -229,7 +229,7 @@ export async function countMails(
     if (status) counts[folder] = { total: status.messages ?? 0, unread: status.unseen ?? 0 };
   }
   if (!mailbox.pathOf("All Mail")) return counts;
-  await mailbox.open("All Mail");
+  await mailbox.openAnew("All Mail");
   for (const pseudoFolder of ["Starred", "Important"] as const) {
     const query = searchFor(mailbox, { pseudoFolder });
     const [all, unread] = [await find(mailbox, query), await find(mailbox, { ...query, seen: false })];

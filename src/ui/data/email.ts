@@ -108,12 +108,15 @@ export const usePermanentlyDeleteEmail = () =>
 export const useRestoreEmail = () =>
   useMutation({ mutationFn: emailHttpSource.restore, onSuccess: showSorted });
 
+/** A mailbox does one thing after the other, and what waits for long is given up: more would only wait. */
+const SORTED_AT_ONCE = 3;
+
 /** Sorts each of many, whatever becomes of the others, and shows it once at the end. */
 const useSortEmails = (sort: (id: string) => Promise<unknown>) =>
   useMutation({
     mutationFn: async (ids: string[]) => {
       const failures: unknown[] = [];
-      await aFewAtATime(ids, (id) => sort(id).catch((error) => failures.push(error)));
+      await aFewAtATime(ids, (id) => sort(id).catch((error) => failures.push(error)), SORTED_AT_ONCE);
       if (failures.length > 0) throw failures[0];
       return ids;
     },

@@ -8,12 +8,13 @@ const AT_ONCE = 24;
 export async function aFewAtATime<Item>(
   items: readonly Item[],
   run: (item: Item) => Promise<unknown>,
+  atOnce = AT_ONCE,
 ): Promise<void> {
   const waiting = items.values();
   const takeTurns = async () => {
     for (const item of waiting) await run(item);
   };
-  await Promise.all(Array.from({ length: AT_ONCE }, takeTurns));
+  await Promise.all(Array.from({ length: atOnce }, takeTurns));
 }
 
 let running = 0;
