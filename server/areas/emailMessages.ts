@@ -2,7 +2,7 @@ import { inMailbox, loginTo, needMailbox } from "@server/business/mailboxes";
 import { answers, type MemberRequest } from "@server/door/answers";
 import { archiveMail, destroyMail, markMail, restoreMail, throwAway } from "@server/mail/changes";
 import { writeLetter } from "@server/mail/letter";
-import type { OpenMailbox } from "@server/mail/mailbox";
+import type { AskOptions, OpenMailbox } from "@server/mail/mailbox";
 import {
   countMails,
   listMails,
@@ -19,9 +19,10 @@ function withMail<T>(
   request: MemberRequest,
   id: string,
   run: (mailbox: OpenMailbox, place: Place) => Promise<T>,
+  options?: AskOptions,
 ): Promise<T> {
   const place = placeOf(id);
-  return inMailbox(request, place.accountId, (mailbox) => run(mailbox, place));
+  return inMailbox(request, place.accountId, (mailbox) => run(mailbox, place), options);
 }
 
 const change = (run: (mailbox: OpenMailbox, place: Place) => Promise<void>) => ({
@@ -37,7 +38,7 @@ export const emailMessages = answers<typeof emailMessageOperations>({
     right: "member",
     run: (request, query) =>
       inMailbox(request, query.accountId, (mailbox) => listMails(mailbox, query), {
-        isSearch: Boolean(query.search),
+        newestOf: query.search ? "search" : undefined,
       }),
   },
   "emailMessages.get": {
@@ -46,7 +47,9 @@ export const emailMessages = answers<typeof emailMessageOperations>({
   },
   "emailMessages.thread": {
     right: "member",
-    run: async (request, { id }) => ({ items: await withMail(request, id, readThread) }),
+    run: async (request, { id }) => ({
+      items: await withMail(request, id, readThread, { newestOf: "message" }),
+    }),
   },
   "emailMessages.send": {
     right: "member",
@@ -84,6 +87,8 @@ export const emailMessages = answers<typeof emailMessageOperations>({
   },
   "emailMessages.folderCounts": {
     right: "member",
-    run: async (request, { accountId }) => ({ folders: await inMailbox(request, accountId, countMails) }),
+    run: async (request, { accountId }) => ({
+      folders: await inMailbox(request, accountId, countMails, { canWait: true }),
+    }),
   },
 });

@@ -1,6 +1,6 @@
 import type { Desk, MemberRequest } from "@server/door/answers";
 import type { Login } from "@server/mail/account";
-import type { OpenMailbox } from "@server/mail/mailbox";
+import type { AskOptions, OpenMailbox } from "@server/mail/mailbox";
 import type { WholeFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
@@ -21,7 +21,7 @@ export function inMailbox<T>(
   request: MemberRequest,
   accountId: string,
   run: (mailbox: OpenMailbox) => Promise<T>,
-  options?: { isSearch?: boolean },
+  options?: AskOptions,
 ): Promise<T> {
   const account = needMailbox(request, accountId);
   return request.outside.mailboxes.ask(accountId, () => loginTo(request, account), run, options);

@@ -25,3 +25,12 @@ test("once it is ended, a mailbox isn't signed in to again for what still waits"
   mailbox.end();
   expect((await Promise.all(asked)).join()).not.toContain("read");
 });
+
+test("what somebody looks at comes before what can wait", async () => {
+  const mailbox = open();
+  const done: string[] = [];
+  const ask = (name: string, canWait = false) => mailbox.ask(async () => done.push(name), { canWait });
+  await Promise.all([ask("first"), ask("counts", true), ask("mail")]);
+  expect(done).toEqual(["first", "mail", "counts"]);
+  mailbox.end();
+});

@@ -58,8 +58,17 @@ export class OpenMailbox {
   }
 }
 
-interface Task {
-  isSearch: boolean;
+export interface AskOptions {
+  /**
+   * Of those that wait only the newest is done. Searches were on the way to it, letter by letter, and whoever leafs through
+   * his mail has left the others behind.
+   */
+  newestOf?: "search" | "message";
+  /** Whether all that somebody looks at comes first. */
+  canWait?: boolean;
+}
+
+interface Task extends AskOptions {
   run: (mailbox: OpenMailbox) => Promise<unknown>;
   end: (result: Promise<unknown>) => void;
 }
@@ -77,16 +86,14 @@ export class Mailbox {
     private readonly password: string,
   ) {}
 
-  /** Of the searches that wait only the newest is done: the others were on the way to it, letter by letter. */
-  ask<T>(run: (mailbox: OpenMailbox) => Promise<T>, { isSearch = false } = {}): Promise<T> {
-    if (isSearch) {
-      for (const task of this.#waiting.filter((other) => other.isSearch)) {
-        this.#drop(task, new Refusal("conflict", "A newer search has taken the place of this one."));
-      }
+  ask<T>(run: (mailbox: OpenMailbox) => Promise<T>, options: AskOptions = {}): Promise<T> {
+    const { newestOf } = options;
+    for (const task of this.#waiting.filter((other) => newestOf && other.newestOf === newestOf)) {
+      this.#drop(task, new Refusal("conflict", `A newer ${newestOf} has taken the place of this one.`));
     }
     return new Promise<T>((resolve, reject) => {
       const task: Task = {
-        isSearch,
+        ...options,
         run,
         end: (result) =>
           void result
@@ -120,10 +127,15 @@ export class Mailbox {
     task.end(Promise.reject(reason));
   }
 
+  #next(): Task | undefined {
+    const place = this.#waiting.findIndex(({ canWait }) => !canWait);
+    return this.#waiting.splice(Math.max(place, 0), 1)[0];
+  }
+
   async #work(): Promise<void> {
     if (this.#isBusy) return;
     this.#isBusy = true;
-    for (let task = this.#waiting.shift(); task; task = this.#waiting.shift()) {
+    for (let task = this.#next(); task; task = this.#next()) {
       const result = this.#signedIn().then(task.run);
       task.end(result);
       // It may have rested on what was known of the mailbox, such as a folder's name. The next one asks anew.

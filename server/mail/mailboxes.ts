@@ -3,7 +3,7 @@ import { createTransport } from "nodemailer";
 import type { Login, MailHost, MailHosts } from "./account";
 import { explained, PATIENCE_MS, tooSlow } from "./failures";
 import type { WrittenLetter } from "./letter";
-import { imapClient, Mailbox, type OpenMailbox } from "./mailbox";
+import { type AskOptions, imapClient, Mailbox, type OpenMailbox } from "./mailbox";
 
 /** A large mail is on its way for longer, and the other side may look through it before it answers. */
 const SENDING_MS = 120_000;
@@ -39,7 +39,7 @@ export class Mailboxes {
     id: string,
     loginOf: () => Login,
     run: (mailbox: OpenMailbox) => Promise<T>,
-    options?: { isSearch?: boolean },
+    options?: AskOptions,
   ): Promise<T> {
     let mailbox = this.#known.get(id);
     if (!mailbox) {

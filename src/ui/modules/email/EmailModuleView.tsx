@@ -2,7 +2,13 @@ import { Mail, Plug } from "lucide-react";
 import { useRef, useState } from "react";
 import type { EmailMessage } from "@/contract/emailMessages";
 import type { ComposeMode } from "@/rules/email/prefill";
-import { useEmailAccounts, useEmailMessages, useEmailThread, useUpdateEmailFlags } from "@/ui/data/email";
+import {
+  useEmailAccounts,
+  useEmailFolderCounts,
+  useEmailMessages,
+  useEmailThread,
+  useUpdateEmailFlags,
+} from "@/ui/data/email";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
@@ -39,6 +45,8 @@ export function EmailModuleView() {
   const account = accounts.data?.find(({ id }) => id === accountId) ?? accounts.data?.[0];
   const list = useEmailMessages(account?.id, { ...placeOf(folder), search });
   const thread = useEmailThread(opened?.id);
+  // A mailbox does one thing after the other: the mails are asked for first.
+  const counts = useEmailFolderCounts(account?.id);
   const flags = useUpdateEmailFlags();
 
   // As it is now. The list may no longer hold it, and the conversation not yet.
@@ -50,8 +58,8 @@ export function EmailModuleView() {
 
   function open(message: EmailMessage) {
     setOpened(message);
-    // Nobody asked for it: when it fails, the mail is still shown as unread.
-    if (!message.isRead) flags.mutate({ id: message.id, isRead: true });
+    // Nobody asked for it: the mail itself comes first, and when this fails, it is still shown as unread.
+    if (!message.isRead) queueMicrotask(() => flags.mutate({ id: message.id, isRead: true }));
   }
   const close = (ids: string[]) =>
     setOpened((message) => (message && ids.includes(message.id) ? undefined : message));
@@ -106,7 +114,7 @@ export function EmailModuleView() {
       />
       <div ref={panes} className="flex min-h-0 flex-1">
         <FolderColumn
-          accountId={account?.id}
+          counts={counts.data}
           active={folder}
           onSelect={(next) => {
             setFolder(next);

@@ -1,20 +1,19 @@
 import { Pencil } from "lucide-react";
-import { useEmailFolderCounts } from "@/ui/data/email";
+import type { useEmailFolderCounts } from "@/ui/data/email";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { FOLDER_META, SIDEBAR_FOLDERS, type SidebarFolder } from "./folders";
 
 interface FolderColumnProps {
-  accountId?: string;
+  counts: ReturnType<typeof useEmailFolderCounts>["data"];
   active: SidebarFolder;
   onSelect: (folder: SidebarFolder) => void;
   onCompose: () => void;
 }
 
 /** In a narrow window icons alone, with titles. */
-export function FolderColumn({ accountId, active, onSelect, onCompose }: FolderColumnProps) {
-  const { data: counts } = useEmailFolderCounts(accountId);
+export function FolderColumn({ counts, active, onSelect, onCompose }: FolderColumnProps) {
   return (
     <nav
       aria-label="Folders"
