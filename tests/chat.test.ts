@@ -113,6 +113,11 @@ test("what couldn't be sent comes back, and stays where it was written", async (
   await write(nisha, "He has called.");
   await row(page, "Nisha Kulkarni").click();
   expect(await box(page).inputValue()).toBe("Please call the client.");
+
+  // Tab doesn't go through all the others, of which there may be thousands.
+  await row(page, "Nisha Kulkarni").press("Tab");
+  await page.keyboard.press("Tab");
+  expect(await log(page).evaluate((element) => element === document.activeElement)).toBe(true);
 });
 
 test("what was written or spoken is there once, though the answer got lost and it was sent again", async () => {
@@ -161,6 +166,7 @@ test("what was written or spoken is there once, though the answer got lost and i
   const sent = (await owner.call("chat.listMessages", { conversationId })).items;
   expect(sent.map(({ body, kind }) => body ?? kind)).toEqual([
     "From Kiran Desai",
+    "Are you there?",
     "The challan is paid.",
     "voice",
     "voice",

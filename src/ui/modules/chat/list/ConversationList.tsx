@@ -21,6 +21,7 @@ import { QueryState } from "@/ui/records/QueryState";
 import { useSearchText } from "@/ui/records/useSearchText";
 import { ConversationRow } from "./ConversationRow";
 import { byRecency, emptyText, FILTERS, type FilterId, isUnread, matchesFilter } from "./conversations";
+import { moveBetweenRows } from "./rowKeys";
 
 const SECTIONS = [
   { id: "group", label: "Group chats", kind: "client_group" },
@@ -105,7 +106,13 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
                 </button>
               </h2>
               {!folded[id] && (
-                <table aria-label={label} aria-rowcount={rows.length} className="w-full table-fixed">
+                <table
+                  aria-label={label}
+                  aria-rowcount={rows.length}
+                  tabIndex={-1}
+                  onKeyDown={moveBetweenRows}
+                  className="w-full table-fixed"
+                >
                   <RowsInSight rows={rows} headRows={0}>
                     {(conversation) => (
                       <td className="p-0">
@@ -118,6 +125,7 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
                       </td>
                     )}
                   </RowsInSight>
+                  <tfoot tabIndex={-1} />
                 </table>
               )}
             </section>
