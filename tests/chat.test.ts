@@ -225,6 +225,8 @@ test("in a client's group, what he asks for becomes one task", async () => {
   await expect.poll(() => log(other.page).getByRole("button", { name: "View Details" }).count()).toBe(2);
   // Also where a card takes all the room there is, it can be taken back.
   await asha.page.setViewportSize({ width: 960, height: 560 });
+  await asha.page.getByRole("button", { name: "Close details" }).click();
+  await asha.page.getByRole("button", { name: "Show details" }).click();
   await log(asha.page).getByRole("button", { name: "Delete message" }).click();
   await log(other.page).getByText("This message was deleted").waitFor();
   await box(other.page).pressSequentially("Thank you @ash");

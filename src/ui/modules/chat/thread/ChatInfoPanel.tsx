@@ -37,7 +37,7 @@ export function ChatInfoPanel({ conversation, onClose }: ChatInfoPanelProps) {
         surface="bare"
         title="Close details"
         aria-label="Close details"
-        className="mt-4 mr-4 -mb-4 shrink-0 self-end"
+        className="relative mt-4 mr-4 -mb-4 self-end"
         onClick={onClose}
       />
       <div className="flex flex-col items-center px-6 pb-6 text-center">

@@ -121,13 +121,13 @@ function Messages({ conversation: { id, kind }, mentionCandidates }: MessagesPro
       className="flex min-h-0 flex-1 flex-col-reverse overflow-y-auto pr-3.5 pl-6 -outline-offset-2 [scrollbar-gutter:stable] max-[1200px]:pr-1.5 max-[1200px]:pl-4"
     >
       {messages.length > 0 ? (
-        <div className="mb-auto grid gap-4 pt-4 pb-6">
+        <div className="mb-auto grid grid-cols-1 gap-4 pt-4 pb-6">
           {groupByDay(messages).map(({ day, messages: ofDay }) => (
-            <section key={ofDay[0].id} className="grid gap-4">
+            <section key={ofDay[0].id} className="grid grid-cols-1 gap-4">
               <h2 className="flex items-center gap-3 text-small text-subtle before:h-px before:flex-1 before:border-faint before:border-t after:h-px after:flex-1 after:border-faint after:border-t">
                 {day}
               </h2>
-              <ul className="grid gap-4">
+              <ul className="grid grid-cols-1 gap-4">
                 {ofDay.map((message) => (
                   <MessageBubble
                     key={message.id}
