@@ -285,8 +285,10 @@ test("a mail server that falls silent or stops is told of in time, and answers a
   vi.useRealTimers();
   expect(await subjects({})).toEqual(["Books"]);
 
-  await mail.close();
-  await expect(list()).rejects.toThrow("can't be reached");
+  // It has taken the mail, and can't say so any more.
+  vi.spyOn(clientsBox, "put").mockImplementationOnce(() => mail.close());
   const letter = { accountId, to: [MEERA], subject: "Re: Books", bodyHtml: "" };
+  await expect(call("emailMessages.send", letter)).rejects.toThrow('Look into your "Sent" folder');
+  await expect(list()).rejects.toThrow("can't be reached");
   await expect(call("emailMessages.send", letter)).rejects.toThrow("can't be reached");
 });

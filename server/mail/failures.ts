@@ -6,6 +6,13 @@ export const PATIENCE_MS = 12_000;
 export const tooSlow = (address: string) =>
   new Refusal("server_error", `The mail server of ${address} doesn't answer in time. Try again in a while.`);
 
+/** The mail server may have taken the mail, and only its answer got lost. Sent once more there would be two. */
+export const brokenOff = (address: string) =>
+  new Refusal(
+    "server_error",
+    `The mail server of ${address} broke off before it said whether it has this mail. Look into your "Sent" folder before you send it again.`,
+  );
+
 interface Failure extends Error {
   code?: string;
   authenticationFailed?: boolean;

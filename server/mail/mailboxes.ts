@@ -1,15 +1,14 @@
+import { Readable } from "node:stream";
 import { Refusal } from "@server/store/refusal";
 import { createTransport } from "nodemailer";
+import { refusalOfSize } from "@/rules/email/mailSize";
 import type { Login, MailHost, MailHosts } from "./account";
-import { explained, PATIENCE_MS, tooSlow } from "./failures";
+import { brokenOff, explained, PATIENCE_MS, tooSlow } from "./failures";
 import type { WrittenLetter } from "./letter";
 import { type AskOptions, imapClient, Mailbox, type OpenMailbox } from "./mailbox";
 
 /** A large mail is on its way for longer, and the other side may look through it before it answers. */
 const SENDING_MS = 120_000;
-
-const MB = 1024 * 1024;
-const MOST_MB = 25;
 
 /** The mailboxes that the staff have connected, at their own providers. */
 export class Mailboxes {
@@ -51,16 +50,21 @@ export class Mailboxes {
   }
 
   async send(login: Login, { bytes, envelope }: WrittenLetter): Promise<void> {
-    if (bytes.length > MOST_MB * MB) {
-      throw new Refusal(
-        "validation_failed",
-        `With its attachments this mail has ${Math.ceil(bytes.length / MB)} MB. Mail servers take ${MOST_MB} MB: leave something out, or send it in two.`,
-      );
-    }
+    const refusal = refusalOfSize(bytes.length);
+    if (refusal) throw new Refusal("validation_failed", refusal);
+    let isUnderWay = false;
+    const raw = Readable.from(
+      (function* () {
+        isUnderWay = true;
+        yield bytes;
+      })(),
+    );
     const { rejected } = await this.#transportOf(login, SENDING_MS)
-      .sendMail({ envelope, raw: bytes })
+      .sendMail({ envelope, raw })
       .catch((error) => {
-        throw explained(error, login.emailAddress);
+        throw isUnderWay && !error.responseCode
+          ? brokenOff(login.emailAddress)
+          : explained(error, login.emailAddress);
       });
     if (rejected.length > 0) {
       const missed = rejected.join(", ");
