@@ -40,10 +40,15 @@ export async function writeLetter({
   bcc,
   attachments,
   inReplyTo,
+  text,
+  html,
   ...letter
 }: Letter): Promise<WrittenLetter> {
   const { message, envelope, messageId } = await writer.sendMail({
     ...letter,
+    html,
+    // Without any text an attachment would be the mail itself.
+    text: text || html ? text : " ",
     to: [...to],
     cc: [...(cc ?? [])],
     bcc: [...(bcc ?? [])],

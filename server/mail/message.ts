@@ -41,7 +41,6 @@ export function writeMessage(
           text: `${text}\n\n${button.label}: ${button.address}`,
           html: `<p>${inHtml(text)}</p>\n<p><a href="${inHtml(button.address)}" style="${BUTTON_STYLE}">${inHtml(button.label)}</a></p>`,
         }
-      : // Without any text the attachment would be the mail itself.
-        { text: text || " " }),
+      : { text }),
   });
 }
