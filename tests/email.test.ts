@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { openDemoFirm } from "@server/demo/demoFirm";
 import { fillMailboxes } from "@server/demo/mail/fillMailboxes";
 import { openMailServer } from "@server/demo/mail/openMailServer";
@@ -5,7 +6,7 @@ import { OWNER } from "@server/demo/staff";
 import type { Letter } from "@server/mail/letter";
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
-import { afterAll, expect, test } from "vitest";
+import { afterAll, expect, test, vi } from "vitest";
 import { type RunningApp, startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 
@@ -100,7 +101,9 @@ test("somebody connects his mailbox, reads what is sent to him, and answers", as
   await body.getByText("Card").click();
   await expect.poll(() => page.frames()[1].url()).toMatch(/^chrome-error:/);
 
-  // Of what is quoted only harmless parts are left.
+  // Of what is quoted only harmless parts are left, and of what is copied.
+  await body.locator("body").press("Control+A");
+  await page.keyboard.press("Control+C");
   const dialog = page.getByRole("dialog");
   const text = dialog.getByRole("textbox", { name: "Message" });
   await button(page, "Reply").click();
@@ -112,6 +115,9 @@ Kept <b>bold</b>
 <img alt="in" src="${DOT}"><img alt="file"><img alt="plain">
 <table bgcolor="red"><tbody><tr><td style="color: red">1</td><td>2</td></tr></tbody></table>
 `);
+  await text.press("Control+V");
+  await expect.poll(() => text.getByAltText("file").count()).toBe(2);
+  expect(await text.locator("[src^=file]").count()).toBe(0);
   await button(page, "Close").click();
 
   // An answer is written, with the logo left out that would make it too long.
@@ -191,9 +197,13 @@ test("a full mailbox is read, searched and cleared, and says when it can't be re
   const dialog = page.getByRole("dialog");
   await dialog.getByLabel("To:").fill(MEERA);
   await dialog.getByRole("textbox", { name: "Message" }).fill("Please call me.");
-  await mail.close();
-  await button(page, "Send").click();
+  vi.spyOn(mail.office.open(MEERA, ""), "put").mockImplementationOnce(async () => {
+    await setTimeout(300);
+    await mail.close();
+  });
+  await button(page, "Send").press("Enter");
   await page.getByText("Could not send message").waitFor({ timeout: 15_000 });
+  await expect.poll(() => page.locator(":focus").textContent()).toBe("Send");
   expect(await dialog.getByRole("textbox", { name: "Message" }).textContent()).toBe("Please call me.");
   await button(page, "Close").click();
   await folder(page, "Sent").click();

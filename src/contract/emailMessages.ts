@@ -1,4 +1,4 @@
-import { EMAIL_FOLDERS, EMAIL_PSEUDO_FOLDERS } from "./choices/emailMessages";
+import { EMAIL_FOLDERS, EMAIL_PSEUDO_FOLDERS, LONGEST_MAIL } from "./choices/emailMessages";
 import { FILE_LIMITS } from "./choices/files";
 import {
   base64,
@@ -90,7 +90,7 @@ export const sendEmailInputSchema = object({
   cc: listOf(email()).optional(),
   bcc: listOf(email()).optional(),
   subject: text({ max: 500 }),
-  bodyHtml: text({ max: 200_000 }),
+  bodyHtml: text({ max: LONGEST_MAIL }),
   inReplyTo: text().optional(),
   attachments: listOf(sendEmailAttachmentSchema, { max: 10 }).optional(),
 });

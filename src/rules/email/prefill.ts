@@ -1,10 +1,11 @@
+import { LONGEST_MAIL } from "@/contract/choices/emailMessages";
 import type { EmailMessage } from "@/contract/emailMessages";
 import { sanitizeEmailHtml } from "./sanitizeEmailHtml";
 
 export type ComposeMode = "new" | "reply" | "replyAll" | "forward";
 
-/** A mail's text has 200,000 characters at most, and the answer needs its share. */
-const LONGEST_QUOTATION = 150_000;
+/** The answer needs its share. */
+const LONGEST_QUOTATION = LONGEST_MAIL * 0.75;
 
 /** As they are written by the browser, which quotes every value. */
 const EMBEDDED_PICTURES = /<img(?: [a-z]+="[^"]*")*? src="data:[^"]*"(?: [a-z]+="[^"]*")*>/g;

@@ -52,9 +52,11 @@ export function Dialog({
   const isDark = headerTone === "dark";
   useHeldInput(holdsInput, onClose);
   const buttons = useRef<HTMLElement>(null);
-  // The last one is the main one, and each step may bring another.
-  const keptFocus = useKeptFocus(() =>
-    Array.from(buttons.current?.querySelectorAll<HTMLElement>("button:enabled") ?? []).at(-1),
+  // The main one, or else the last one. Each step may bring another.
+  const keptFocus = useKeptFocus(
+    () =>
+      buttons.current?.querySelector<HTMLElement>("[data-primary]:enabled") ??
+      Array.from(buttons.current?.querySelectorAll<HTMLElement>("button:enabled") ?? []).at(-1),
   );
   return (
     <Modal

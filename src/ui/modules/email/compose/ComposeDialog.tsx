@@ -1,6 +1,8 @@
 import { Maximize2, Minimize2, Paperclip, Send, X } from "lucide-react";
-import { useCallback, useRef, useState } from "react";
+import { useState } from "react";
+import { LONGEST_MAIL } from "@/contract/choices/emailMessages";
 import type { EmailMessage } from "@/contract/emailMessages";
+import { refusalOfSize } from "@/rules/email/mailSize";
 import { type ComposeMode, prefill } from "@/rules/email/prefill";
 import { useSendEmail } from "@/ui/data/email";
 import { Button } from "@/ui/kit/Button";
@@ -13,9 +15,12 @@ import { formatSize } from "@/ui/records/useStoredFiles";
 import { FormattingBar, Tool } from "./FormattingBar";
 import { MailLine } from "./MailLine";
 import { useMailFiles } from "./useMailFiles";
+import { useMailText } from "./useMailText";
 
 const TITLES = { new: "New Message", reply: "Reply", replyAll: "Reply All", forward: "Forward" };
 const SAMPLE_ADDRESS = "name@company.example";
+const TOO_LONG =
+  "Its text is too long, with the pictures in it. Attach pictures as files, or leave out some of what is quoted.";
 
 const addressesIn = (text: string) =>
   text
@@ -38,42 +43,38 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
   const [to, setTo] = useState(first.to);
   const [copies, setCopies] = useState<{ Cc?: string; Bcc?: string }>(first.cc ? { Cc: first.cc } : {});
   const [subject, setSubject] = useState(first.subject);
-  const [isBlank, setIsBlank] = useState(first.bodyHtml === "");
   const [isTouched, setIsTouched] = useState(false);
   const [isExpanded, setIsExpanded] = useState(false);
-  const { files, leftBehind, isFetching, pick, remove } = useMailFiles(
+  const { files, leftBehind, isAttaching, pick, remove } = useMailFiles(
     mode === "forward" ? source : undefined,
   );
 
-  const editor = useRef<HTMLDivElement>(null);
-  const fillEditor = useCallback(
-    (element: HTMLDivElement | null) => {
-      editor.current = element;
-      if (element) element.innerHTML = first.bodyHtml;
-    },
-    [first],
-  );
-  function command(name: string, value?: string) {
-    editor.current!.focus();
-    document.execCommand(name, false, value);
-  }
+  const body = useMailText(first.bodyHtml);
 
   const send = useSendEmail();
   const { save, isSaving } = useSaving(
-    () =>
-      send.mutateAsync({
+    async () => {
+      const bodyHtml = body.read();
+      // It would take minutes to bring all that to the server, only to hear the same.
+      const refusal =
+        bodyHtml.length > LONGEST_MAIL
+          ? TOO_LONG
+          : refusalOfSize(files.reduce((length, { base64Data }) => length + base64Data.length, 0));
+      if (refusal) throw new Error(refusal);
+      return send.mutateAsync({
         accountId,
         to: addressesIn(to),
         cc: copies.Cc?.trim() ? addressesIn(copies.Cc) : undefined,
         bcc: copies.Bcc?.trim() ? addressesIn(copies.Bcc) : undefined,
         subject: subject.trim() || "(no subject)",
-        bodyHtml: editor.current!.innerHTML,
+        bodyHtml,
         inReplyTo: mode === "reply" || mode === "replyAll" ? source?.messageId : undefined,
         attachments:
           files.length > 0
             ? files.map(({ filename, contentType, base64Data }) => ({ filename, contentType, base64Data }))
             : undefined,
-      }),
+      });
+    },
     { done: "Message sent", failed: "Could not send message", close: onClose },
   );
 
@@ -97,16 +98,24 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
         />
       }
       footer={
-        <div className="flex min-w-0 flex-1 flex-col gap-3">
-          {(files.length > 0 || isFetching || leftBehind.length > 0) && (
+        // What is attached now wouldn't go along any more.
+        <fieldset disabled={isSaving} className="flex min-w-0 flex-1 flex-col gap-3">
+          {(files.length > 0 || isAttaching || leftBehind.length > 0) && (
             <div className="flex max-h-30 flex-wrap items-center gap-2 overflow-y-auto text-control short:max-h-18">
+              {leftBehind.length > 0 && (
+                <span role="status" className="w-full text-warning">
+                  Not attached: {leftBehind.join(", ")}
+                </span>
+              )}
               {files.map(({ id, filename, sizeBytes }) => (
                 <span
                   key={id}
                   className="flex h-8 items-center gap-2 rounded-control bg-header pr-1 pl-3 text-muted"
                 >
                   <Icon icon={Paperclip} size={14} />
-                  <span className="max-w-50 truncate font-medium text-primary">{filename}</span>
+                  <span title={filename} className="max-w-50 truncate font-medium text-primary">
+                    {filename}
+                  </span>
                   <small className="text-subtle text-tiny">{formatSize(sizeBytes)}</small>
                   <RoundButton
                     icon={X}
@@ -118,14 +127,9 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
                   />
                 </span>
               ))}
-              {isFetching && (
+              {isAttaching && (
                 <span role="status" className="text-subtle">
-                  Attaching the forwarded files…
-                </span>
-              )}
-              {leftBehind.length > 0 && (
-                <span role="status" className="text-warning">
-                  Not attached: {leftBehind.join(", ")}
+                  Attaching…
                 </span>
               )}
             </div>
@@ -134,13 +138,13 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
             <Button
               variant="primary"
               className="mr-4"
-              disabled={isSaving || isFetching || !to.trim()}
+              disabled={isAttaching || !to.trim()}
               onClick={() => save()}
             >
               <Icon icon={Send} size={14} />
               {isSaving ? "Sending…" : "Send"}
             </Button>
-            <FormattingBar onCommand={command} />
+            <FormattingBar onCommand={body.edit} />
             <Tool
               icon={Paperclip}
               title="Attach file"
@@ -150,7 +154,7 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
               }}
             />
           </div>
-        </div>
+        </fieldset>
       }
     >
       <div className="flex min-w-0 flex-1 flex-col" onInput={() => setIsTouched(true)}>
@@ -189,16 +193,13 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
         {/* What is quoted may be laid out to lie over the app: it is held within the text. */}
         {/* biome-ignore lint/a11y/useSemanticElements: a text area holds no formatted text */}
         <div
-          ref={fillEditor}
+          {...body.props}
           role="textbox"
           tabIndex={0}
           contentEditable
           aria-multiline
           aria-label="Message"
-          data-placeholder={isBlank ? "Write your email content here…" : undefined}
-          onInput={({ currentTarget }) =>
-            setIsBlank(!currentTarget.textContent && !currentTarget.querySelector("img, li, table, hr"))
-          }
+          data-placeholder={body.isBlank ? "Write your email content here…" : undefined}
           className={cn(
             "mr-1 min-h-55 flex-auto overflow-y-auto py-4 pr-2.5 pl-6 text-primary outline-none [contain:content] short:min-h-24",
             "before:pointer-events-none before:absolute before:text-faint before:content-[attr(data-placeholder)]",

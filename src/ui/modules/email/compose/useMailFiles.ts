@@ -1,11 +1,10 @@
 import { useEffect, useState } from "react";
+import { FILE_LIMITS, tooLarge } from "@/contract/choices/files";
 import type { EmailMessage } from "@/contract/emailMessages";
 import { filesThatFit } from "@/rules/email/filesThatFit";
 import { emailHttpSource } from "@/ui/data/email";
 import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { formatSize } from "@/ui/records/useStoredFiles";
-
-const MAX_ATTACHMENT_BYTES = 18 * 1024 * 1024;
 
 interface MailFile {
   id: string;
@@ -31,7 +30,7 @@ export function useMailFiles(forwarded?: EmailMessage) {
   const [leftBehind, setLeftBehind] = useState(() =>
     left.map((file) => `${nameOf(file)} (${formatSize(file.size)})`),
   );
-  const [isFetching, setIsFetching] = useState(fitting.length > 0);
+  const [onTheirWay, setOnTheirWay] = useState(fitting.length);
 
   useEffect(() => {
     if (!forwarded || fitting.length === 0) return;
@@ -51,8 +50,8 @@ export function useMailFiles(forwarded?: EmailMessage) {
           tellFailure(`Could not attach ${filename}`, error);
           setLeftBehind((before) => [...before, filename]);
         }
+        setOnTheirWay((before) => before - 1);
       }
-      setIsFetching(false);
     };
     fetchAll();
     return () => {
@@ -61,19 +60,23 @@ export function useMailFiles(forwarded?: EmailMessage) {
   }, [forwarded, fitting]);
 
   async function pick() {
+    setOnTheirWay((before) => before + 1);
     try {
       const picked = await window.api.pickFile();
       if (!picked) return;
       const { fileName: filename, mimeType: contentType, base64Data } = picked;
-      const file = fileOf({ filename, contentType, base64Data });
-      if (file.sizeBytes <= MAX_ATTACHMENT_BYTES) return setFiles((before) => [...before, file]);
+      if (base64Data.length <= FILE_LIMITS.mailAttachment) {
+        return setFiles((before) => [...before, fileOf({ filename, contentType, base64Data })]);
+      }
       useToastStore.getState().push({
         title: "Attachment too large",
-        body: `${filename} is ${formatSize(file.sizeBytes)} — the limit is ${formatSize(MAX_ATTACHMENT_BYTES)}.`,
+        body: `${filename}: ${tooLarge(FILE_LIMITS.mailAttachment)}`,
         tone: "danger",
       });
     } catch (error) {
       tellFailure("Could not attach file", error);
+    } finally {
+      setOnTheirWay((before) => before - 1);
     }
   }
 
@@ -81,7 +84,8 @@ export function useMailFiles(forwarded?: EmailMessage) {
     files,
     /** Forwarded files that don't go along. */
     leftBehind,
-    isFetching,
+    /** A mail that is sent now would go without them. */
+    isAttaching: onTheirWay > 0,
     pick,
     remove: (id: string) => setFiles((before) => before.filter((file) => file.id !== id)),
   };

@@ -1,0 +1,53 @@
+import { useCallback, useRef, useState } from "react";
+import { sanitizeEmailHtml } from "@/rules/email/sanitizeEmailHtml";
+
+/** What is pasted or dropped was written elsewhere: its pictures could sign in at a stranger's server, its frames open there. */
+function insertCleaned(event: InputEvent) {
+  const html = event.dataTransfer?.getData("text/html");
+  if (!html) return;
+  event.preventDefault();
+  document.execCommand("insertHTML", false, sanitizeEmailHtml(html));
+}
+
+/** The text of a mail, which the browser edits. It begins with what is quoted. */
+export function useMailText(first: string) {
+  const [isBlank, setIsBlank] = useState(first === "");
+  const field = useRef<HTMLDivElement>(null);
+  const lastSelected = useRef<Range>(null);
+
+  const fill = useCallback(
+    (element: HTMLDivElement | null) => {
+      field.current = element;
+      if (!element) return;
+      element.innerHTML = first;
+      element.addEventListener("beforeinput", insertCleaned);
+    },
+    [first],
+  );
+
+  return {
+    isBlank,
+    props: {
+      ref: fill,
+      onInput: () =>
+        setIsBlank(!field.current!.textContent && !field.current!.querySelector("img, li, table, hr")),
+      onBlur: () => {
+        const selection = getSelection();
+        lastSelected.current = selection?.rangeCount ? selection.getRangeAt(0) : null;
+      },
+    },
+    read: () => field.current!.innerHTML,
+    /** Does one of the browser's editing commands where the user has written last. */
+    edit: (command: string, value?: string) => {
+      if (document.activeElement !== field.current) {
+        field.current!.focus();
+        // Another field has had the caret meanwhile.
+        if (lastSelected.current) {
+          getSelection()!.removeAllRanges();
+          getSelection()!.addRange(lastSelected.current);
+        }
+      }
+      document.execCommand(command, false, value);
+    },
+  };
+}
