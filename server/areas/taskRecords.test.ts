@@ -53,11 +53,17 @@ test("documents are asked for in order, and the mail leads to where they are han
   expect(items.map(({ name }) => name)).toEqual(names);
   expect(items.map(({ received }) => received)).toEqual([false, false, false, true]);
 
+  for (const [legalName, businessEmail] of [
+    ["Rao & Co.", "office@rao.example"],
+    ["Advisory", "advisory@rao.example"],
+  ]) {
+    await call("billingOrgs.create", { legalName, businessEmail });
+  }
   const mail = { taskId, to: ["office@silk.example", "cfo@silk.example"], body: "1. Stock <2026> & books" };
   await call("taskDocumentRequests.sendEmail", { ...mail, subject: "Documents\r\nBcc: me@evil.example" });
   const sent = server.lastMessage();
   expect(sent).toMatch(
-    /^From: "Rao & Co." .*\nTo: office@silk.example, cfo@silk.example\nSubject: Documents Bcc: me@evil.example\n/,
+    /^From: "Rao & Co." .*\nTo: office@silk.example, cfo@silk.example\nReply-To: office@rao.example\nSubject: Documents Bcc: me@evil.example\n/,
   );
   expect(sent).toContain("\n1. Stock <2026> & books\n");
   expect(sent).toMatch(/<a href="https:\/\/portal.kavlo.example"[^>]*>Submit documents<\/a>/);

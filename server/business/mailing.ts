@@ -33,7 +33,9 @@ export async function mailFrom(
   message: Omit<Message, "from" | "replyTo">,
   billingOrgId?: string,
 ): Promise<void> {
-  const organisation = billingOrgId ? firm.recall("billingOrgs", billingOrgId) : firm.list("billingOrgs")[0];
+  const organisation = billingOrgId
+    ? firm.recall("billingOrgs", billingOrgId)
+    : firm.list("billingOrgs").find(({ isPrimary }) => isPrimary);
   const from = desk.store.server.get("firms", firm.id)?.name;
   const mail = { ...message, from, replyTo: organisation?.businessEmail };
   if (!account) return desk.send(mail);
