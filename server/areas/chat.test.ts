@@ -184,11 +184,12 @@ test("in a group, what all have read shows as read, also when each answers in tu
   const { items } = await asha.call("chat.listConversations", {});
   const { id: conversationId } = items.find((conversation) => conversation.clientId === clientId)!;
   const window = await server.listen(asha.accessToken);
-  const question = await asha.call("chat.sendMessage", { conversationId, body: "Who is free on Monday?" });
-  for (const { call } of [bina, chetan]) await call("chat.sendMessage", { conversationId, body: "I am." });
+  await asha.call("chat.sendMessage", { conversationId, body: "Who is free on Monday?" });
+  const answer = await bina.call("chat.sendMessage", { conversationId, body: "I am." });
+  await chetan.call("chat.sendMessage", { conversationId, body: "So am I." });
   const told = () =>
     window.heard("message.status").map(({ upToMessageId, status }) => [upToMessageId, status]);
-  await expect.poll(told).toEqual([[question.id, "read"]]);
+  await expect.poll(told).toEqual([[answer.id, "read"]]);
   window.close();
 });
 
