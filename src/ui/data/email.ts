@@ -87,7 +87,11 @@ export const useEmailFolderCounts = (accountId: string | undefined) =>
 export const useConnectEmailAccount = () =>
   useMutation({
     mutationFn: emailHttpSource.connectAccount,
-    onSuccess: () => refreshKeys(["emailAccounts"]),
+    onSuccess: () => {
+      // Connected again with a new password, it can be read again.
+      showSorted();
+      return refreshKeys(["emailAccounts"]);
+    },
   });
 
 // Nobody waits for the mailbox to be read again once his change is made.
