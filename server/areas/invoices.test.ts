@@ -232,6 +232,12 @@ test("tasks are billed once their invoice is out and paid with it, and follow it
   expect(await marks()).toEqual(["Billed", documentNumber, "Not Paid", undefined, lineItems[0].id]);
   const receipt = await pay(id, 500);
   expect(await marks()).toEqual(["Billed", documentNumber, "Paid", receipt.documentNumber, lineItems[0].id]);
+  // Work that is billed in two parts isn't paid with the second one alone.
+  const first = await create({ lineItems: [{ description: "Advance", price: 100, taskId }] });
+  expect((await marks())[2]).toBe("Paid");
+  await send(first.id);
+  expect((await marks())[2]).toBe("Not Paid");
+  await call("invoices.delete", { id: first.id });
   await call("payments.delete", { id: receipt.id });
   expect(await marks()).toEqual(["Billed", documentNumber, "Not Paid", undefined, lineItems[0].id]);
   await call("invoices.delete", { id });

@@ -57,11 +57,22 @@ test("a template issues a draft for each period, missed ones too, on the day tha
   expect(await nextRun(id)).toBe("2027-07-31");
   expect(await issued()).toHaveLength(3);
 
+  // Nor for those in which the firm had no invoices at all.
+  const switchModule = (isOn: boolean) =>
+    call("settings.set", { scope: "tenant", key: "modules.enabled", value: { invoices: isOn } });
+  await switchModule(false);
+  await goTo("2027-09-10");
+  await recurringInvoices.run(server.desk, firm);
+  await switchModule(true);
+  await recurringInvoices.run(server.desk, firm);
+  expect(await nextRun(id)).toBe("2027-09-30");
+  expect(await issued()).toHaveLength(3);
+
   // What is due today doesn't wait for the night.
-  await call("recurringInvoiceTemplates.update", { id, nextRunDate: "2027-07-10" });
-  expect(await nextRun(id)).toBe("2027-08-10");
-  expect(await create("2027-07-10")).toMatchObject({ nextRunDate: "2027-08-10" });
-  expect((await issued()).slice(0, 2)).toEqual(Array(2).fill("2027-07-10 2027-07-25 draft"));
+  await call("recurringInvoiceTemplates.update", { id, nextRunDate: "2027-09-10" });
+  expect(await nextRun(id)).toBe("2027-10-10");
+  expect(await create("2027-09-10")).toMatchObject({ nextRunDate: "2027-10-10" });
+  expect((await issued()).slice(0, 2)).toEqual(Array(2).fill("2027-09-10 2027-09-25 draft"));
   expect(await issued()).toHaveLength(5);
 
   const open = (bankName: string) =>
@@ -87,13 +98,13 @@ test("documents issued in the same moment stand in the order of their numbers", 
     billingOrgId: billingOrg.id,
     clientId: (await client("Cotton House")).id,
     frequency: "monthly",
-    nextRunDate: "2027-08-10",
+    nextRunDate: "2027-10-10",
     lineItemsTemplate: [{ description: "Bookkeeping", price: 9000 }],
   });
   const moment = server.desk.clock.now();
   const atOnce = server.desk.store.firm(user.tenantId!, { id: null, now: () => moment });
   for (let issued = 0; issued < 8; issued++) {
-    issueNext(atOnce, atOnce.need("recurringInvoiceTemplates", template.id), "2027-07-10");
+    issueNext(atOnce, atOnce.need("recurringInvoiceTemplates", template.id), "2027-09-10");
   }
   const numbers = (await call("invoices.list", {})).items.map(({ documentNumber }) => documentNumber);
   expect(numbers).toHaveLength(8);

@@ -1,6 +1,6 @@
 import { checkAccount, openAccounts } from "@server/business/billingOrgs";
 import { checkLines } from "@server/business/invoices";
-import { issueIfDue, issueNext, runAfter } from "@server/business/recurringInvoices";
+import { issueIfDue, issueNext, resumedOn } from "@server/business/recurringInvoices";
 import { answers } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
@@ -59,10 +59,7 @@ export const recurringInvoiceTemplates = answers<typeof recurringInvoiceTemplate
       };
       checkAccount(firm, after, before);
       if (lineItemsTemplate) checkLines(firm, lineItemsTemplate, before.lineItemsTemplate);
-      // Switched on again, it bills none of the periods in which it was off.
-      if (after.active && !before.active) {
-        while (after.nextRunDate < today) after.nextRunDate = runAfter(after);
-      }
+      if (after.active && !before.active) after.nextRunDate = resumedOn(after, today);
       return firm.together(() => {
         const template = firm.edit("recurringInvoiceTemplates", id, after);
         return describe(firm)(issueIfDue(firm, template, today));

@@ -148,7 +148,7 @@ export function addInvoice(
   });
 }
 
-/** Brings the marks of tasks to what the tax invoices say that bill them: billed once one is out, paid with it. */
+/** Brings the marks of tasks to what the tax invoices say that bill them: billed once one is out, paid once all are. */
 export function markTasks(firm: Firm, taskIds: Iterable<string>, today: string): void {
   const { whole } = firm;
   const ids = new Set(taskIds);
@@ -157,11 +157,12 @@ export function markTasks(firm: Firm, taskIds: Iterable<string>, today: string):
   const issued = describeInvoices(whole, invoices, today).filter(({ status }) => status !== "draft");
   for (const id of ids) {
     const task = whole.get("tasks", id);
-    const bill = issued.find(({ lineItems }) => lineItems.some(({ taskId }) => taskId === id));
+    const bills = issued.filter(({ lineItems }) => lineItems.some(({ taskId }) => taskId === id));
+    const [bill] = bills;
     // What somebody marked by hand stays, as long as no invoice speaks of it.
     if (!task || (!bill && !task.invoiceLineItemId)) continue;
     const line = bill?.lineItems.find(({ taskId }) => taskId === id);
-    const isPaid = bill?.status === "paid";
+    const isPaid = bill && bills.every(({ status }) => status === "paid");
     const [receipt] = isPaid ? whole.list("payments", { invoiceIds: new Set(paidThrough(bill)) }) : [];
     const marks = {
       invoiceLineItemId: line?.id ?? null,

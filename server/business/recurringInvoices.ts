@@ -24,6 +24,13 @@ export function runAfter({
   return new Date(Date.UTC(year, next, Math.min(dayOfMonth, lastDay))).toISOString().slice(0, 10);
 }
 
+/** Its next day that isn't over: none of the periods is billed in which it was off. */
+export function resumedOn(template: RecurringInvoiceRecord, today: string): string {
+  let { nextRunDate } = template;
+  while (nextRunDate < today) nextRunDate = runAfter({ ...template, nextRunDate });
+  return nextRunDate;
+}
+
 /** Issues what a template has due today, and answers how it stands then. The job of the night has been by already. */
 export function issueIfDue(
   { whole }: Firm,

@@ -1,5 +1,5 @@
 import { tellFromKavlo } from "@server/business/messages";
-import { isAdminIn, maySignIn } from "@server/door/rights";
+import { isAdminIn, maySignIn, modulesOff } from "@server/door/rights";
 import { settingOf } from "@server/store/settings";
 import type { DailyJob } from "./daily";
 
@@ -8,6 +8,7 @@ export const invoiceReminders: DailyJob = {
   at: "06:00",
   onceAs: "invoiceReminders",
   run: async (desk, firm) => {
+    if (modulesOff(firm).has("invoices")) return;
     if (!settingOf(firm, "notification_chat").invoiceReminderToUser) return;
     const today = desk.clock.today();
     const staff = firm.list("staff").filter(maySignIn);
