@@ -15,12 +15,13 @@ interface SavingOptions<Result> {
 
 /**
  * Whether a date is only begun, or of the year 85, or a number no number. To a form such a field is as good as empty,
- * and would be saved so. The browser says at the field what is wrong.
+ * and would be saved so. Other fields say by a custom validity what would be lost. The browser shows it at the field.
  */
 export function isHalfTyped(): boolean {
   const fields = document.querySelectorAll<HTMLInputElement>("input:invalid:not([aria-hidden=true] *)");
   const half = [...fields].find(
-    ({ type, validity }) => validity.badInput || (type === "date" && validity.rangeUnderflow),
+    ({ type, validity }) =>
+      validity.badInput || validity.customError || (type === "date" && validity.rangeUnderflow),
   );
   return half?.reportValidity() === false;
 }

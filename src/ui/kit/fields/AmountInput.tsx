@@ -15,7 +15,7 @@ export function AmountInput<Nothing extends 0 | null = 0>({
   ...rest
 }: NumberInputProps<Nothing>) {
   const read = (text: string) => (text === "" ? nothing : Number(text.replace(/[^\d.]/g, "")));
-  const write = (amount: number | Nothing) => (amount === nothing ? "" : formatNumber(amount));
+  const write = (amount: number | Nothing) => (amount === nothing ? "" : formatNumber(amount, "typed"));
   const { text, setTyped } = useTypedText<number | Nothing>(value ?? nothing, write, read);
   return (
     <div className="relative">

@@ -68,6 +68,10 @@ export function NewBankAccount({
     if (canSave) save();
   }
 
+  /** Saving what is around would drop the account. */
+  const holdBack = (field: HTMLInputElement | null) =>
+    field?.setCustomValidity(form.isChanged ? "Save this account first, or cancel it." : "");
+
   if (!isShown) return null;
   return (
     // The label around the select isn't theirs.
@@ -80,6 +84,7 @@ export function NewBankAccount({
         {TEXTS.map(([name, label]) => (
           <Input
             key={name}
+            ref={name === "bankName" ? holdBack : undefined}
             aria-label={label}
             placeholder={label}
             value={form.values[name]}
