@@ -49,6 +49,8 @@ test("a billing organisation keeps its accounts, one of them primary, and forget
     await page.getByPlaceholder("IFSC").fill("CNRB0000431");
     // Beside the dialog: what was typed stays.
     await page.mouse.click(5, 300);
+    // Nor does the dialog save itself without the account.
+    await button("Save").click();
     await button("Save Account").dblclick();
     await sees(`${bank} — ${number}`);
   }

@@ -1,6 +1,7 @@
 import { type ReactNode, useContext, useState } from "react";
 import type { InvoiceDocumentType } from "@/contract/choices/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
+import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 import { totalsOf } from "@/rules/invoices/money";
 import { useBankAccounts } from "@/ui/data/bankAccounts";
 import { getInvoice, useCreateInvoice, useInvoice, useUpdateInvoice } from "@/ui/data/invoices";
@@ -85,30 +86,31 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
   const update = useUpdateInvoice().mutateAsync;
   /** What somebody else has made of the lines, while the user is asked whether his take their place. */
   const [others, setOthers] = useState<readonly InvoiceLineItem[]>();
-  /** Whether it was stored: not over lines that the user hasn't seen. */
-  async function store(seen: Parameters<typeof areSameLines>[0]): Promise<boolean> {
+  /** The document as it was stored: not over lines that the user hasn't seen. */
+  async function store(seen: Parameters<typeof areSameLines>[0]): Promise<Invoice | undefined> {
     if (!invoice) {
       const fields = { ...form.filledIn(invoiceFields), bankAccountId: account?.id };
-      await create({ documentType, ...fields, lineItems: sentLines(lineItems) });
-      return true;
+      return create({ documentType, ...fields, lineItems: sentLines(lineItems) });
     }
     const changes = form.changes(invoiceFields);
-    if (areSameLines(before.lineItems, lineItems)) {
-      await update({ id: invoice.id, ...changes });
-      return true;
-    }
+    if (areSameLines(before.lineItems, lineItems)) return update({ id: invoice.id, ...changes });
     const stored = (await getInvoice(invoice.id)).lineItems;
     if (!areSameLines(stored, seen)) {
       setOthers(stored);
-      return false;
+      return undefined;
     }
-    await update({ id: invoice.id, ...changes, lineItems: sentLines(lineItems) });
-    return true;
+    return update({ id: invoice.id, ...changes, lineItems: sentLines(lineItems) });
   }
   const { save, isSaving } = useSaving(store, {
+    // The list begins with this year: in April, many a bill is still dated in March.
+    done: (stored) => {
+      const year = stored && financialYearOf(stored.issueDate);
+      if (!year || targetTabId !== "invoices" || year === financialYearOf(localTodayIso())) return false;
+      return { title: `${stored.documentNumber} saved`, body: `It is listed in ${fyLabel(year)}.` };
+    },
     failed: `Could not save ${noun}`,
     form,
-    close: (isStored) => isStored && leave(),
+    close: (stored) => stored && leave(),
   });
 
   return (
