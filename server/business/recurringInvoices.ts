@@ -12,12 +12,10 @@ const MONTHS: Record<RecurringInvoiceFrequency, number> = {
 };
 const DAYS_TO_PAY = 15;
 
+type Schedule = Pick<RecurringInvoiceRecord, "nextRunDate" | "frequency" | "dayOfMonth">;
+
 /** The same day of the month a period later, or that month's last one: after 28 February comes 31 March again. */
-export function runAfter({
-  nextRunDate,
-  frequency,
-  dayOfMonth,
-}: Pick<RecurringInvoiceRecord, "nextRunDate" | "frequency" | "dayOfMonth">): string {
+export function runAfter({ nextRunDate, frequency, dayOfMonth }: Schedule): string {
   const [year, month] = nextRunDate.split("-").map(Number);
   const next = month - 1 + MONTHS[frequency];
   const lastDay = new Date(Date.UTC(year, next + 1, 0)).getUTCDate();
@@ -25,7 +23,7 @@ export function runAfter({
 }
 
 /** Its next day that isn't over: none of the periods is billed in which it was off. */
-export function resumedOn(template: RecurringInvoiceRecord, today: string): string {
+export function resumedOn(template: Schedule, today: string): string {
   let { nextRunDate } = template;
   while (nextRunDate < today) nextRunDate = runAfter({ ...template, nextRunDate });
   return nextRunDate;
