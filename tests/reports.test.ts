@@ -85,6 +85,8 @@ test("a task of two people counts for each of them, and what it brought in is se
   await expect.poll(() => figure("Total Profit").innerText()).toContain("₹3,700");
   expect(await figure("Margin %").innerText()).toContain("74.0%");
   expect(await findBarriers(page)).toEqual([]);
+  await logTime(bina, "14:00", "15:00");
+  await expect.poll(() => figure("Total Profit").innerText()).toContain("₹3,200");
 });
 
 test("the log brings fifty entries at a time, and keeps them when no more come", async () => {

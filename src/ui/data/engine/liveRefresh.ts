@@ -10,7 +10,7 @@ const AFFECTED = {
   "task-checklist-items": ["taskChecklistItems", "tasks"],
   "task-comments": ["taskComments", "tasks"],
   "task-document-requests": ["taskDocumentRequests", "tasks", "clientDocuments"],
-  "task-expenses": ["taskExpenses", "tasks", "invoices"],
+  "task-expenses": ["taskExpenses", "tasks", "invoices", "salesAnalytics"],
   "task-feedback": ["taskFeedback", "tasks"],
   leads: ["leads", "clients"],
   clients: [
@@ -46,8 +46,9 @@ const AFFECTED = {
   leave: ["leave", "attendance", "team", "employees"],
   attendance: ["attendance", "attendanceRegularization", "team", "employees"],
   reimbursement: ["reimbursement"],
-  timesheet: ["timesheet", "tasks"],
-  team: ["team", "employees"],
+  timesheet: ["timesheet", "tasks", "salesAnalytics"],
+  // What a task has cost goes by what its people cost.
+  team: ["team", "employees", "salesAnalytics"],
   roles: ["team", "employees"],
   todos: ["todos"],
   notices: ["notices"],
