@@ -126,6 +126,36 @@ test("what keeps an agent from writing stands in its history", async () => {
   await tells(...told);
 });
 
+test("nobody hears of what was waiting once its agent has another event, is switched off, or has no module", async () => {
+  const { call, agent, task, tells } = await open("waiting@rao.example");
+  const { send } = server.desk;
+  const told: unknown[][] = [];
+  /** Changes something while the agent writes the first of its mails. */
+  async function whileWriting(name: string, change: (id: string) => Promise<unknown>, reached: number) {
+    const id = await agent("task.created", ["client", "assignee"]);
+    let goOn = () => {};
+    const sending = vi.spyOn(server.desk, "send").mockImplementation(async (mail) => {
+      await new Promise<void>((resolve) => {
+        goOn = resolve;
+      });
+      await send(mail);
+    });
+    await task(name);
+    await task("Waiting");
+    await expect.poll(() => sending.mock.calls.length).toBe(1);
+    await change(id);
+    sending.mockRestore();
+    goOn();
+    told.push([name, "success", reached]);
+    await tells(...told);
+    await call("agentRules.delete", { id });
+  }
+  await whileWriting("One", (id) => call("agentRules.update", { id, triggerEvent: "task.completed" }), 2);
+  await whileWriting("Two", (id) => call("agentRules.setStatus", { id, status: "paused" }), 1);
+  const withoutTasks = { key: "modules.enabled", scope: "tenant", value: { task: false } } as const;
+  await whileWriting("Three", () => call("settings.set", withoutTasks), 2);
+});
+
 test("an agent writes from its owner's mailbox, and one that is dead doesn't keep the others waiting", async () => {
   const { call, agent, task, tells } = await open("post@rao.example");
   const [emailAddress, password] = ["asha.rao@rao.example", "abcdefghijklmnop"];

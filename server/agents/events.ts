@@ -33,6 +33,12 @@ function eventsIn(firm: WholeFirm, { action, actorId, entityId, metadata }: Foll
 
 const watching = (firm: WholeFirm) => firm.list("agentRules").filter(({ since }) => since !== null);
 
+/** Whether the firm does without agents, or without what this one watches. */
+export function isModuleOff(firm: WholeFirm, { module }: AgentRuleRecord): boolean {
+  const off = modulesOff(firm);
+  return off.has("agents") || off.has(module);
+}
+
 const setOff = (firm: WholeFirm, rule: AgentRuleRecord, at: string, actorId: string | null, event: Event) =>
   firm.write("agentFirings", { ...event, id: randomUUID(), agentRuleId: rule.id, at, actorId, told: [] });
 
@@ -45,9 +51,9 @@ export function raiseLogged({ store, clock }: Desk, entries: readonly FollowedEn
       const firm = store.firm(entry.firm, { id: null, now: clock.now });
       for (const event of eventsIn(firm, entry)) {
         hasNews = true;
-        if (modulesOff(firm).has("agents")) continue;
         for (const rule of watching(firm)) {
           if (rule.triggerEvent !== event.triggerEvent || entry.at < rule.since!) continue;
+          if (isModuleOff(firm, rule)) continue;
           setOff(firm, rule, entry.at, entry.actorId, event);
           firms.add(firm.id);
         }
@@ -89,9 +95,8 @@ function dueFor(firm: WholeFirm, { triggerEvent, since }: AgentRuleRecord, today
 export function raiseByDate({ clock }: Desk, firm: WholeFirm): void {
   const now = clock.now();
   firm.together(() => {
-    const isOff = modulesOff(firm).has("agents");
     for (const rule of watching(firm)) {
-      if (isOff) {
+      if (isModuleOff(firm, rule)) {
         // Once the module is back, nobody wants to hear of all that fell late meanwhile.
         firm.write("agentRules", { ...rule, since: now });
         continue;

@@ -1,13 +1,13 @@
 import { setImmediate } from "node:timers/promises";
 import { mailFrom } from "@server/business/mailing";
 import type { Desk } from "@server/door/answers";
-import { modulesOff } from "@server/door/rights";
 import type { WholeFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { AgentRuleRecord, FireLogRecord, Firing } from "@server/store/tables/agents";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 import { fillMessage } from "@/rules/agents/fillMessage";
 import { recipientLabels, ruleName } from "@/rules/agents/labels";
+import { isModuleOff } from "./events";
 import { valuesFor } from "./placeholders";
 import { recipientsOf } from "./recipients";
 import { type Subject, subjectOf } from "./subjects";
@@ -47,8 +47,9 @@ export async function sendFirings(desk: Desk, firm: WholeFirm, isEnded: () => bo
     if (!firing) return;
     const rule = firm.get("agentRules", firing.agentRuleId);
     const subject = rule && subjectOf(firm, rule, firing, desk.clock.today());
-    // Switched off or deleted meanwhile.
-    if (!rule?.since || !subject || modulesOff(firm).has("agents")) firm.forget("agentFirings", firing.id);
+    // Deleted or switched off meanwhile, or given another event: its message would be wrong for this one.
+    const isOver = !rule?.since || firing.at < rule.since || isModuleOff(firm, rule);
+    if (isOver || !subject) firm.forget("agentFirings", firing.id);
     else await fire(desk, firm, { firing, rule, subject }, post, isEnded);
     // There may be thousands, and others want an answer meanwhile.
     await setImmediate();
@@ -80,6 +81,8 @@ async function fire(
   for (const { name, address } of people) {
     if (told.some((before) => before.address === address)) continue;
     if (isEnded()) return;
+    // Whoever switches it off while it writes to many wants no further mail.
+    if (!firm.get("agentRules", rule.id)?.since) break;
     const filled = (text: string) => fillMessage(text, (token) => valueFor(token, name));
     const problem = await post(account, { to: [address], subject: filled(title), text: filled(body) });
     told = [...told, { address, ...(problem && { problem }) }];
