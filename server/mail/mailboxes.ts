@@ -7,8 +7,9 @@ import { brokenOff, explained, PATIENCE_MS, tooSlow } from "./failures";
 import type { WrittenLetter } from "./letter";
 import { type AskOptions, imapClient, Mailbox, type OpenMailbox } from "./mailbox";
 
-/** A large mail is on its way for longer, and the other side may look through it before it answers. */
-const SENDING_MS = 120_000;
+const MB = 1024 * 1024;
+/** The other side may look through a mail before it answers, and for longer through a large one. */
+const patienceFor = (bytes: number) => 30_000 + (bytes / MB) * 4000;
 
 /** The mailboxes that the staff have connected, at their own providers. */
 export class Mailboxes {
@@ -59,7 +60,7 @@ export class Mailboxes {
         yield bytes;
       })(),
     );
-    const { rejected } = await this.#transportOf(login, SENDING_MS)
+    const { rejected } = await this.#transportOf(login, patienceFor(bytes.length))
       .sendMail({ envelope, raw })
       .catch((error) => {
         throw isUnderWay && !error.responseCode
