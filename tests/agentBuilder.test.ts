@@ -145,4 +145,18 @@ test("variables go in where the user writes, and templates serve the agents of t
   await button("Select Channel →").click();
   await button("Configure Action →").click();
   await page.getByText("(0 available)").waitFor();
+  await page.getByLabel("Subject").fill("{{task_name}}");
+  await body.fill("It ends on {{due_date}}");
+  await button("Done").click();
+
+  // What was stored and not published is in the list: the next new agent isn't that one.
+  failOnce("agentRules.setStatus");
+  await button("Publish").click();
+  await button("Publish Agent").click();
+  await page.getByText("Could not publish agent").waitFor();
+  await button("Cancel").click();
+  await openList("DSC");
+  await page.getByRole("row", { name: "DSC Expiring Soon → Client" }).getByText("Disabled").waitFor();
+  await button("New Agent").click();
+  await page.getByText("Click to choose a trigger event").waitFor();
 });

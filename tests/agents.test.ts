@@ -40,8 +40,10 @@ test("an agent that is switched on sends mails, and its history tells of them", 
   await row("Task Overdue → Manager").waitFor({ state: "detached" });
   const agent = row("Task Completed → Assignee, Client");
   expect(await agent.innerText()).toMatch(/Email\s+Assignee, Client\s+—\s+Disabled/);
-  await agent.getByRole("switch", { name: "Enable agent" }).click();
+  await agent.getByRole("switch", { name: "Enable agent" }).press("Space");
   await agent.getByText("Enabled").waitFor();
+  // It rests while it saves, and then the keys are its own again.
+  await expect.poll(() => agent.locator("[role=switch]:focus").count()).toBe(1);
   expect(await findBarriers(page)).toEqual([]);
 
   await complete("GSTR-1");

@@ -15,6 +15,7 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { DataTable } from "@/ui/kit/tables/DataTable";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
+import { tabIdFor } from "@/ui/navigation/views";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { QueryState } from "@/ui/records/QueryState";
 import { useList } from "@/ui/records/useList";
@@ -36,8 +37,14 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
   const switching = useSaving(useSetAgentRuleStatus().mutateAsync, { failed: "Could not switch the agent" });
   const [deleted, setDeleted] = useState<AgentRule>();
   const { goBack, label: backLabel } = useBack();
-  const openNew = () =>
-    useShellStore.getState().openView({ kind: "agentBuilder", module }, `New ${label} Agent`);
+  function openNew() {
+    const { tabState, closeTab, openView } = useShellStore.getState();
+    const view = { kind: "agentBuilder", module } as const;
+    const id = tabIdFor(view);
+    // What was stored there, but couldn't be published, is in this list by now.
+    if (tabState[id]?.created) closeTab(id);
+    openView(view, `New ${label} Agent`);
+  }
 
   return (
     <>
