@@ -79,11 +79,13 @@ test("shared pictures and PDFs are shown, scanned ones too, and other files are 
   await button("Close").click();
 
   await share("Terms.docx", "Terms");
-  await button("Terms.docx").click();
+  await button("Download Terms.docx").dblclick();
   await sees("File saved");
   expect(readFileSync(join(dataFolder, "downloads/Terms.docx"), "utf8")).toBe("Terms");
   await button("Remove Terms.docx").click();
   await sees("Document removed");
+  // He was asked once where to save it.
+  expect(await page.getByText("File saved", { exact: true }).count()).toBe(1);
   expect(await findBarriers(page)).toEqual([]);
 });
 

@@ -1,6 +1,5 @@
 import type { PickedFile } from "@/bridge/channels";
 import { FILE_LIMITS, tooLarge } from "@/contract/choices/files";
-import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useSaving } from "./useSaving";
 
 interface FileStore {
@@ -26,18 +25,19 @@ export async function pickDocument(): Promise<PickedFile | null> {
   return file;
 }
 
-/** Puts a copy of a stored file where the user wants it. */
-export async function saveCopy(
-  read: () => ReturnType<FileStore["read"]>,
-  notSaved = "Could not download file",
-): Promise<void> {
-  try {
-    const { originalName, base64Data } = await read();
-    const isSaved = await window.api.saveFile({ suggestedName: originalName, base64Data });
-    if (isSaved) useToastStore.getState().push({ title: "File saved", tone: "success" });
-  } catch (error) {
-    tellFailure(notSaved, error);
-  }
+/** Puts copies of stored files where the user wants them. A double click asks him once where that is. */
+export function useSaveCopy<Id = string>(
+  read: (id: Id) => ReturnType<FileStore["read"]>,
+  { done = "File saved", failed = "Could not download file" } = {},
+) {
+  const { save, isSaving } = useSaving(
+    async (id: Id) => {
+      const { originalName, base64Data } = await read(id);
+      return window.api.saveFile({ suggestedName: originalName, base64Data });
+    },
+    { done: (isSaved) => isSaved && done, failed },
+  );
+  return { saveCopy: save, isSavingCopy: isSaving };
 }
 
 /** What people do with the files of a record: add one from this machine, keep a copy, remove one. */
@@ -60,12 +60,13 @@ export function useStoredFiles(
     },
     { done: (fileName) => !!fileName && { title: added, body: fileName }, failed: notAdded },
   );
+  const copies = useSaveCopy(read, { failed: notSaved });
   const removing = useSaving(remove, { done: removed, failed: notRemoved });
 
   return {
     add: () => adding.save(),
     isAdding: adding.isSaving,
-    saveCopy: (id: string) => saveCopy(() => read(id), notSaved),
+    ...copies,
     remove: removing.save,
     isRemoving: removing.isSaving,
   };

@@ -3,8 +3,7 @@ import type { ChatAttachment } from "@/contract/chat";
 import { chatHttpSource } from "@/ui/data/chat";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
-import { useSaving } from "@/ui/records/useSaving";
-import { formatSize } from "@/ui/records/useStoredFiles";
+import { formatSize, useSaveCopy } from "@/ui/records/useStoredFiles";
 
 interface AttachmentBubbleProps {
   attachment: ChatAttachment;
@@ -14,13 +13,7 @@ interface AttachmentBubbleProps {
 /** A file that somebody sent. A press saves it. */
 export function AttachmentBubble({ attachment, isOwn }: AttachmentBubbleProps) {
   const { id, originalName, mimeType, sizeBytes } = attachment;
-  const { save, isSaving } = useSaving(
-    async () => {
-      const file = await chatHttpSource.getAttachmentFile(id);
-      return window.api.saveFile({ suggestedName: file.originalName, base64Data: file.base64Data });
-    },
-    { done: (isSaved) => isSaved && "File saved", failed: "Could not download file" },
-  );
+  const { saveCopy, isSavingCopy } = useSaveCopy(chatHttpSource.getAttachmentFile);
   const look = cn(
     "flex max-w-full items-center rounded-card disabled:opacity-50",
     isOwn
@@ -34,8 +27,8 @@ export function AttachmentBubble({ attachment, isOwn }: AttachmentBubbleProps) {
         type="button"
         title="Download image"
         aria-label={`Download image ${originalName}`}
-        disabled={isSaving}
-        onClick={() => save()}
+        disabled={isSavingCopy}
+        onClick={() => saveCopy(id)}
         className={cn(look, "h-40 w-56 justify-center")}
       >
         <Icon icon={Image} size={28} />
@@ -45,8 +38,8 @@ export function AttachmentBubble({ attachment, isOwn }: AttachmentBubbleProps) {
   return (
     <button
       type="button"
-      disabled={isSaving}
-      onClick={() => save()}
+      disabled={isSavingCopy}
+      onClick={() => saveCopy(id)}
       className={cn(look, "w-64 gap-3 px-3 py-2 text-left")}
     >
       <Icon icon={FileText} size={20} />

@@ -13,7 +13,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { useSaving } from "@/ui/records/useSaving";
-import { pickDocument, saveCopy } from "@/ui/records/useStoredFiles";
+import { pickDocument, useSaveCopy } from "@/ui/records/useStoredFiles";
 
 interface EntryDocumentsProps {
   /** Those that the entry has a place for. */
@@ -26,6 +26,11 @@ interface EntryDocumentsProps {
 }
 
 const KILOBYTE = 1024;
+
+async function readDocument(id: string) {
+  const { fileName: originalName, base64Data } = await readSecretarialDocument(id);
+  return { originalName, base64Data };
+}
 
 /** The documents of an entry, each in its place. */
 export function EntryDocuments({
@@ -55,11 +60,7 @@ export function EntryDocuments({
   });
   const [removedId, setRemovedId] = useState<string>();
 
-  const download = (id: string) =>
-    saveCopy(async () => {
-      const { fileName: originalName, base64Data } = await readSecretarialDocument(id);
-      return { originalName, base64Data };
-    }, "Could not download document");
+  const { saveCopy, isSavingCopy } = useSaveCopy(readDocument, { failed: "Could not download document" });
 
   if (slots.length === 0) return <p className="text-faint">No documents for this entry type.</p>;
   return (
@@ -99,8 +100,9 @@ export function EntryDocuments({
                   <Icon icon={Paperclip} size={13} />
                   <button
                     type="button"
-                    className="min-w-0 truncate font-medium text-brand hover:underline"
-                    onClick={() => download(id)}
+                    className="min-w-0 truncate font-medium text-brand hover:underline disabled:opacity-50"
+                    disabled={isSavingCopy}
+                    onClick={() => saveCopy(id)}
                   >
                     {fileName}
                   </button>

@@ -20,13 +20,11 @@ import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { useFilePreview } from "@/ui/records/useFilePreview";
 import { useSaving } from "@/ui/records/useSaving";
-import { saveCopy } from "@/ui/records/useStoredFiles";
+import { useSaveCopy } from "@/ui/records/useStoredFiles";
 import { AddDocumentRequestDialog } from "./AddDocumentRequestDialog";
 import { SectionPanel } from "./SectionPanel";
 import { TaskDocumentRequestMailDialog } from "./TaskDocumentRequestMailDialog";
 import { TickRow } from "./TickRow";
-
-const saveDocument = (id: string) => saveCopy(() => readClientDocument(id));
 
 /** What the client is asked to send for the task, and what of it has come. */
 export function DocumentRequestSection({ task }: { task: Task }) {
@@ -37,7 +35,8 @@ export function DocumentRequestSection({ task }: { task: Task }) {
   const markAll = useSaving(useMarkAllTaskDocumentRequests(task.id).mutateAsync, {
     failed: "Could not update document requests",
   });
-  const { preview, ...files } = useFilePreview({ read: readClientDocument, saveCopy: saveDocument });
+  const copies = useSaveCopy(readClientDocument);
+  const { preview, ...previews } = useFilePreview({ read: readClientDocument, saveCopy: copies.saveCopy });
   const adding = useEntryDialog();
   const [isMailOpen, setIsMailOpen] = useSectionState("mail.isOpen", false);
   const [hasAskedForMail, setHasAskedForMail] = useState(false);
@@ -84,7 +83,7 @@ export function DocumentRequestSection({ task }: { task: Task }) {
               notTicked="Could not update document request"
               onRemove={() => remove(request.id)}
               notRemoved="Could not remove document request"
-              details={<RequestDetails request={request} files={files} />}
+              details={<RequestDetails request={request} files={{ ...copies, ...previews }} />}
             >
               <Badge variant={request.received ? "success" : "neutral"}>
                 {request.received ? "Received" : "Pending"}
@@ -118,11 +117,15 @@ export function DocumentRequestSection({ task }: { task: Task }) {
 
 interface RequestDetailsProps {
   request: TaskDocumentRequest;
-  files: Pick<ReturnType<typeof useFilePreview>, "open" | "isOpening">;
+  files: Pick<ReturnType<typeof useFilePreview>, "open" | "isOpening"> &
+    ReturnType<typeof useSaveCopy<string>>;
 }
 
 /** What exactly is asked for, and what the client has handed in through his portal. */
-function RequestDetails({ request, files: { open, isOpening } }: RequestDetailsProps) {
+function RequestDetails({
+  request,
+  files: { open, isOpening, saveCopy, isSavingCopy },
+}: RequestDetailsProps) {
   const { description, clientDocumentId: id, clientDocumentName } = request;
   return (
     <>
@@ -141,7 +144,12 @@ function RequestDetails({ request, files: { open, isOpening } }: RequestDetailsP
           >
             {isOpening(id) ? "Opening…" : "Review"}
           </Button>
-          <Button size="sm" title="Download submitted document" onClick={() => saveDocument(id)}>
+          <Button
+            size="sm"
+            title="Download submitted document"
+            disabled={isSavingCopy}
+            onClick={() => saveCopy(id)}
+          >
             Download
           </Button>
         </div>
