@@ -97,9 +97,6 @@ test("somebody connects his mailbox, reads what is sent to him, and answers", as
   await body.getByText("Site").click();
   expect(await opened).toBe("https://silk.example/");
   await body.getByText("Site").waitFor();
-  // Its target is a new window only until the mail sets it anew.
-  await body.getByText("Card").click();
-  await expect.poll(() => page.frames()[1].url()).toMatch(/^chrome-error:/);
 
   // Of what is quoted only harmless parts are left, and of what is copied.
   await body.locator("body").press("Control+A");
@@ -119,6 +116,10 @@ Kept <b>bold</b>
   await expect.poll(() => text.getByAltText("file").count()).toBe(2);
   expect(await text.locator("[src^=file]").count()).toBe(0);
   await button(page, "Close").click();
+
+  // A link whose target the mail sets anew doesn't lead its frame to a file either.
+  await body.getByText("Card").click();
+  await expect.poll(() => page.frames()[1].url()).toMatch(/^chrome-error:/);
 
   // An answer is written, with the logo left out that would make it too long.
   await openMail(page, "Logo").click();
