@@ -25,7 +25,7 @@ export function ShiftFields({ form, index, hue, onMakeDefault, onRemove }: Shift
   return (
     <li className="relative overflow-hidden rounded-card border border-faint py-3 pr-3 pl-4">
       <span className={cn("absolute inset-y-0 left-0 w-[3px]", HUES[hue].solid)} />
-      <div className="flex items-end gap-2">
+      <div className="flex items-start gap-2">
         <TextField
           form={form}
           name={`shifts.${index}.name`}
@@ -41,7 +41,8 @@ export function ShiftFields({ form, index, hue, onMakeDefault, onRemove }: Shift
           aria-label={`Delete shift ${name}`}
           disabled={!onRemove}
           onClick={onRemove}
-          className="mb-0.5"
+          // Beside the field, whatever is said below that.
+          className="mt-6"
         />
       </div>
       <div className="mt-3 grid grid-cols-[1fr_1fr_92px] items-start gap-2">
