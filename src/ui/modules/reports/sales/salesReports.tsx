@@ -184,7 +184,7 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesPart>> = {
     title: "GST Report",
     useRows: useGst,
     columns: [
-      { ...code("Tax Rate", (row) => row.id), pinned: true },
+      { ...code("Tax Rate", (row) => row.id), pinned: true, width: 100 },
       shared("Taxable Amount", (row) => row.taxable),
       shared("SGST", (row) => row.sgst),
       shared("CGST", (row) => row.cgst),
