@@ -53,11 +53,11 @@ export function CalendarView() {
       </CalendarPanel>
 
       <div className="flex min-w-0 flex-1 flex-col bg-card">
-        <header className="flex h-15 shrink-0 items-center gap-2 pr-5 pl-3 narrow:pr-4 short:h-11">
+        <header className="flex min-h-15 shrink-0 flex-wrap items-center gap-x-2 py-1 pr-5 pl-3 narrow:pr-4 short:min-h-11">
           <MonthArrow to="previous" month={month} onChange={setMonth} />
           <h1
             aria-live="polite"
-            className="font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7"
+            className="whitespace-nowrap font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7"
           >
             {formatMonth(month)}
           </h1>

@@ -62,7 +62,7 @@ export function TeamScorecardBoard({ date, entries, onRemove, emptyState }: Team
     });
 
   return (
-    <section className="shrink-0 overflow-clip rounded-card border border-faint bg-card shadow-card">
+    <section className="min-w-205 shrink-0 overflow-clip rounded-card border border-faint bg-card shadow-card">
       <header className="flex flex-wrap items-center gap-x-3.5 gap-y-3 py-3 pr-3 pl-4">
         <IconTile icon={Flag} hue="orange" size={44} />
         <div>
