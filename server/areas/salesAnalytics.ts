@@ -3,7 +3,6 @@ import {
   type BilledLine,
   billedBetween,
   costsOf,
-  groupedBy,
   highestFirst,
   linesOf,
   percentOf,
@@ -12,6 +11,7 @@ import {
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
 import type { SalesRevenueBreakdownRow, salesAnalyticsOperations } from "@/contract/salesAnalytics";
+import { groupedBy } from "@/rules/groupedBy";
 import { sumOf, toPaisa } from "@/rules/invoices/money";
 
 const monthOf = (day: string) => day.slice(0, 7);
@@ -26,7 +26,7 @@ function breakdown(
   names: ReadonlyMap<string, string>,
   nobodys: string,
 ): SalesRevenueBreakdownRow[] {
-  return [...groupedBy(lines, idOf)]
+  return [...groupedBy(lines, (line) => idOf(line) ?? null)]
     .map(([id, group]) => ({ id, label: names.get(id ?? "") ?? nobodys, revenue: revenueOf(group) }))
     .sort(highestFirst);
 }
@@ -40,14 +40,13 @@ const profitOf = (revenue: number, cost: number) => {
 function billedTasks(firm: Firm, lines: readonly BilledLine[]) {
   const byTask = groupedBy(
     lines.filter(({ taskId }) => taskId),
-    ({ taskId }) => taskId,
+    ({ taskId }) => taskId as string,
   );
-  const costOf = costsOf(firm, new Set([...byTask.keys()] as string[]));
+  const costOf = costsOf(firm, new Set(byTask.keys()));
   const assigneeOf = assigneesOf(firm);
   const [tasks, clients, staff] = [firm.names("tasks"), firm.names("clients"), firm.names("staff")];
   return [...byTask]
-    .map(([id, billed]) => {
-      const taskId = id as string;
+    .map(([taskId, billed]) => {
       const [{ clientId }] = billed;
       const assigneeId = assigneeOf(taskId) ?? null;
       return {
@@ -139,11 +138,11 @@ export const salesAnalytics = answers<typeof salesAnalyticsOperations>({
         byClient: [...groupedBy(lines, ({ clientId }) => clientId)]
           .map(([id, billed]) => ({
             id,
-            label: clients.get(id ?? "") ?? "",
+            label: clients.get(id) ?? "",
             ...profitOf(revenueOf(billed), costOf(tasksOfClient.get(id))),
           }))
           .sort(highestFirst),
-        byTeamMember: [...groupedBy(tasks, ({ assigneeId }) => assigneeId ?? undefined)]
+        byTeamMember: [...groupedBy(tasks, ({ assigneeId }) => assigneeId)]
           .map(([id, rows]) => ({
             id,
             label: rows[0].assigneeName ?? "Unassigned",

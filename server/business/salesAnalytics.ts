@@ -24,21 +24,6 @@ export interface BilledLine extends InvoiceLineItem {
 export const linesOf = (invoices: readonly Invoice[]): BilledLine[] =>
   invoices.flatMap(({ clientId, lineItems }) => lineItems.map((line) => ({ clientId, ...line })));
 
-/** What belongs together, by an id that may be none. */
-export function groupedBy<T>(
-  items: readonly T[],
-  idOf: (item: T) => string | undefined,
-): Map<string | null, T[]> {
-  const groups = new Map<string | null, T[]>();
-  for (const item of items) {
-    const id = idOf(item) ?? null;
-    const group = groups.get(id);
-    if (group) group.push(item);
-    else groups.set(id, [item]);
-  }
-  return groups;
-}
-
 export const highestFirst = (one: { revenue: number }, other: { revenue: number }): number =>
   other.revenue - one.revenue;
 

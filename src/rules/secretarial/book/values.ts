@@ -45,14 +45,3 @@ export const naturally = new Intl.Collator(undefined, { numeric: true }).compare
 
 /** "1 doc", "2 docs" */
 export const counted = (count: number, noun: string): string => `${count} ${noun}${count > 1 ? "s" : ""}`;
-
-export function groupedBy<T, K>(items: Iterable<T>, keyOf: (item: T) => K): Map<K, T[]> {
-  const groups = new Map<K, T[]>();
-  for (const item of items) {
-    const key = keyOf(item);
-    const group = groups.get(key);
-    if (group) group.push(item);
-    else groups.set(key, [item]);
-  }
-  return groups;
-}

@@ -1,3 +1,4 @@
+import { groupedBy } from "@/rules/groupedBy";
 import { boardDates, meetingOn, meetings, yes } from "@/rules/secretarial/book/context";
 import { daysBetween, fmtD, isDate } from "@/rules/secretarial/book/dates";
 import { counter } from "@/rules/secretarial/book/findings";
@@ -10,7 +11,7 @@ import type {
   RulesContext,
 } from "@/rules/secretarial/book/model";
 import { perContext } from "@/rules/secretarial/book/perContext";
-import { exact, groupedBy, inr, joined, norm, num, str } from "@/rules/secretarial/book/values";
+import { exact, inr, joined, norm, num, str } from "@/rules/secretarial/book/values";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { isCertNoUsed, nextCert, nextDist } from "@/rules/secretarial/shares/certificateNumbers";
 import { directory, nextFolio } from "@/rules/secretarial/shares/holders";

@@ -1,6 +1,7 @@
+import { groupedBy } from "@/rules/groupedBy";
 import { fmtD } from "@/rules/secretarial/book/dates";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { groupedBy, inr, listed, naturally, norm, sortedBy, str } from "@/rules/secretarial/book/values";
+import { inr, listed, naturally, norm, sortedBy, str } from "@/rules/secretarial/book/values";
 import { certResults } from "./certificateNumbers";
 import { jointNames } from "./certificates";
 import { allotmentDate, tName, transferDate } from "./holders";

@@ -1,6 +1,7 @@
+import { groupedBy } from "@/rules/groupedBy";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { perContext } from "@/rules/secretarial/book/perContext";
-import { groupedBy, norm, num, str, whole } from "@/rules/secretarial/book/values";
+import { norm, num, str, whole } from "@/rules/secretarial/book/values";
 import { maxInt } from "./holders";
 
 /** A certificate that an event makes; its numbers are as they were entered. */

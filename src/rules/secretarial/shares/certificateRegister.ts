@@ -1,6 +1,7 @@
+import { groupedBy } from "@/rules/groupedBy";
 import { daysBetween, isDate, today } from "@/rules/secretarial/book/dates";
 import { perContextAndDay } from "@/rules/secretarial/book/perContext";
-import { exact, groupedBy, inr, naturally } from "@/rules/secretarial/book/values";
+import { exact, inr, naturally } from "@/rules/secretarial/book/values";
 import { type CertificateEntry, type CertificateNote, certificatesOn } from "./certificates";
 import { touching } from "./ranges";
 

@@ -1,8 +1,9 @@
+import { groupedBy } from "@/rules/groupedBy";
 import { isOpcCtx } from "@/rules/secretarial/book/context";
 import { today } from "@/rules/secretarial/book/dates";
 import type { RegisterCheck, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { perContext } from "@/rules/secretarial/book/perContext";
-import { counted, groupedBy, norm, str } from "@/rules/secretarial/book/values";
+import { counted, norm, str } from "@/rules/secretarial/book/values";
 import { clsOf, type MemberHolder, members, SEC } from "./members";
 
 /** The two kinds of entries of the demat register. */

@@ -1,4 +1,5 @@
 import type { Task } from "@/contract/tasks";
+import { groupedBy } from "@/rules/groupedBy";
 import { isOpen } from "@/rules/tasks/isOpen";
 import { formatMonth } from "@/ui/kit/dates";
 
@@ -31,14 +32,7 @@ interface MonthGroup {
 
 /** The tasks by the month in which they are due, else start, the earliest first. */
 export function groupByMonth(tasks: readonly Task[]): MonthGroup[] {
-  const groups = new Map<string, Task[]>();
-  for (const task of tasks) {
-    const key = monthKey(task.targetDate || task.startDate);
-    const group = groups.get(key);
-    if (group) group.push(task);
-    else groups.set(key, [task]);
-  }
-  return [...groups]
+  return [...groupedBy(tasks, ({ targetDate, startDate }) => monthKey(targetDate || startDate))]
     .sort(([one], [other]) => (one < other ? -1 : 1))
     .map(([key, ofMonth]) => ({ key, label: monthLabel(key), tasks: ofMonth }));
 }

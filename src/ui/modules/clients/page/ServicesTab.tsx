@@ -1,6 +1,7 @@
 import { Briefcase, ChevronDown, ChevronRight } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
+import { groupedBy } from "@/rules/groupedBy";
 import { formatMonthKey } from "@/rules/services/schedule";
 import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
 import { Badge } from "@/ui/kit/Badge";
@@ -48,14 +49,7 @@ const isRecurring = ({ frequency = "-" }: ClientServiceEnrollment) => frequency 
 
 /** Categories and their services by name. */
 function groupByCategory(services: readonly ClientServiceEnrollment[]): Category[] {
-  const groups = new Map<string, ClientServiceEnrollment[]>();
-  for (const service of services) {
-    const name = service.category || "Uncategorized";
-    const group = groups.get(name);
-    if (group) group.push(service);
-    else groups.set(name, [service]);
-  }
-  return [...groups]
+  return [...groupedBy(services, ({ category }) => category || "Uncategorized")]
     .map(([name, own]) => ({
       name,
       services: own.sort((one, other) => compareNames(one.serviceName, other.serviceName)),
