@@ -1,13 +1,11 @@
-import { Building2, CalendarClock, ShieldCheck, Store, Trash2 } from "lucide-react";
+import { Building2, CalendarClock, ShieldCheck, Store } from "lucide-react";
 import { useState } from "react";
 import type { Dsc } from "@/contract/dsc";
 import { useDeleteDsc, useDscList, useRevealDscPassword } from "@/ui/data/dsc";
 import { Avatar } from "@/ui/kit/Avatar";
-import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { DetailRow } from "@/ui/kit/DetailRow";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { Icon } from "@/ui/kit/Icon";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { businessInitials, spacedMobile } from "@/ui/kit/words";
 import { DscTypeBadge } from "@/ui/modules/dsc/DscTypeBadge";
@@ -17,9 +15,9 @@ import { useBack } from "@/ui/navigation/useBack";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { ExpiryBadge, expiryColumn, expiryStatusColumn } from "@/ui/records/expiryColumns";
 import { ListedRecord } from "@/ui/records/OpenRecord";
+import { RegisterActions } from "@/ui/records/RegisterActions";
 import { RegisterPage } from "@/ui/records/RegisterPage";
 import { StoredPassword } from "@/ui/records/StoredPassword";
-import { useSaving } from "@/ui/records/useSaving";
 
 const OTHERS_COLUMNS: TableColumn<Dsc>[] = [
   { header: "DSC Type", width: 156, cell: ({ dscType }) => <DscTypeBadge type={dscType} /> },
@@ -48,11 +46,7 @@ function LoadedDsc({ dsc, others }: { dsc: Dsc; others: Dsc[] }) {
   const { goBack, label } = useBack();
   const [isEditing, setIsEditing] = useState(false);
   const reveal = useRevealDscPassword();
-  const removal = useSaving(useDeleteDsc().mutateAsync, {
-    done: "DSC removed",
-    failed: "Could not remove DSC",
-    close: goBack,
-  });
+  const remove = useDeleteDsc().mutateAsync;
 
   return (
     <>
@@ -77,18 +71,12 @@ function LoadedDsc({ dsc, others }: { dsc: Dsc; others: Dsc[] }) {
           { icon: Store, hue: "teal", label: "Vendor", value: dsc.vendor },
         ]}
         actions={
-          <>
-            <Button onClick={() => setIsEditing(true)}>Edit</Button>
-            <Button
-              variant="danger"
-              title="Delete DSC"
-              disabled={removal.isSaving}
-              onClick={() => removal.save(id)}
-            >
-              <Icon icon={Trash2} size={14} />
-              Delete
-            </Button>
-          </>
+          <RegisterActions
+            noun="DSC"
+            onEdit={() => setIsEditing(true)}
+            onDelete={() => remove(id)}
+            onDeleted={goBack}
+          />
         }
       />
       <RegisterPage

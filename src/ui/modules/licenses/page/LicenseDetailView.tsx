@@ -1,12 +1,10 @@
-import { BadgeCheck, Building2, CalendarCheck, CalendarClock, Hash, Trash2 } from "lucide-react";
+import { BadgeCheck, Building2, CalendarCheck, CalendarClock, Hash } from "lucide-react";
 import { useState } from "react";
 import type { License } from "@/contract/licenses";
 import { useDeleteLicense, useLicensesList } from "@/ui/data/licenses";
-import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { DetailRow } from "@/ui/kit/DetailRow";
 import { formatDateOnly } from "@/ui/kit/dates";
-import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
 import { codeColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
@@ -17,8 +15,8 @@ import { useBack } from "@/ui/navigation/useBack";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { ExpiryBadge, expiryColumn, expiryStatusColumn } from "@/ui/records/expiryColumns";
 import { ListedRecord } from "@/ui/records/OpenRecord";
+import { RegisterActions } from "@/ui/records/RegisterActions";
 import { RegisterPage } from "@/ui/records/RegisterPage";
-import { useSaving } from "@/ui/records/useSaving";
 
 const OTHERS_COLUMNS: TableColumn<License>[] = [
   codeColumn("Registration No", ({ registrationNo }) => registrationNo, { width: 150 }),
@@ -46,11 +44,7 @@ function LoadedLicense({ license, others }: { license: License; others: License[
   useTabTitle(licenseName);
   const { goBack, label } = useBack();
   const [isEditing, setIsEditing] = useState(false);
-  const removal = useSaving(useDeleteLicense().mutateAsync, {
-    done: "License removed",
-    failed: "Could not remove license",
-    close: goBack,
-  });
+  const remove = useDeleteLicense().mutateAsync;
 
   return (
     <>
@@ -67,18 +61,12 @@ function LoadedLicense({ license, others }: { license: License; others: License[
           { icon: CalendarClock, hue: "orange", label: "Expiry", value: formatDateOnly(expiryDate) },
         ]}
         actions={
-          <>
-            <Button onClick={() => setIsEditing(true)}>Edit</Button>
-            <Button
-              variant="danger"
-              title="Delete license"
-              disabled={removal.isSaving}
-              onClick={() => removal.save(id)}
-            >
-              <Icon icon={Trash2} size={14} />
-              Delete
-            </Button>
-          </>
+          <RegisterActions
+            noun="license"
+            onEdit={() => setIsEditing(true)}
+            onDelete={() => remove(id)}
+            onDeleted={goBack}
+          />
         }
       />
       <RegisterPage
