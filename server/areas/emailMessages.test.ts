@@ -167,9 +167,15 @@ test.each([
 test("a reply arrives as one, and what can't be sent says why", async () => {
   const { accountId, address, subjects } = await openBox();
   const letter = { accountId, to: [MEERA], subject: "Re: Books", bodyHtml: "<p>Thank you</p>" };
-  const { messageId } = await call("emailMessages.send", { ...letter, inReplyTo: "<first@silk.example>" });
+  const { messageId } = await call("emailMessages.send", {
+    ...letter,
+    bcc: [address],
+    inReplyTo: "<first@silk.example>",
+  });
   expect(await subjects({ folder: "Sent" })).toEqual(["Re: Books"]);
+  expect(await subjects({})).toEqual(["Re: Books"]);
   const [arrived] = clientsBox.folders[0].mails.values();
+  expect(arrived.part.head).not.toContain("Bcc");
   const received = await simpleParser(arrived.part.head + arrived.part.body);
   expect(received).toMatchObject({
     messageId,

@@ -51,7 +51,8 @@ export async function writeLetter({
     text: text || html ? text : " ",
     to: [...to],
     cc: [...(cc ?? [])],
-    bcc: [...(bcc ?? [])],
+    // Blind copies stand here alone: in the head everybody would read who has one.
+    envelope: { from: letter.from.address, to: [...to, ...(cc ?? []), ...(bcc ?? [])] },
     inReplyTo,
     references: inReplyTo,
     // Most programs show no picture that stands in the text itself.
