@@ -97,10 +97,10 @@ test("somebody connects his mailbox, reads what is sent to him, and answers", as
   await body.getByText("Site").click();
   expect(await opened).toBe("https://silk.example/");
   await body.getByText("Site").waitFor();
-
-  // Of what is quoted only harmless parts are left, and of what is copied.
   await body.locator("body").press("Control+A");
   await page.keyboard.press("Control+C");
+
+  // Of what is quoted only harmless parts are left, and of what is copied.
   const dialog = page.getByRole("dialog");
   const text = dialog.getByRole("textbox", { name: "Message" });
   await button(page, "Reply").click();
@@ -150,6 +150,8 @@ Kept <b>bold</b>
   await button(page, "Forward").click();
   await dialog.getByText("Not attached: Film.mp4").waitFor();
   await dialog.getByLabel("To:").fill(MEERA);
+  await button(page, "Bcc").press("Enter");
+  await page.keyboard.type("cfo@elsewhere.example");
   await button(page, "Send").click();
   await expect.poll(() => meera.folders[0].mails.size).toBe(2);
   const passedOn = [...meera.folders[0].mails.values()][1].part.children.map(({ head }) => head);

@@ -183,6 +183,8 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
                 label={kind}
                 placeholder={SAMPLE_ADDRESS}
                 value={value}
+                // One that the user has just asked for.
+                autoFocus={value === ""}
                 onChange={(text) => setCopies({ ...copies, [kind]: text })}
                 onRemove={() => setCopies({ ...copies, [kind]: undefined })}
               />
@@ -204,7 +206,7 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
             "mr-1 min-h-55 flex-auto overflow-y-auto py-4 pr-2.5 pl-6 text-primary outline-none [contain:content] short:min-h-24",
             "before:pointer-events-none before:absolute before:text-faint before:content-[attr(data-placeholder)]",
             "[&_:is(h1,h2,h3,h4)]:font-bold [&_:is(h1,h2,h3,h4,p)]:my-3",
-            "[&_a]:underline [&_ol]:list-decimal [&_ol]:pl-6 [&_ul]:list-disc [&_ul]:pl-6",
+            "[&_:is(td,th)]:px-0.5 [&_a]:underline [&_ol]:list-decimal [&_ol]:pl-6 [&_ul]:list-disc [&_ul]:pl-6",
             isExpanded ? "max-h-120" : "max-h-80",
           )}
         />

@@ -1,10 +1,9 @@
 import { X } from "lucide-react";
-import type { ReactNode } from "react";
+import type { ComponentProps, ReactNode } from "react";
 import { RoundButton } from "@/ui/kit/RoundButton";
 
-interface MailLineProps {
+interface MailLineProps extends Pick<ComponentProps<"input">, "autoFocus" | "placeholder"> {
   label: "To" | "Cc" | "Bcc" | "Subject";
-  placeholder: string;
   value: string;
   onChange: (text: string) => void;
   onRemove?: () => void;
@@ -12,7 +11,7 @@ interface MailLineProps {
 }
 
 /** A line of the head of a mail. */
-export const MailLine = ({ label, placeholder, value, onChange, onRemove, children }: MailLineProps) => (
+export const MailLine = ({ label, value, onChange, onRemove, children, ...rest }: MailLineProps) => (
   <div className="mx-6 flex h-11 shrink-0 items-center gap-2 border-faint border-b focus-within:border-brand focus-within:shadow-[0_1px_var(--brand)] short:h-9">
     <label className="flex h-full min-w-0 flex-1 items-center gap-2">
       {label === "Subject" ? (
@@ -23,10 +22,10 @@ export const MailLine = ({ label, placeholder, value, onChange, onRemove, childr
       <input
         type="text"
         autoComplete="off"
-        placeholder={placeholder}
         value={value}
         onChange={({ target }) => onChange(target.value)}
         className={`h-full min-w-0 flex-1 bg-transparent text-primary outline-none ${label === "Subject" ? "font-semibold" : ""}`}
+        {...rest}
       />
     </label>
     {children}
