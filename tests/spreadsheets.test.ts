@@ -53,6 +53,9 @@ test("an exported list can be imported again", async () => {
 });
 
 test("reports are saved as they are, and styled sheets as workbooks", async () => {
+  // A long sheet's first rows go ahead.
+  await page.evaluate(() => window.api.addSheetRows("april", [["Asha", "P"]]));
+  await page.evaluate(() => window.api.addSheetRows("april", [["Dev", "A"]]));
   const written = await page.evaluate(async () => [
     await window.api.saveExportedFile({
       defaultFileName: "../dues.csv",
@@ -65,7 +68,8 @@ test("reports are saved as they are, and styled sheets as workbooks", async () =
       sheetName: "Attendance",
       title: "April",
       headers: ["Name", "1"],
-      rows: [["Asha", "P"]],
+      rows: [["Meera", "WK"]],
+      sheetId: "april",
     }),
   ]);
   expect(written).toEqual([true, true]);
@@ -74,6 +78,8 @@ test("reports are saved as they are, and styled sheets as workbooks", async () =
     rows: [
       { April: "Name", __EMPTY: "1" },
       { April: "Asha", __EMPTY: "P" },
+      { April: "Dev", __EMPTY: "A" },
+      { April: "Meera", __EMPTY: "WK" },
     ],
   });
 });

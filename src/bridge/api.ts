@@ -30,6 +30,7 @@ export interface Api {
   pickFile: Ask<"dialog:pickFile">;
   saveFile: Ask<"dialog:saveFile">;
   saveExportedFile: Ask<"dialog:saveExportedFile">;
+  addSheetRows: Ask<"dialog:addSheetRows">;
   exportAttendanceGrid: Ask<"dialog:exportAttendanceGrid">;
   getApproxLocation: Ask<"geolocation:getApproxLocation">;
   onSessionChanged: Subscribe<"session:changed">;

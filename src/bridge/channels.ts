@@ -24,6 +24,8 @@ export interface StyledSheet {
   title?: string;
   headers: string[];
   rows: (string | number)[][];
+  /** Under it the rows before these were handed over. */
+  sheetId?: string;
 }
 
 export interface ApproxLocation {
@@ -131,6 +133,8 @@ export interface Requests {
     filterExtensions: string[];
     base64Data: string;
   }) => boolean;
+  /** Hands over the first rows of a long sheet, part by part. */
+  "dialog:addSheetRows": (sheetId: string, rows: StyledSheet["rows"]) => void;
   "dialog:exportAttendanceGrid": (sheet: StyledSheet) => boolean;
   "geolocation:getApproxLocation": () => ApproxLocation | null;
   "notify:show": (request: NotificationRequest) => boolean;

@@ -62,6 +62,7 @@ const api: Api = {
   pickFile: ask("dialog:pickFile"),
   saveFile: ask("dialog:saveFile"),
   saveExportedFile: ask("dialog:saveExportedFile"),
+  addSheetRows: ask("dialog:addSheetRows"),
   exportAttendanceGrid: ask("dialog:exportAttendanceGrid"),
   getApproxLocation: ask("geolocation:getApproxLocation"),
   onSessionChanged: on("session:changed"),

@@ -44,16 +44,27 @@ export function registerExportFileIpc(): void {
   );
 }
 
+/** The first rows of long sheets, until the last ones come. */
+const begunSheets = new Map<string, StyledSheet["rows"]>();
+
 export function registerExportAttendanceGridIpc(): void {
+  handle("dialog:addSheetRows", (sheetId, rows) => {
+    const begun = begunSheets.get(sheetId);
+    if (begun) begun.push(...rows);
+    else begunSheets.set(sheetId, rows);
+  });
   handle(
     "dialog:exportAttendanceGrid",
-    (sheet) =>
-      saveFile({
+    ({ sheetId = "", ...last }) => {
+      const sheet = { ...last, rows: [...(begunSheets.get(sheetId) ?? []), ...last.rows] };
+      begunSheets.delete(sheetId);
+      return saveFile({
         title: "Save report",
         suggestedName: sheet.defaultFileName,
         filters: excelWorkbook,
         content: () => writeStyledSheet(sheet),
-      }),
+      });
+    },
     false,
   );
 }

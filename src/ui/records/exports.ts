@@ -53,10 +53,16 @@ interface Sheet {
   title?: string;
 }
 
+/** So many rows leave the page within a few milliseconds. Thousands at once would hold it up. */
+const ROWS_AT_ONCE = 1000;
+
 /** Saves a table as a workbook of one sheet where the user wants it. False when he changed his mind. */
-export const exportXlsx = ({ table, sheetName, fileName, title }: Sheet): Promise<boolean> => {
+export const exportXlsx = async ({ table, sheetName, fileName, title }: Sheet): Promise<boolean> => {
   const [headers = [], ...rows] = table;
+  const sheetId = crypto.randomUUID();
+  while (rows.length > ROWS_AT_ONCE) await window.api.addSheetRows(sheetId, rows.splice(0, ROWS_AT_ONCE));
   return window.api.exportAttendanceGrid({
+    sheetId,
     defaultFileName: fileName,
     sheetName,
     title,

@@ -13,8 +13,10 @@ import {
   certReportCells,
 } from "@/rules/secretarial/shares/certificateReport";
 
-/** What one sheet of a spreadsheet holds, and what the server prints at once. */
-const MOST_ROWS = 1_048_576;
+/** More would take minutes, and all memory. */
+const MOST_SHEET_ROWS = 200_000;
+const MOST_PRINTED_ROWS = 20_000;
+/** What the server prints at once. */
 const MOST_BLOCKS = 2000;
 const MOST_TABLE_ROWS = 5000;
 const MOST_LINES = 500;
@@ -26,23 +28,24 @@ const subtitleOf = ({ cin, generated }: CertReport) =>
 const countOf = (section: CertReportSection) =>
   section.type === "event" ? section.lines.length : Math.max(section.rows.length, 1);
 
+/** With the headings, and above each section an empty row and its title. */
+const rowsIn = ({ sections }: CertReport) => sections.reduce((sum, section) => sum + countOf(section) + 2, 1);
+
+const tooLong = (report: CertReport, file: string) =>
+  new Error(
+    `The report lists all certificates after each event: that makes ${inr(rowsIn(report))} rows, more than ${file} takes. "Export CSV" has each certificate once.`,
+  );
+
 const filled = (cells: readonly string[]) => CERT_REPORT_COLS.map((_, index) => cells[index] ?? "");
 
 /** The history of the certificates on one sheet, with a title above it. Each section is a step of its own. */
 export function* toSheet(ctx: RulesContext): Generator<undefined, { table: string[][]; title: string }> {
   const report = yield* certReport(ctx);
-  const { sections } = report;
-  // The title, the headings, and above each section an empty row and its title.
-  const count = sections.reduce((sum, section) => sum + countOf(section) + 2, 2);
-  if (count > MOST_ROWS) {
-    throw new Error(
-      `The report lists all certificates after each event: that makes ${inr(count)} rows, and a spreadsheet holds ${inr(MOST_ROWS)}. "Export CSV" has each certificate once.`,
-    );
-  }
+  if (rowsIn(report) > MOST_SHEET_ROWS) throw tooLong(report, "a spreadsheet");
   const table = [CERT_REPORT_COLS];
   // After most events a certificate stands there as it was: its cells are made once.
   const known = new Map<CertReportRow, string[]>();
-  for (const section of sections) {
+  for (const section of report.sections) {
     yield;
     table.push(filled([]), filled([section.title]));
     if (section.type === "event") table.push(...section.lines.map(filled));
@@ -85,10 +88,12 @@ const toBlocks = (section: CertReportSection): ReportBlock[] =>
 export function* toPdfInput(ctx: RulesContext): Generator<undefined, Input<"secretarial.reportPdf">> {
   const report = yield* certReport(ctx);
   const { sections } = report;
-  if (sections.length * 2 > MOST_BLOCKS || sections.some((section) => countOf(section) > MOST_TABLE_ROWS)) {
-    throw new Error(
-      `The report lists all certificates after each event: with ${inr(sections.length)} sections that is more than a PDF file takes. "Export CSV" has each certificate once.`,
-    );
+  if (
+    rowsIn(report) > MOST_PRINTED_ROWS ||
+    sections.length * 2 > MOST_BLOCKS ||
+    sections.some((section) => countOf(section) > MOST_TABLE_ROWS)
+  ) {
+    throw tooLong(report, "a PDF file");
   }
   const blocks: ReportBlock[] = [];
   for (const section of sections) {
