@@ -66,9 +66,9 @@ export function startAgents(desk: Desk) {
   const morning: DailyJob = {
     at: "06:00",
     onceAs: "agents",
-    run: async (_desk, firm) => {
+    run: (_desk, firm) => {
       raiseByDate(desk, firm);
-      send(firm.id);
+      store.afterCommit(() => send(firm.id));
     },
   };
 

@@ -162,18 +162,20 @@ test("a client's group follows his records: nobody waits for who has left, and w
   window.close();
 });
 
-test("what is written where nobody else is yet counts as read by nobody, also once somebody joins", async () => {
+test("what is written where nobody else is yet has been read once somebody who joins reads there", async () => {
   const { id: clientId } = await asha.client("Narmada Mills");
-  const lastStatus = async () => {
-    const { items } = await asha.call("chat.listConversations", {});
-    return items.find((conversation) => conversation.clientId === clientId)?.lastMessage?.status;
-  };
+  const statuses = async () =>
+    (await asha.call("chat.listMessages", { conversationId })).items.map((message) => message.status);
   const { items } = await asha.call("chat.listConversations", {});
   const { id: conversationId } = items.find((conversation) => conversation.clientId === clientId)!;
-  const { status } = await asha.call("chat.sendMessage", { conversationId, body: "Please send the ledger." });
-  expect(status).toBe("sent");
+  const write = (body: string) => asha.call("chat.sendMessage", { conversationId, body });
+  await write("Please send the ledger.");
+  expect(await statuses()).toEqual(["sent"]);
   await asha.call("clientAssignees.add", { clientId, userId: bina.user.id, role: "Assignee" });
-  expect(await lastStatus()).toBe("sent");
+  const { id: messageId } = await write("Bina looks after it.");
+  expect(await statuses()).toEqual(["sent", "sent"]);
+  await bina.call("chat.markRead", { conversationId, messageId });
+  expect(await statuses()).toEqual(["read", "read"]);
 });
 
 test("in a group, what all have read shows as read, also when each answers in turn", async () => {

@@ -56,11 +56,12 @@ export function reachOf(
 ): Record<"delivered" | "read", number> {
   // Only those who were there to get them.
   const others = participants.flatMap(({ id }) => (id === senderId ? [] : (progress[id] ?? [])));
-  if (others.length === 0) return { delivered: 0, read: 0 };
-  return {
-    delivered: Math.min(...others.map(({ delivered }) => delivered)),
-    read: Math.min(...others.map(({ read }) => read)),
+  const reach = (step: "delivered" | "read") => {
+    // What was written while nobody else was there hasn't come to anybody when somebody joins.
+    const isNewToAll = others.every((other) => other[step] === other.joinedAt);
+    return isNewToAll ? 0 : Math.min(...others.map((other) => other[step]));
   };
+  return { delivered: reach("delivered"), read: reach("read") };
 }
 
 function statusFor(senderId: string, conversation: Conversation, number: number): ChatMessageStatus {

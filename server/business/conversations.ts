@@ -15,7 +15,12 @@ export const idsOf = ({ participants }: Conversation): string[] => participants.
 
 /** How far somebody has come. Whoever has joined since the last message missed none. */
 export const progressOf = ({ progress, messageCount }: ConversationRecord, id: string): Progress =>
-  progress[id] ?? { delivered: messageCount, read: messageCount, archived: false };
+  progress[id] ?? {
+    delivered: messageCount,
+    read: messageCount,
+    joinedAt: messageCount,
+    archived: false,
+  };
 
 const direct = (firm: WholeFirm, record: ConversationRecord): Conversation => ({
   record,

@@ -1,5 +1,6 @@
 import { setImmediate } from "node:timers/promises";
 import { addDueTasks, peopleOf, tellAssigned } from "@server/business/tasks";
+import { modulesOff } from "@server/door/rights";
 import { settingOf } from "@server/store/settings";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import { isLatePeriod, periodOf } from "@/rules/services/schedule";
@@ -9,7 +10,8 @@ import type { DailyJob } from "./daily";
 export const complianceTasks: DailyJob = {
   at: "06:00",
   run: async ({ clock, live }, firm) => {
-    if (!settingOf(firm, "compliance_auto_tasks").enabled) return;
+    // Back within the month, the module finds all of that month's tasks the next morning.
+    if (modulesOff(firm).has("task") || !settingOf(firm, "compliance_auto_tasks").enabled) return;
     const today = clock.today();
     // Deleted ones as well: whoever deleted a task doesn't want it back the next morning.
     const had = new Set(

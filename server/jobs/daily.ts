@@ -3,14 +3,25 @@ import { inIndia } from "@server/store/clock";
 import type { WholeFirm } from "@server/store/firm";
 import type { FirmRecord } from "@server/store/tables/platform";
 
-/** What the server does by itself for each firm, once a day. After a restart it is done again that day. */
-export interface DailyJob {
+/** What the server does by itself for each firm, once a day. */
+export type DailyJob = {
   /** The time in India from which on it is done: "06:00". */
   at: string;
-  /** The name under which a firm remembers that it was done that day: what tells people something isn't told twice. */
-  onceAs?: string;
-  run: (desk: Desk, firm: WholeFirm) => Promise<void>;
-}
+} & (
+  | {
+      /**
+       * The name under which a firm remembers that it was done that day: what tells people something isn't told twice.
+       * It happens as a whole, so that everybody is told, even if the server is killed in the middle.
+       */
+      onceAs: string;
+      run: (desk: Desk, firm: WholeFirm) => undefined;
+    }
+  | {
+      /** After a restart it is done again that day. */
+      onceAs?: undefined;
+      run: (desk: Desk, firm: WholeFirm) => Promise<void>;
+    }
+);
 
 const LOOKS_EACH_MS = 60_000;
 
@@ -22,21 +33,24 @@ export function startDailyJobs(desk: Desk, jobs: readonly DailyJob[]): () => voi
   /** One follows the other, since some go on with what those before have made. */
   let running = Promise.resolve();
 
-  /** Whether a job is left for a firm. It counts as done from now on: if it breaks off, some people were told already. */
-  function begins({ onceAs }: DailyJob, firmId: string, day: string): boolean {
-    const firm = store.server.get("firms", firmId);
-    if (firm?.status !== "active") return false;
-    if (!onceAs) return true;
-    if (firm.doneOn?.[onceAs] === day) return false;
-    store.server.write("firms", { ...firm, doneOn: { ...firm.doneOn, [onceAs]: day } });
-    return true;
+  async function doFor(firmId: string, job: DailyJob, day: string): Promise<void> {
+    const known = store.server.get("firms", firmId);
+    if (known?.status !== "active") return;
+    const firm = store.firm(firmId, { id: null, now: clock.now });
+    if (!job.onceAs) return job.run(desk, firm);
+    const { onceAs, run } = job;
+    if (known.doneOn?.[onceAs] === day) return;
+    store.together(() => {
+      store.server.write("firms", { ...known, doneOn: { ...known.doneOn, [onceAs]: day } });
+      run(desk, firm);
+    });
   }
 
   async function doForAll(job: DailyJob, firms: readonly FirmRecord[], day: string): Promise<void> {
     for (const { id } of firms) {
       if (isEnded) return;
       try {
-        if (begins(job, id, day)) await job.run(desk, store.firm(id, { id: null, now: clock.now }));
+        await doFor(id, job, day);
       } catch (error) {
         // One firm's trouble keeps nobody else waiting.
         if (!isEnded) console.error(error);

@@ -7,7 +7,7 @@ import type { DailyJob } from "./daily";
 export const dailyDigest: DailyJob = {
   at: "06:00",
   onceAs: "digest",
-  run: async (desk, firm) => {
+  run: (desk, firm) => {
     if (modulesOff(firm).has("task")) return;
     if (settingOf(firm, "notification_chat").dailyDigestToUser) sendDigests(desk, firm);
   },

@@ -7,7 +7,7 @@ import type { DailyJob } from "./daily";
 export const invoiceReminders: DailyJob = {
   at: "06:00",
   onceAs: "invoiceReminders",
-  run: async (desk, firm) => {
+  run: (desk, firm) => {
     if (modulesOff(firm).has("invoices")) return;
     if (!settingOf(firm, "notification_chat").invoiceReminderToUser) return;
     const today = desk.clock.today();

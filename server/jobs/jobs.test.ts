@@ -1,9 +1,10 @@
 import { sendDigest } from "@server/business/digest";
+import { tellFromKavlo } from "@server/business/messages";
 import { clockOver } from "@server/store/clock";
 import { startTestServer } from "@server/testing";
 import { afterEach, expect, test, vi } from "vitest";
 import { complianceTasks } from "./complianceTasks";
-import { startDailyJobs } from "./daily";
+import { type DailyJob, startDailyJobs } from "./daily";
 import { dailyDigest } from "./dailyDigest";
 import { invoiceReminders } from "./invoiceReminders";
 
@@ -39,6 +40,34 @@ test("a job is done each day from its hour on, for every firm, or at once when t
   endAgain();
 });
 
+test("what tells people something once a day is told to all of them, also when it broke off before", async () => {
+  const { user, call } = await server.openFirm("Rao & Co.", "chitra@rao.example");
+  const bina = await server.hire(user, "Employee", "Bina Shah");
+  vi.spyOn(console, "error").mockImplementation(() => {});
+  let breaksOff = true;
+  const tellAll: DailyJob = {
+    at: "00:00",
+    onceAs: "greeting",
+    run: (desk, firm) => {
+      if (firm.id !== user.tenantId) return;
+      tellFromKavlo(desk, firm, user.id, { body: "Good morning" });
+      if (breaksOff) throw new Error("Broken.");
+      tellFromKavlo(desk, firm, bina.user.id, { body: "Good morning" });
+    },
+  };
+  const unread = async () => {
+    const end = startDailyJobs(server.desk, [tellAll]);
+    await new Promise(setImmediate);
+    end();
+    const lists = [await call("chat.listConversations", {}), await bina.call("chat.listConversations", {})];
+    return lists.map(({ items }) => items.find(({ title }) => title === "Kavlo")?.unreadCount);
+  };
+  expect(await unread()).toEqual([undefined, undefined]);
+  breaksOff = false;
+  expect(await unread()).toEqual([1, 1]);
+  expect(await unread()).toEqual([1, 1]);
+});
+
 test("what a client takes and is due this month becomes tasks, once each, if the firm wants that", async () => {
   server.wait((Date.parse("2027-04-05T04:30:00Z") - Date.parse(server.desk.clock.now())) / 1000);
   const { call, user, client } = await server.openFirm("Rao & Co.", "bela@rao.example");
@@ -64,6 +93,11 @@ test("what a client takes and is due this month becomes tasks, once each, if the
   };
   expect(await runJob()).toEqual([]);
   await call("settings.set", { key: "compliance_auto_tasks", scope: "tenant", value: { enabled: true } });
+  const switchTasks = (task: boolean) =>
+    call("settings.set", { key: "modules.enabled", scope: "tenant", value: { task } });
+  await switchTasks(false);
+  expect(await runJob()).toEqual([]);
+  await switchTasks(true);
   const created = await runJob();
   expect(created.map(({ name }) => name).sort()).toEqual(["Monthly - Mar 2027", "Yearly - FY 2026-27"]);
   const told = () => window.heard("notify").map(({ notification }) => notification.title);

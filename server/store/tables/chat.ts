@@ -23,6 +23,8 @@ export interface ConversationRecord {
 export interface Progress {
   delivered: number;
   read: number;
+  /** The last message before he joined, which counts as read by him, though he may never have seen it. */
+  joinedAt?: number;
   archived: boolean;
 }
 
