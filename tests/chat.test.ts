@@ -1,5 +1,6 @@
 import { readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { tellFromKavlo } from "@server/business/messages";
 import { startTestServer } from "@server/testing";
 import type { ElectronStandIn } from "@stand-in/standIn";
 import type { Page } from "playwright";
@@ -171,6 +172,55 @@ test("what was written or spoken is there once, though the answer got lost and i
     "voice",
     "voice",
   ]);
+});
+
+test("what is typed is kept: a text too long for one message, and its end for an emoji", async () => {
+  const { page } = asha;
+  const text = "Dear Nisha, ".repeat(400).trim();
+  await row(page, "Nisha Kulkarni").press("Enter");
+  await box(page).fill(text);
+  await box(page).press("Enter");
+  await page.getByText("It has 4,799 characters, and 4,000 fit in.").waitFor();
+  await row(page, "Kiran Desai").press("Enter");
+  await row(page, "Nisha Kulkarni").press("Enter");
+  await page.getByTitle("Add an emoji").press("Enter");
+  await page.getByRole("button", { name: "😀", exact: true }).press("Enter");
+  expect(await box(page).inputValue()).toBe(`${text}😀`);
+  await page.keyboard.press("Escape");
+  await box(page).fill("");
+});
+
+test("a microphone doesn't stay on unseen, nor is what was said lost with it", async () => {
+  const { page } = asha;
+  const firm = server.desk.store.firm(owner.user.tenantId!, { id: null, now: server.desk.clock.now });
+  tellFromKavlo(server.desk, firm, owner.user.id, { body: "Good morning" });
+  await page.evaluate(() => {
+    const { mediaDevices } = navigator;
+    const ask = mediaDevices.getUserMedia.bind(mediaDevices);
+    mediaDevices.getUserMedia = async (wanted) => {
+      const stream = await ask(wanted);
+      const [track] = stream.getTracks();
+      addEventListener("unplugged", () => {
+        track.stop();
+        track.dispatchEvent(new Event("ended"));
+      });
+      return stream;
+    };
+  });
+  await row(page, "Kiran Desai").press("Enter");
+  await page.getByTitle("Record a voice message").press("Enter");
+  await page.getByTitle("Stop recording").waitFor();
+  await row(page, "Kavlo").press("Enter");
+  await page.getByRole("button", { name: "Stop recording for Kiran Desai" }).press("Enter");
+  await row(page, "Kiran Desai").getByText("Voice message").waitFor();
+
+  await row(page, "Kiran Desai").press("Enter");
+  await page.getByTitle("Record a voice message").press("Enter");
+  await page.getByTitle("Stop recording").waitFor();
+  await page.evaluate(() => dispatchEvent(new Event("unplugged")));
+  await page.getByText("The microphone was disconnected.").waitFor();
+  await page.getByRole("button", { name: "Send again" }).press("Enter");
+  await page.getByRole("list", { name: "Not sent" }).waitFor({ state: "detached" });
 });
 
 test("in a client's group, what he asks for becomes one task", async () => {

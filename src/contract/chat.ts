@@ -4,6 +4,7 @@ import {
   CHAT_MESSAGE_KINDS,
   CHAT_MESSAGE_STATUSES,
   CHAT_PARTICIPANT_TYPES,
+  LONGEST_MESSAGE,
 } from "./choices/chat";
 import {
   boolean,
@@ -115,7 +116,7 @@ export const listChatMessagesOutputSchema = object({ items: listOf(chatMessageSc
 
 export const sendChatMessageInputSchema = object({
   conversationId: uuid(),
-  body: text({ min: 1, max: 4000 }).nullable().optional(),
+  body: text({ min: 1, max: LONGEST_MESSAGE }).nullable().optional(),
   taskId: uuid().nullable().optional(),
   replyToMessageId: uuid().nullable().optional(),
 });

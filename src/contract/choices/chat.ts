@@ -11,6 +11,8 @@ export type ChatAttachmentKind = (typeof CHAT_ATTACHMENT_KINDS)[number];
 export const CHAT_MESSAGE_STATUSES = ["sent", "delivered", "read"] as const;
 export type ChatMessageStatus = (typeof CHAT_MESSAGE_STATUSES)[number];
 
+export const LONGEST_MESSAGE = 4000;
+
 /** A member of the firm's staff, or a client's portal contact. */
 export const CHAT_PARTICIPANT_TYPES = ["user", "contact"] as const;
 export type ChatParticipantType = (typeof CHAT_PARTICIPANT_TYPES)[number];

@@ -1,10 +1,12 @@
 import { ListChecks, Mic, Paperclip, Send, Smile, Square } from "lucide-react";
 import { type KeyboardEvent, useEffect, useRef, useState } from "react";
 import type { ChatConversation, ChatParticipant } from "@/contract/chat";
+import { LONGEST_MESSAGE } from "@/contract/choices/chat";
 import { useSendMessage, useUploadChatAttachment } from "@/ui/data/chat";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
-import { tellFailure } from "@/ui/kit/overlays/toastStore";
+import { formatNumber } from "@/ui/kit/numbers";
+import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { currentDraft, useDraft } from "@/ui/navigation/useDraft";
 import { useSaving } from "@/ui/records/useSaving";
@@ -45,7 +47,10 @@ export function MessageComposer({
   const [picker, setPicker] = useState<"emojis" | "tasks">();
   const field = useRef<HTMLTextAreaElement>(null);
   // What was typed earlier is gone on with: an emoji would come before it.
-  useEffect(() => field.current!.setSelectionRange(Infinity, Infinity), []);
+  useEffect(() => {
+    const { length } = field.current!.value;
+    field.current!.setSelectionRange(length, length);
+  }, []);
   const { mutateAsync: sendMessage, isPending: isSending } = useSendMessage();
   const { mutateAsync: upload } = useUploadChatAttachment();
   const attaching = useSaving(
@@ -61,6 +66,14 @@ export function MessageComposer({
   async function sendText() {
     const body = text.trim();
     if (!body) return;
+    if (body.length > LONGEST_MESSAGE) {
+      useToastStore.getState().push({
+        title: "This is too long for one message",
+        body: `It has ${formatNumber(body.length)} characters, and ${formatNumber(LONGEST_MESSAGE)} fit in. Send it in parts, or as a file.`,
+        tone: "danger",
+      });
+      return;
+    }
     setDraft(undefined);
     try {
       await sendMessage({ conversationId, body, isSentAgain: cameBack });

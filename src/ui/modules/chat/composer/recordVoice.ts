@@ -12,16 +12,20 @@ export interface RunningRecording {
 /** Clear enough for a voice. At four times as much, which is usual, what takes ten minutes is too large to be sent. */
 const SPEECH_BITS_PER_SECOND = 32_000;
 
-/** Listens to the microphone until it is told to stop. Refused where there is none, or the user wants no one to listen. */
-export async function recordVoice(): Promise<RunningRecording> {
+/**
+ * Listens to the microphone until it is told to stop. Refused where there is none, or the user wants no one to listen.
+ * `onUnplugged` is told when nothing more is heard.
+ */
+export async function recordVoice(onUnplugged: () => void): Promise<RunningRecording> {
   const stream = await navigator.mediaDevices.getUserMedia({ audio: true });
+  for (const track of stream.getTracks()) track.onended = onUnplugged;
   const release = () => {
     for (const track of stream.getTracks()) track.stop();
   };
   const recorder = new MediaRecorder(stream, { audioBitsPerSecond: SPEECH_BITS_PER_SECOND });
   const chunks: Blob[] = [];
   recorder.ondataavailable = ({ data }) => chunks.push(data);
-  // Also by itself, when the microphone is unplugged.
+  // Also by itself, when the microphone was unplugged.
   const stopped = new Promise((resolve) => {
     recorder.onstop = resolve;
   });

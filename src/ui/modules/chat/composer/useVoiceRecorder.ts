@@ -25,16 +25,6 @@ async function endOf({ recording, addressee, speakerId }: Running): Promise<Unse
   return { speakerId, message };
 }
 
-/** Whoever leaves the chat isn't listened to any more. What he has said waits for him. */
-async function leave(running: Running): Promise<void> {
-  keepUnsent(await endOf(running));
-  useToastStore.getState().push({
-    title: "Voice message not sent",
-    body: `You left while it was being recorded. It waits in the chat with ${running.addressee.title}.`,
-    tone: "warning",
-  });
-}
-
 /**
  * Records voice messages, one at a time. Each goes to the conversation in which it was begun, whatever is open by its
  * end.
@@ -45,12 +35,29 @@ export function useVoiceRecorder() {
   const isAsking = useRef(false);
   const running = useRef<Running>(undefined);
   const isHere = useRef(true);
+  function end(): Running | undefined {
+    const ended = running.current;
+    running.current = undefined;
+    setAddressee(undefined);
+    return ended;
+  }
+  /** He isn't done. What he has said waits for him. */
+  async function breakOff(reason: string) {
+    const ended = end();
+    if (!ended) return;
+    keepUnsent(await endOf(ended));
+    useToastStore.getState().push({
+      title: "Voice message not sent",
+      body: `${reason} It waits in the chat with ${ended.addressee.title}.`,
+      tone: "warning",
+    });
+  }
+  // biome-ignore lint/correctness/useExhaustiveDependencies: whoever leaves the chat isn't listened to any more
   useEffect(() => {
     isHere.current = true;
     return () => {
       isHere.current = false;
-      if (running.current) leave(running.current);
-      running.current = undefined;
+      breakOff("You left while it was being recorded.");
     };
   }, []);
 
@@ -59,7 +66,7 @@ export function useVoiceRecorder() {
     if (isAsking.current) return;
     isAsking.current = true;
     try {
-      const recording = await recordVoice();
+      const recording = await recordVoice(() => breakOff("The microphone was disconnected."));
       if (!isHere.current) return recording.cancel();
       const speakerId = useAuthStore.getState().userId;
       running.current = { recording, addressee: conversation, speakerId };
@@ -75,10 +82,8 @@ export function useVoiceRecorder() {
   }
 
   async function stop() {
-    const ended = running.current;
+    const ended = end();
     if (!ended) return;
-    running.current = undefined;
-    setAddressee(undefined);
     const voice = await endOf(ended);
     try {
       await upload(voice.message);

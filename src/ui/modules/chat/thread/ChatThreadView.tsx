@@ -1,9 +1,11 @@
-import { Info, Phone, Video } from "lucide-react";
+import { Info, Phone, Square, Video } from "lucide-react";
 import { useLayoutEffect, useRef } from "react";
 import type { ChatConversation, ChatParticipant } from "@/contract/chat";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useMessages } from "@/ui/data/chat";
+import { Button } from "@/ui/kit/Button";
 import { NotYet } from "@/ui/kit/fields/NotYet";
+import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { ConversationFace, PresenceDot, useIsOtherOnline } from "@/ui/modules/chat/ConversationFace";
 import { MessageComposer } from "@/ui/modules/chat/composer/MessageComposer";
@@ -57,9 +59,15 @@ export function ChatThreadView({ conversation, onShowDetails }: ChatThreadViewPr
       {/* Another conversation begins at its end, with what was typed there. */}
       <Messages key={id} conversation={conversation} mentionCandidates={candidates} />
       {isNews(conversation) ? (
-        <p className="shrink-0 border-faint border-t px-6 py-4 text-center text-faint short:py-2">
-          Kavlo only brings news here, and reads no answers.
-        </p>
+        <footer className="shrink-0 border-faint border-t px-6 py-4 text-center text-faint short:py-2">
+          <p>Kavlo only brings news here, and reads no answers.</p>
+          {recorder.addressee && (
+            <Button variant="danger" className="mt-2" onClick={recorder.stop}>
+              <Icon icon={Square} size={14} />
+              Stop recording for {recorder.addressee.title}
+            </Button>
+          )}
+        </footer>
       ) : (
         <MessageComposer
           key={`${id} composer`}
