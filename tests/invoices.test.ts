@@ -50,6 +50,9 @@ test("an invoice is written with the amounts of its service, and outlives a look
   await expect
     .poll(() => page.locator("footer").innerText())
     .toMatch(/₹2,500.*₹450.*Total Payable\s*₹2,950/s);
+  // The account would be lost with the form.
+  await button("Save").click();
+  await button("Cancel").first().click();
   await button("Save").click();
   await page.getByRole("row", { name: /^INV-26-27-0001.*Silk House.*₹2,950.*Draft/s }).waitFor();
   await expect.poll(() => button("₹2,950.00 All Invoice (1)").count()).toBe(1);
@@ -77,6 +80,8 @@ test("an edit empties the note, and asks before it replaces a line that a collea
   await line(2).getByLabel("Remove line").click();
   await button("Save").click();
   await button("Save mine").click();
+  // The invoice's own page again: the editor shows the new sum before it is saved.
+  await button("More").waitFor();
   await page.getByText("₹4,425").first().waitFor();
   const saved = await theInvoice();
   expect(saved).toMatchObject({ totalPayable: 4425, lineItems: [{ id: lineItems[0].id, quantity: 3 }] });
