@@ -88,12 +88,20 @@ test("a template bills each month on its day, also at once, and forgets an empti
 
   await row.click();
   await page.getByLabel("Note").fill("");
+  await page.getByLabel("Price of line 1").fill("1300");
+  const stored = async () => (await firm.call("recurringInvoiceTemplates.list", {})).items[0];
+  const { id, lineItemsTemplate } = await stored();
+  const fee = { description: "Filing fee", price: 600 };
+  await firm.call("recurringInvoiceTemplates.update", { id, lineItemsTemplate: [...lineItemsTemplate, fee] });
   await button("Save Template").click();
+  await page.getByText("Filing fee (₹600)").waitFor();
+  expect((await stored()).lineItemsTemplate).toHaveLength(2);
+  await button("Save mine").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
-  const [template] = (await firm.call("recurringInvoiceTemplates.list", {})).items;
+  const template = await stored();
   expect(template).toMatchObject({
     nextRunDate: "2027-02-28",
-    lineItemsTemplate: [{ price: 1250, hsnSac: "998231" }],
+    lineItemsTemplate: [{ price: 1300, hsnSac: "998231" }],
   });
   expect(template.note).toBeFalsy();
   await button("Delete template").click();

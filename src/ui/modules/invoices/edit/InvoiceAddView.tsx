@@ -11,9 +11,9 @@ import { localTodayIso } from "@/ui/kit/dates";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { formatAmount } from "@/ui/kit/numbers";
-import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { BankAccountSelect } from "@/ui/modules/invoices/BankAccountSelect";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
+import { ReplaceLinesDialog } from "@/ui/modules/invoices/ReplaceLinesDialog";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { TabIdContext } from "@/ui/navigation/useTabState";
@@ -184,12 +184,11 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
         <Totals lines={lineItems} />
       </SaveFooter>
       {others && (
-        <ConfirmDialog
+        <ReplaceLinesDialog
+          noun={noun}
+          others={others}
+          onReplace={() => save(others)}
           onClose={() => setOthers(undefined)}
-          title="Replace the lines?"
-          description={`Somebody else has changed this ${noun} meanwhile. It has these lines now: ${describeLines(others)}. Yours will take their place.`}
-          confirmLabel="Save mine"
-          onConfirm={() => save(others)}
         />
       )}
     </>
@@ -207,9 +206,6 @@ function useAccount(
   if (chosen || !isNew) return chosen;
   return accounts.find(({ isPrimary }) => isPrimary) ?? accounts[0];
 }
-
-const describeLines = (lines: readonly InvoiceLineItem[]) =>
-  lines.map(({ description, total }) => `${description} (${formatAmount(total)})`).join(", ");
 
 const Particulars = ({ title, children }: { title: string; children: ReactNode }) => (
   <section className="grid grid-cols-2 content-start gap-3 border-faint px-5 py-4 first:pt-8.25 not-first:border-t max-[1279px]:shrink-0 max-[1279px]:grid-cols-4 max-[1279px]:rounded-card max-[1279px]:border max-[1279px]:bg-card max-[1279px]:px-4 max-[1279px]:pt-4! max-[1279px]:shadow-card">

@@ -2,12 +2,14 @@ import { useState } from "react";
 import { recurringInvoiceFrequencies } from "@/contract/choices/recurringInvoiceTemplates";
 import type { RecurringInvoiceTemplate } from "@/contract/recurringInvoiceTemplates";
 import {
+  getRecurringInvoiceTemplate,
   useCreateRecurringInvoiceTemplate,
   useUpdateRecurringInvoiceTemplate,
 } from "@/ui/data/recurringInvoiceTemplates";
 import { localTodayIso } from "@/ui/kit/dates";
 import { isComplete } from "@/ui/modules/invoices/edit/invoiceForm";
 import { BankAccountField, PartyFields } from "@/ui/modules/invoices/PartyFields";
+import { ReplaceLinesDialog } from "@/ui/modules/invoices/ReplaceLinesDialog";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -38,22 +40,39 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
   const [blank] = useState(() => ({ nextRunDate: localTodayIso(), lineItemsTemplate: [NEW_LINE] }));
   const form = useRecordForm(templateFields, editing ?? blank);
   const { billingOrgId, clientId, nextRunDate, lineItemsTemplate: lines } = form.values;
-  const create = useCreateRecurringInvoiceTemplate();
-  const update = useUpdateRecurringInvoiceTemplate();
-  const { save, isSaving } = useSaving(
-    () =>
-      editing
-        ? update.mutateAsync({ id: editing.id, ...form.changes() })
-        : create.mutateAsync(form.filledIn()),
-    { failed: "Could not save recurring invoice template", form, close: onClose },
-  );
+  const create = useCreateRecurringInvoiceTemplate().mutateAsync;
+  const update = useUpdateRecurringInvoiceTemplate().mutateAsync;
+  /** What somebody else has made of the lines, while the user is asked whether his take their place. */
+  const [others, setOthers] = useState<RecurringInvoiceTemplate["lineItemsTemplate"]>();
+  /** Whether it was stored: not over lines that the user hasn't seen. */
+  async function store(seen: typeof lines): Promise<boolean> {
+    if (!editing) {
+      await create(form.filledIn());
+      return true;
+    }
+    const changes = form.changes();
+    if (changes.lineItemsTemplate) {
+      const stored = (await getRecurringInvoiceTemplate(editing.id)).lineItemsTemplate;
+      if (JSON.stringify(stored) !== JSON.stringify(seen)) {
+        setOthers(stored);
+        return false;
+      }
+    }
+    await update({ id: editing.id, ...changes });
+    return true;
+  }
+  const { save, isSaving } = useSaving(store, {
+    failed: "Could not save recurring invoice template",
+    form,
+    close: (isStored) => isStored && onClose(),
+  });
 
   return (
     <EditDialog
       title={editing ? "Edit Recurring Invoice Template" : "Add Recurring Invoice Template"}
       width={860}
       form={form}
-      onSave={save}
+      onSave={() => save(form.before.lineItemsTemplate)}
       isSaving={isSaving}
       canSave={!!billingOrgId && !!clientId && !!nextRunDate && isComplete(lines)}
       saveLabel="Save Template"
@@ -78,6 +97,14 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
         refusalOf={form.refusalOf}
       />
       <TextareaField form={form} name="note" label="Note" rows={2} maxLength={2000} />
+      {others && (
+        <ReplaceLinesDialog
+          noun="template"
+          others={others}
+          onReplace={() => save(others)}
+          onClose={() => setOthers(undefined)}
+        />
+      )}
     </EditDialog>
   );
 }
