@@ -81,7 +81,14 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
     >
       <FieldGrid>
         <PartyFields form={form} invoice={invoice} />
-        <AmountField form={form} name="amount" label="Amount" required />
+        <AmountField
+          form={form}
+          name="amount"
+          label="Amount"
+          required
+          // From an invoice, it is known who pays whom.
+          autoFocus={!!invoice}
+        />
         <SelectField
           form={form}
           name="method"
