@@ -1,12 +1,11 @@
 import type { Invoice } from "@/contract/invoices";
-import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { useClients } from "@/ui/data/clients";
-import { Select } from "@/ui/kit/fields/Select";
 import { withCurrent } from "@/ui/kit/fields/selectOptions";
 import { valueAt } from "@/ui/records/fieldNames";
 import { RecordField, SelectField } from "@/ui/records/RecordFields";
 import type { FormOf } from "@/ui/records/useRecordForm";
 import { BankAccountSelect } from "./BankAccountSelect";
+import { BillingOrgSelect } from "./BillingOrgSelect";
 
 interface PartyFieldsProps {
   form: FormOf<{ billingOrgId: string; clientId: string; bankAccountId: string | null }>;
@@ -19,15 +18,13 @@ interface PartiesProps extends PartyFieldsProps {
 
 /** Which of the firm's organisations gets money, and from whom. */
 export function PartyFields({ form, invoice }: PartiesProps) {
-  const billingOrgs = useBillingOrgOptions();
   const clients = useClients().data ?? [];
   return (
     <>
       <RecordField form={form} name="billingOrgId" label="Billing Organization" required>
         {({ value, onChange }) => (
-          <Select
-            placeholder="Select billing organization"
-            options={withCurrent(billingOrgs, invoice?.billingOrgId, invoice?.billingOrgName)}
+          <BillingOrgSelect
+            invoice={invoice}
             value={value}
             onValueChange={(id) => {
               if (id === value) return;

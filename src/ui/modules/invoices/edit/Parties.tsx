@@ -5,8 +5,7 @@ import type { Invoice } from "@/contract/invoices";
 import { useBillingOrgs } from "@/ui/data/billingOrgs";
 import { useClients } from "@/ui/data/clients";
 import { Button } from "@/ui/kit/Button";
-import { Select } from "@/ui/kit/fields/Select";
-import { withCurrent } from "@/ui/kit/fields/selectOptions";
+import { BillingOrgSelect } from "@/ui/modules/invoices/BillingOrgSelect";
 import { ClientSearch } from "./ClientSearch";
 
 interface PartiesProps {
@@ -37,14 +36,9 @@ export function Parties({
   return (
     <div className="grid shrink-0 grid-cols-2 rounded-card border border-faint bg-card shadow-card">
       <Party title="Billing Organization" aside="(Your details)">
-        <Select
+        <BillingOrgSelect
           aria-label="Billing Organization"
-          placeholder="Select billing organization"
-          options={withCurrent(
-            billingOrgs.map(({ id, legalName }) => ({ value: id, label: legalName })),
-            invoice?.billingOrgId,
-            invoice?.billingOrgName,
-          )}
+          invoice={invoice}
           value={billingOrgId}
           onValueChange={onBillingOrgChange}
         />
