@@ -1,5 +1,15 @@
 import { answers } from "@server/door/answers";
-import type { agentFireLogOperations } from "@/contract/agentFireLog";
+import { remembering } from "@server/store/remembering";
+import type { FireLogRecord } from "@server/store/tables/agents";
+import type { AgentFireLogEntry, agentFireLogOperations } from "@/contract/agentFireLog";
+
+/** The history only grows, and each window reads it anew while agents write. */
+const described = remembering(
+  ({ clientId, occasion, ...entry }: FireLogRecord, clientName: string | undefined): AgentFireLogEntry => ({
+    clientName: clientName ?? null,
+    ...entry,
+  }),
+);
 
 export const agentFireLog = answers<typeof agentFireLogOperations>({
   "agentFireLog.list": {
@@ -7,12 +17,7 @@ export const agentFireLog = answers<typeof agentFireLogOperations>({
     run: ({ firm }, { module }) => {
       const clients = firm.names("clients");
       const items = firm.list("agentFireLog", { module });
-      return {
-        items: items.map(({ clientId, occasion, ...entry }) => ({
-          clientName: clients.get(clientId) ?? null,
-          ...entry,
-        })),
-      };
+      return { items: items.map((entry) => described(entry, clients.get(entry.clientId))) };
     },
   },
 });
