@@ -81,6 +81,7 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
             <QueryState query={query} what="agents">
               <EmptyState
                 icon={ClipboardList}
+                hue="blue"
                 title={`No ${module} agents yet.`}
                 description="Create one to get started."
               />
