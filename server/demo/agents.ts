@@ -52,8 +52,12 @@ const TEMPLATES: (Message & { name: string })[] = [
 const OUTCOMES: Pick<FireLogRecord, "status" | "recipientCount" | "errorMessage">[] = [
   { status: "success", recipientCount: 2, errorMessage: null },
   { status: "success", recipientCount: 3, errorMessage: null },
-  { status: "partial", recipientCount: 1, errorMessage: "The client has no e-mail address." },
-  { status: "skipped", recipientCount: 0, errorMessage: "Nobody works for this client." },
+  {
+    status: "partial",
+    recipientCount: 1,
+    errorMessage: "The mail server of nisha@iyerqureshi.example can't be reached. Try again in a while.",
+  },
+  { status: "skipped", recipientCount: 0, errorMessage: "There is nobody to write to." },
 ];
 
 export function fillAgents({ desk, records, as, member, at }: Demo): void {
