@@ -41,7 +41,13 @@ test("a new firm's first lead counts at once", async () => {
 });
 
 test("two people work on one lead: what one logs or scores, the other sees", async () => {
+  // Whose it was is known also once he has left.
+  const { user: chand } = await server.hire(owner.user, "Employee", "Chand Mistry");
+  const [{ id }] = (await owner.call("leads.list", {})).items;
+  await owner.call("leads.update", { id, assignedTo: chand.id });
+  await owner.call("team.deactivate", { id: chand.id });
   await openLead(page);
+  await page.getByText("Chand Mistry", { exact: true }).waitFor();
   await openLead(colleague);
   await button(colleague, "Edit score ›").click();
   const parts = { "Source Quality": "50", "Response Time": "50", "Business Size": "51", Engagement: "51" };
@@ -52,7 +58,7 @@ test("two people work on one lead: what one logs or scores, the other sees", asy
   await page.getByText("Call", { exact: true }).click();
   await page.getByLabel("Call", { exact: true }).first().fill(" Wants one firm for all.\nPays by quarter. ");
   await button(page, "Log").dblclick();
-  await expect.poll(() => activity(colleague).count()).toBe(3);
+  await expect.poll(() => activity(colleague).count()).toBe(4);
   for (const each of [page, colleague]) {
     const latest = (await activity(each).last().innerText()).replace(/\s+/g, " ");
     expect(latest).toMatch(/Asha Rao logged a call .* Wants one firm for all. Pays by quarter.$/);

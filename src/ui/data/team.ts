@@ -56,6 +56,16 @@ export const useAssignableUsers = () => useQuery(assignableUsersQuery);
 export const useStipendReport = () =>
   useQuery({ queryKey: ["team", "stipendReport"], queryFn: teamHttpSource.stipendReport });
 
+/** What one of the staff is called, also after he has left, for whoever may see the staff. */
+export function useMemberName(id?: string): string | undefined {
+  const { data: staff, isLoading } = useEmployees();
+  const assignable = useAssignableUsers().data;
+  const isMeant = (member: { id: string }) => member.id === id;
+  const member = assignable?.find(isMeant) ?? staff?.find(isMeant);
+  if (member) return fullName(member);
+  return assignable && !isLoading ? "Someone" : undefined;
+}
+
 const asOptions = (staff: AssignableUser[]): SelectOption[] =>
   staff.map((member) => ({ value: member.id, label: fullName(member) }));
 /** To choose one of them. */

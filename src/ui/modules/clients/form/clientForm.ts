@@ -70,7 +70,11 @@ export type ClientForm = ValuesOf<typeof clientFormFields>;
 export const registrationIn = (
   { gstin, verification }: Pick<ClientForm, "gstin" | "verification">,
   storedGstin = gstin,
-) => gstFieldsFor(gstin, storedGstin, verification?.details);
+) => ({
+  // Never without the number that it is of: a colleague may have stored another.
+  ...(verification?.gstin === gstin && { gstin }),
+  ...gstFieldsFor(gstin, storedGstin, verification?.details),
+});
 
 type Fillable = Partial<Record<FilledName, string>> & Pick<ClientForm, "placeOfSupply" | "verification">;
 

@@ -6,8 +6,10 @@ import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useClientSaving } from "./useClientSaving";
 
-const gstinField = fieldsFor<"clients.update">()({ gstin: "" });
-const gstFields = { ...gstinField, verified: notSent<VerifiedGstin | null>(null) };
+const gstFields = {
+  ...fieldsFor<"clients.update">()({ gstin: "" }),
+  verified: notSent<VerifiedGstin | null>(null),
+};
 
 interface GstDialogProps {
   client: ClientRecord;
@@ -24,7 +26,8 @@ export function GstDialog({ client, onClose }: GstDialogProps) {
   const isVerified = verified?.gstin === gstin.trim().toUpperCase();
 
   const fields = () => ({
-    ...form.changes(gstinField),
+    // Also where it is the old one: a colleague may have stored another, which the details below aren't of.
+    gstin: gstin.trim(),
     ...gstFieldsFor(gstin, storedGstin, verified?.details),
     ...(!isEmpty && { placeOfSupply: verified?.stateName, pan: client.pan ? undefined : verified?.pan }),
   });

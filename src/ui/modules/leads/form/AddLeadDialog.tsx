@@ -1,6 +1,7 @@
 import type { Lead } from "@/contract/leads";
 import { useCreateLead, useUpdateLead } from "@/ui/data/leads";
-import { useAssignableOptions } from "@/ui/data/team";
+import { useAssignableOptions, useMemberName } from "@/ui/data/team";
+import { withCurrent } from "@/ui/kit/fields/selectOptions";
 import { AddressFields } from "@/ui/modules/clients/form/AddressFields";
 import { CurrencyField, EntityField } from "@/ui/modules/clients/form/businessFields";
 import { filledFrom, placeFields, verificationField } from "@/ui/modules/clients/form/clientForm";
@@ -41,6 +42,8 @@ export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
   const update = useUpdateLead();
   const form = useRecordForm(leadFormFields, editing);
   const { values, set } = form;
+  const holder = editing?.assignedTo;
+  const people = withCurrent(useAssignableOptions(), holder, useMemberName(holder) ?? "");
   const { save, isSaving } = useSaving(
     () =>
       editing
@@ -95,7 +98,7 @@ export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
             name="assignedTo"
             label="Assigned User"
             placeholder="Select user"
-            options={useAssignableOptions()}
+            options={people}
           />
           <CurrencyField form={form} name="currency" label="Currency" required />
         </FieldGrid>

@@ -12,11 +12,11 @@ import {
 } from "lucide-react";
 import type { ReactNode } from "react";
 import type { Lead } from "@/contract/leads";
-import { useAssignableUsers } from "@/ui/data/team";
+import { useMemberName } from "@/ui/data/team";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { formatAmount } from "@/ui/kit/numbers";
-import { fullName, spacedMobile } from "@/ui/kit/words";
+import { spacedMobile } from "@/ui/kit/words";
 import { LeadScoreCard } from "./LeadScoreCard";
 import { SidebarCard } from "./SidebarCard";
 
@@ -53,10 +53,8 @@ export const LeadFacts = ({ lead }: { lead: Lead }) => (
 );
 
 function Assignee({ userId }: { userId?: string }) {
-  const staff = useAssignableUsers().data;
-  const member = staff?.find(({ id }) => id === userId);
-  if (!userId) return <p>System</p>;
-  return <p>{member ? fullName(member) : staff && "Someone"}</p>;
+  const name = useMemberName(userId);
+  return <p>{userId ? name : "System"}</p>;
 }
 
 const BusinessInfo = ({ lead }: { lead: Lead }) => (
