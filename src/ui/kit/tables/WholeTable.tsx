@@ -59,8 +59,9 @@ export function WholeTable<T extends { id: string }>({
         {rows.length === 0 && (
           <tbody>
             <tr>
-              <td colSpan={columns.length} className="h-16 border-faintest border-b text-center text-faint">
-                No rows
+              <td colSpan={columns.length} className="h-16 border-faintest border-b text-faint">
+                {/* In the middle of what is in sight, however wide the table is. */}
+                <p className="sticky left-0 w-[100cqw] text-center">No rows</p>
               </td>
             </tr>
           </tbody>
