@@ -197,6 +197,9 @@ test("a contact writes alone to those who work for him, about this client, as lo
   const { id } = contacts.find(({ firstName }) => firstName === "meera")!;
   await call("clientContacts.update", { id, hasPortalAccess: false });
   await expect(answer()).rejects.toThrow("meera can't read this any more");
+  await call("clientContacts.delete", { id });
+  const [{ title: last }] = (await chetan.call("chat.listConversations", {})).items;
+  expect(last).toBe("meera (formerly Silk House)");
 });
 
 test("a contact keeps his conversations when another of his records lets him in, or no longer does", async () => {

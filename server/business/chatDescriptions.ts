@@ -45,8 +45,11 @@ function titleFor(firm: WholeFirm, { record, participants }: Conversation, viewe
   const client = firm.names("clients").get(record.clientId ?? "") ?? "";
   if (record.kind === "client_group") return client;
   const other = participants.find(({ id }) => id !== viewerId);
-  // Nobody shall take a client's contact for a colleague.
-  return other?.type === "contact" ? `${other.name} (${client})` : (other?.name ?? "");
+  if (other?.type !== "contact") return other?.name ?? "";
+  // Nobody shall take a client's contact for a colleague, nor write to one who was deleted and added anew in his old place.
+  const isStillThere =
+    firm.get("clientContacts", other.id) ?? firm.get("clientGroupPortalContacts", other.id);
+  return `${other.name} (${isStillThere ? client : `formerly ${client}`})`;
 }
 
 /** Up to which number somebody's messages have got to all others, and were read by them. */
