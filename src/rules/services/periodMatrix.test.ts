@@ -47,6 +47,7 @@ test.each([
   ["2026-07", undefined, "2026-08-20", undefined],
   ["2026-07", undefined, "2026-08-21", "NOT FILED"],
   ["2026-07", { status: "In Progress", filingStatus: "Not Filed" }, "2026-08-21", "NOT FILED"],
+  ["2026-07", { filingStatus: "Not Filed", targetDate: "2026-08-31" }, "2026-08-21", undefined],
   ["2026-07", { status: "In Progress", filingStatus: "Filed" }, "2026-08-21", undefined],
   ["2026-07", { status: "Completed", filingStatus: "Not Filed" }, "2026-08-21", undefined],
   ["2026-07", { status: "Pending", filingStatus: "Not Applicable" }, "2026-08-21", undefined],

@@ -130,6 +130,7 @@ export function filingState(
 ): PeriodState | undefined {
   if (isBeforeStart(taken, period)) return { ...NOT_APPLICABLE, notApplicable: true };
   if (task && (isFiled(task) || task.filingStatus === "Not Applicable")) return undefined;
-  const due = period.targetDate ?? period.endDate;
+  // A period may be due on a day of its own, which its task knows.
+  const due = task?.targetDate ?? period.targetDate ?? period.endDate;
   return due && due < today ? { label: "NOT FILED", tone: "warning" } : undefined;
 }

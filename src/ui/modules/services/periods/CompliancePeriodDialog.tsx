@@ -85,7 +85,7 @@ export function CompliancePeriodDialog({ period, task, onClose, ...client }: Com
       {above === "filing" && (
         <OpenRecord record={task} noun="task">
           {(task) => (
-            <FilingDialog task={task} title={title} targetDate={period.targetDate} onClose={closeAbove} />
+            <FilingDialog task={task} title={title} targetDate={dueDay(period, task)} onClose={closeAbove} />
           )}
         </OpenRecord>
       )}
@@ -96,6 +96,9 @@ export function CompliancePeriodDialog({ period, task, onClose, ...client }: Com
 /** Nothing without a value: the row then says so by itself. */
 const dayOf = (value: string | null | undefined) => value && formatDateOnly(value);
 
+/** The period may be due on a day of its own, which its task knows. */
+const dueDay = (period: ClientPeriod, task: Task | undefined) => task?.targetDate ?? period.targetDate;
+
 function toneOf(task: Task | undefined, isOverdue: boolean): BadgeVariant {
   if (task?.filingStatus === "Filed") return "success";
   if (task?.filingStatus === "Not Applicable") return "neutral";
@@ -105,11 +108,12 @@ function toneOf(task: Task | undefined, isOverdue: boolean): BadgeVariant {
 function ComplianceDetails({ period, task }: Pick<CompliancePeriodDialogProps, "period" | "task">) {
   const attached = useTaskAttachments(task?.id).data;
   const files = task ? attached?.length : 0;
-  const isOverdue = !!period.targetDate && period.targetDate < localTodayIso();
+  const due = dueDay(period, task);
+  const isOverdue = !!due && due < localTodayIso();
   return (
     <InfoCard icon={CalendarCheck} hue="green" title="Compliance Details">
       <InfoRow label="Start Date" value={dayOf(period.startDate)} />
-      <InfoRow label="Due Date" value={dayOf(period.targetDate)} />
+      <InfoRow label="Due Date" value={dayOf(due)} />
       <InfoRow
         label="Status"
         value={
