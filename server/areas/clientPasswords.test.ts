@@ -90,12 +90,19 @@ test("revealing takes its own right while passwords are masked, and goes on when
   expect(await reveal(id)).toBe(SECRET);
 });
 
-test("a link is the portal's own as long as both are the same", async () => {
+test("a link is the portal's own as long as both are the same, and follows it", async () => {
   const own = await call("passwordMasters.create", { name: "Customs", link: "https://customs.example" });
   const status = async (fields: object) => (await store({ masterId: own.id, ...fields })).linkStatus;
   expect(await status({ link: "https://customs.example" })).toBe("Auto");
   expect(await status({ link: "https://customs.example/login" })).toBe("Manual");
   expect(await status({})).toBe("Manual");
+  await call("passwordMasters.update", { id: own.id, name: "Customs", link: "https://icegate.example" });
+  const { items } = await call("clientPasswords.list", {});
+  expect(items.filter(({ masterId }) => masterId === own.id).map(({ link }) => link)).toEqual([
+    "https://icegate.example",
+    "https://customs.example/login",
+    undefined,
+  ]);
   await call("passwordMasters.update", { id: own.id, name: "Customs" });
   expect((await portals()).find(({ id }) => id === own.id)).not.toHaveProperty("link");
   expect(await status({})).toBe("Manual");

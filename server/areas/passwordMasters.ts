@@ -24,11 +24,20 @@ export const passwordMasters = answers<typeof passwordMasterOperations>({
   },
   "passwordMasters.update": {
     right: "settings:manage",
-    run: ({ firm }, { id, name, link }) => {
-      needOwnPortal(firm, id, "changed");
-      // It comes whole: a link that isn't there was emptied.
-      return firm.edit("passwordMasters", id, { name, link: link ?? null });
-    },
+    run: ({ firm }, { id, name, link }) =>
+      firm.together(() => {
+        const before = needOwnPortal(firm, id, "changed");
+        // It comes whole: a link that isn't there was emptied.
+        const portal = firm.edit("passwordMasters", id, { name, link: link ?? null });
+        if (link && before.link && link !== before.link) {
+          // Passwords that took its address follow it, and are as old as before.
+          const followers = firm.whole.list("clientPasswords", { masterId: id });
+          for (const password of followers.filter((each) => each.link === before.link)) {
+            firm.whole.write("clientPasswords", { ...password, link });
+          }
+        }
+        return portal;
+      }),
   },
   "passwordMasters.delete": {
     right: "settings:manage",
