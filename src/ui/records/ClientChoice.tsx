@@ -66,8 +66,12 @@ export function ClientChoice({ client, onChoose, isFixed, placeholder, offered =
           autoComplete="off"
           className="pl-8.5"
           value={text}
-          // It would go on to the next step, or save.
-          onKeyDown={(event) => event.key === "Enter" && event.preventDefault()}
+          onKeyDown={(event) => {
+            if (event.key !== "Enter") return;
+            // It would go on to the next step, or save.
+            event.preventDefault();
+            if (wanted && found.length > 0) onChoose(found[0].id);
+          }}
           onChange={(event) => setText(event.target.value)}
         />
       </div>
