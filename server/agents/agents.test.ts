@@ -157,7 +157,7 @@ test("nobody hears of what was waiting once its agent has another event, is swit
 });
 
 test("an agent writes from its owner's mailbox, and one that is dead doesn't keep the others waiting", async () => {
-  const { call, agent, task, tells } = await open("post@rao.example");
+  const { call, agent, task, history, tells } = await open("post@rao.example");
   const [emailAddress, password] = ["asha.rao@rao.example", "abcdefghijklmnop"];
   mail.office.open(emailAddress, password);
   const clientsBox = mail.office.open("office.post@rao.example", password);
@@ -192,7 +192,15 @@ test("an agent writes from its owner's mailbox, and one that is dead doesn't kee
   // Later it is asked again.
   sending.mockRestore();
   await task("Five");
-  await tells(...told, ["Five", "success", 2]);
+  told.push(["Five", "success", 2]);
+  await tells(...told);
+
+  // Whoever goes on with a password that isn't taken any more is locked out.
+  mail.office.open(emailAddress, "anotherpassword1");
+  const signingIn = vi.spyOn(mail.office, "signIn");
+  await task("Six");
+  await expect.poll(history).toContainEqual(["Six", "failed", 0, expect.stringContaining("doesn't let")]);
+  expect(signingIn).toHaveBeenCalledTimes(1);
 });
 
 test("neither a killed server nor a new day makes agents forget, or repeat themselves", async () => {

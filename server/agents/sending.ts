@@ -1,6 +1,7 @@
 import { setImmediate } from "node:timers/promises";
 import { mailFrom } from "@server/business/mailing";
 import type { Desk } from "@server/door/answers";
+import { LoginRefused } from "@server/mail/failures";
 import type { WholeFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { AgentRuleRecord, FireLogRecord, Firing } from "@server/store/tables/agents";
@@ -23,19 +24,29 @@ type Post = (
 ) => Promise<string | undefined>;
 
 /**
- * Sends mails, and answers what went wrong. Once a mailbox has kept all others waiting in vain, the rest of its mails
- * fail at once, for the same reason.
+ * Sends mails, and answers what went wrong. Once a mailbox has kept all others waiting in vain, or lets nobody in, the
+ * rest of its mails fail at once, for the same reason.
  */
 function openPost(desk: Desk, firm: WholeFirm): Post {
-  const inVain = new Map<string | undefined, string[]>();
+  const givenUp = new Map<string | undefined, string>();
+  const inVain = new Map<string | undefined, number>();
   return async (account, mail) => {
-    const before = inVain.get(account?.id) ?? [];
-    if (before.length === MOST_IN_VAIN) return before[0];
+    const place = account?.id;
+    const reason = givenUp.get(place);
+    if (reason) return reason;
     const begun = Date.parse(desk.clock.now());
-    const problem = await mailFrom(desk, firm, account, mail).then(() => undefined, explain);
-    const isInVain = problem && Date.parse(desk.clock.now()) - begun > LONG_MS;
-    inVain.set(account?.id, isInVain ? [...before, problem] : []);
-    return problem;
+    try {
+      await mailFrom(desk, firm, account, mail);
+      inVain.delete(place);
+      return undefined;
+    } catch (error) {
+      const problem = explain(error);
+      const isLong = Date.parse(desk.clock.now()) - begun > LONG_MS;
+      const times = isLong ? (inVain.get(place) ?? 0) + 1 : 0;
+      inVain.set(place, times);
+      if (times === MOST_IN_VAIN || error instanceof LoginRefused) givenUp.set(place, problem);
+      return problem;
+    }
   };
 }
 

@@ -13,6 +13,9 @@ export const brokenOff = (address: string) =>
     `The mail server of ${address} broke off before it said whether it has this mail. Look into your "Sent" folder before you send it again.`,
   );
 
+/** A password that is refused once is refused each time, and whoever goes on trying is locked out. */
+export class LoginRefused extends Refusal {}
+
 interface Failure extends Error {
   code?: string;
   authenticationFailed?: boolean;
@@ -33,7 +36,7 @@ export function explained(error: unknown, address: string): unknown {
   const { code, authenticationFailed, responseText, response, responseCode } = error as Failure;
   const said = responseText ?? (responseCode ? withoutNumbers(String(response)) : undefined);
   if (authenticationFailed || code === "EAUTH") {
-    return new Refusal(
+    return new LoginRefused(
       "validation_failed",
       `The mail server doesn't let ${address} in and says: "${said ?? error.message}". Connect it with a new app password, not with the one that you sign in with.`,
     );
