@@ -278,6 +278,8 @@ test("a deleted member's open work goes to whom it is given, and what is done st
     await owner("clientAssignees.add", { clientId, userId, role: "Assignee" });
   }
   await owner("clientAssignees.add", { clientId, userId: user.id, role: "Auditor" });
+  await owner("leads.create", { contactPersonName: "Lata Lead", assignedTo: user.id });
+  const leadHolder = async () => (await owner("leads.list", {})).items[0].assignedTo;
   const task = (name: string) =>
     owner("tasks.create", {
       clientId,
@@ -297,6 +299,7 @@ test("a deleted member's open work goes to whom it is given, and what is done st
   });
   expect(await owner("tasks.get", { id: done.id })).toMatchObject({ reviewerNames: ["Dev Deleted"] });
   expect((await owner("clients.get", { id: clientId })).assignedTo).toBe(heir.user.id);
+  expect(await leadHolder()).toBe(heir.user.id);
   const { items } = await owner("clientAssignees.list", { clientId });
   expect(items.map(({ firstName, role }) => `${firstName} ${role}`)).toEqual([
     "Hema Assignee",
@@ -307,6 +310,7 @@ test("a deleted member's open work goes to whom it is given, and what is done st
   await owner("team.delete", { id: heir.user.id });
   expect((await owner("tasks.get", { id: open.id })).reviewerNames).toEqual([]);
   expect(await owner("clients.get", { id: clientId })).not.toHaveProperty("assignedTo");
+  expect(await leadHolder()).toBeUndefined();
 });
 
 test("somebody is always left who can manage the settings", async () => {

@@ -3,6 +3,7 @@ import { checkRightsChange, grantedTo, needSettingsManager } from "@server/door/
 import { endSessionsOf } from "@server/door/sessions";
 import { Refusal, refuseField } from "@server/store/refusal";
 import type { Staff } from "@server/store/tables/team";
+import { isConverted } from "@/rules/leads/pipeline";
 import { isOpen } from "@/rules/tasks/isOpen";
 import { disconnectMailboxes } from "./mailboxes";
 import { needPeople, newsOfPeople, peopleOf, tellAssigned, titleOf } from "./tasks";
@@ -55,6 +56,11 @@ export function handOver({ firm, live }: MemberRequest, member: Staff, toId?: st
 
   for (const { id, businessName } of whole.list("clients", { assignedTo: member.id })) {
     whole.edit("clients", id, { assignedTo: to?.id ?? null }, told(`the client ${businessName}`));
+  }
+  // A firm's people may see only their own leads: nobody would follow up on his.
+  for (const lead of whole.list("leads", { assignedTo: member.id })) {
+    if (isConverted(lead)) continue;
+    whole.edit("leads", lead.id, { assignedTo: to?.id ?? null }, told(`the lead ${lead.contactPersonName}`));
   }
   for (const { id, clientId, role } of whole.list("clientAssignees", { userId: member.id })) {
     const isThere =
