@@ -62,6 +62,7 @@ export function RequestsCard<R extends Request>({
   const decide: TableColumn<R> = {
     header: "Actions",
     width: 162,
+    pinned: "end",
     keepsClicks: true,
     cell: ({ id, userId, status }) =>
       // Nobody decides on his own.
