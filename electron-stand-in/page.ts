@@ -233,12 +233,16 @@ export class WindowPage extends WebContents {
   bringToFront() {
     this.#command("Page.bringToFront");
   }
-  /** Lets the page tell the host its last words. */
-  async leave(): Promise<void> {
+  /** Lets the page tell the host its last words. Whether it goes: it may refuse, unless the host insists. */
+  async leave(): Promise<boolean> {
     const devTools = await this.#opened.catch(() => undefined);
-    const expression = `dispatchEvent(new Event("beforeunload"))`;
+    const expression = `dispatchEvent(new Event("beforeunload", { cancelable: true }))`;
     // A page that has crashed has none.
-    await devTools?.send("Runtime.evaluate", { expression }).catch(() => {});
+    const answer = await devTools?.send("Runtime.evaluate", { expression }).catch(() => undefined);
+    if (answer?.result.value !== false) return true;
+    const event = preventable();
+    this.emit("will-prevent-unload", event);
+    return event.defaultPrevented;
   }
   override end() {
     this.#opened

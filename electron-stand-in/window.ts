@@ -193,9 +193,9 @@ export class BrowserWindow extends Emitter.named("BrowserWindow") implements Mem
     const event = preventable();
     this.emit("close", event);
     if (event.defaultPrevented) return;
-    await this.#page.leave();
+    const leaves = await this.#page.leave();
     // A second press may have come meanwhile.
-    if (!this.isDestroyed()) this.destroy();
+    if (leaves && !this.isDestroyed()) this.destroy();
   }
   /** The desktop's own button, or Chromium's end, asks nobody. */
   closedByUser() {

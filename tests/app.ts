@@ -61,6 +61,8 @@ export async function startSignedIn(
 
 // Each test file has its own copy of this one: what it started ends with it.
 afterAll(async () => {
+  // Quitting would ask about what stands in an open dialog.
+  await Promise.all(started.map((electron) => electron.evaluate(({ app }) => app.exit()).catch(() => {})));
   await Promise.all(started.map((electron) => electron.close().catch(() => {})));
   await Promise.all(folders.map((folder) => rm(folder, { recursive: true, force: true, maxRetries: 5 })));
 });

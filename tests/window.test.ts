@@ -39,7 +39,7 @@ test("one window a data folder, one bridge, and nothing from outside", async () 
     );
   await expect.poll(windows).toEqual([false]);
 
-  // The page reaches the host through 32 channels and nothing else.
+  // The page reaches the host through 33 channels and nothing else.
   const api = await page.evaluate(() => {
     const members = (value: object): string[] =>
       Object.entries(value).flatMap(([name, member]) =>
@@ -47,7 +47,7 @@ test("one window a data folder, one bridge, and nothing from outside", async () 
       );
     return members(window.api);
   });
-  expect(api.filter((name) => !name.startsWith("view.") && name !== "platform")).toHaveLength(32);
+  expect(api.filter((name) => !name.startsWith("view.") && name !== "platform")).toHaveLength(33);
   expect(await page.evaluate(() => window.api.getAppVersion())).toBe(
     JSON.parse(readFileSync("package.json", "utf8")).version,
   );

@@ -3,7 +3,7 @@ import { BrowserWindow, screen } from "electron";
 import { developmentPage } from "./developmentPage";
 import { handle } from "./handle";
 import { icon } from "./icon";
-import { getMainWindow, sendToRenderer, setMainWindow } from "./mainWindow";
+import { bringToFront, getMainWindow, sendToRenderer, setMainWindow } from "./mainWindow";
 import { stopFlashOnFocus } from "./notifications";
 import { hardenWindow } from "./security";
 
@@ -45,6 +45,8 @@ export function createWindow(): void {
     window.show();
   });
   reloadAfterCrash(window);
+  // The page asks whether to give up what was typed. Nobody sees that in a minimised window.
+  window.webContents.on("will-prevent-unload", bringToFront);
   window.on("maximize", () => sendToRenderer(window, "window:maximize-changed", true));
   window.on("unmaximize", () => sendToRenderer(window, "window:maximize-changed", false));
 

@@ -4,6 +4,7 @@ import { useAuthStore } from "@/ui/data/authStore";
 import { useNotificationClicks } from "@/ui/data/live/desktopNotifications";
 import { useChatEventSubscription } from "@/ui/data/live/liveEvents";
 import { LeaveQuestion } from "@/ui/kit/overlays/LeaveQuestion";
+import { askBeforeClosing } from "@/ui/kit/overlays/leaving";
 import { ToastViewport } from "@/ui/kit/overlays/ToastViewport";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { counted } from "@/ui/kit/words";
@@ -58,8 +59,10 @@ export function App() {
       window.api.onSessionChanged(forgetEndedSession),
       window.api.onSyncActivity(tellSynced),
     ];
+    window.addEventListener("beforeunload", askBeforeClosing);
     return () => {
       for (const unsubscribe of subscriptions) unsubscribe();
+      window.removeEventListener("beforeunload", askBeforeClosing);
     };
   }, []);
 

@@ -2,7 +2,6 @@ import { Minus, Square, X } from "lucide-react";
 import { type CSSProperties, useEffect, useState } from "react";
 import { useAuthStore } from "@/ui/data/authStore";
 import { Icon } from "@/ui/kit/Icon";
-import { leaveFor } from "@/ui/kit/overlays/leaving";
 import { AppMenuBar } from "./AppMenuBar";
 import kavloLogo from "./kavlo-logo.png";
 
@@ -68,7 +67,7 @@ const WindowButtons = () => {
         type="button"
         aria-label="Close"
         className="grid h-full w-11.5 place-items-center hover:bg-danger hover:text-on-brand"
-        onClick={() => leaveFor(() => window.api.window.close())}
+        onClick={() => window.api.window.close()}
       >
         <Icon icon={X} />
       </button>

@@ -20,6 +20,16 @@ export function leaveFor(go: () => void): void {
   else useLeaving.setState({ leave });
 }
 
+/** Keeps the window from closing until the user has said so, whatever closes it: its button, Alt F4 or the taskbar. */
+export function askBeforeClosing(event: BeforeUnloadEvent): void {
+  if (holding.size === 0) return;
+  event.preventDefault();
+  leaveFor(() => {
+    window.removeEventListener("beforeunload", askBeforeClosing);
+    window.api.window.close();
+  });
+}
+
 /** For a dialog: while it holds input, nothing leads away from it unasked. */
 export function useHeldInput(holdsInput: boolean, onClose: () => void): void {
   const close = useRef(onClose);
