@@ -47,6 +47,8 @@ test("stages are dragged into their order, and leads move on before theirs is de
   const value = [...((await stored("lead_pipeline_stages")) as StageOption[]), added];
   await owner.call("settings.set", { scope: "tenant", key: "lead_pipeline_stages", value });
   await page.getByLabel("Move leads to").click();
+  // Nobody is converted without becoming a client.
+  expect(await page.getByRole("option").allInnerTexts()).toEqual(["New Lead", "Negotiation", "Agreed"]);
   await page.getByRole("option", { name: "Negotiation" }).click();
   await button("Delete & Reassign").click();
   await page.getByText('"Proposal Sent" deleted').waitFor();

@@ -1,5 +1,6 @@
 import { GripVertical, ListOrdered } from "lucide-react";
 import { type KeyboardEvent, useRef, useState } from "react";
+import { CONVERTED_STAGE } from "@/contract/choices/leads";
 import type { StageOption } from "@/contract/choices/settings";
 import { withRowAdded, withRowMoved, withRowPlaced, withRowRenamed } from "@/rules/leads/stageList";
 import { hasLeads, useReassignLeads } from "@/ui/data/leads";
@@ -147,7 +148,8 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
         <ReassignDialog
           field={field}
           fromLabel={deleted}
-          options={rows.flatMap(({ label }) => (label === deleted ? [] : label))}
+          // Whoever has become no client isn't converted, and would count as such.
+          options={rows.flatMap(({ label }) => ([deleted, CONVERTED_STAGE].includes(label) ? [] : label))}
           isMoving={removal.isSaving}
           onDone={(to) => removal.save({ label: deleted, to })}
           onClose={() => setDeleted(undefined)}
