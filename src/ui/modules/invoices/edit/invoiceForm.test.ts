@@ -33,9 +33,9 @@ test("another frequency or year bills its first period", () => {
   expect(withYear(quarterly, 2026)).toEqual({ fyYear: 2026, servicePeriodKey: "2026-Q1" });
 });
 
-test("only a line with neither service, code nor tax opens as a reimbursement", () => {
-  const opened = [{}, { taxRatePercent: 18 }, { hsnSac: "998231" }, { serviceId: "2" }].map(
+test("only a line with neither service, task, code nor tax opens as a reimbursement", () => {
+  const opened = [{}, { taxRatePercent: 18 }, { hsnSac: "998231" }, { serviceId: "2" }, { taskId: "3" }].map(
     (fields) => editorLineOf({ ...stored, ...fields }, TODAY).isReimbursement,
   );
-  expect(opened).toEqual([true, false, false, false]);
+  expect(opened).toEqual([true, false, false, false, false]);
 });

@@ -47,7 +47,8 @@ export const emptyLine = ({ today, isReimbursement = false, taskId }: NewLine): 
 export const editorLineOf = (line: InvoiceLineItem, today: string): EditorLine => ({
   ...line,
   key: line.id,
-  isReimbursement: !line.serviceId && !line.hsnSac && line.taxRatePercent === undefined,
+  // What bills a task is work, though its tax was forgotten.
+  isReimbursement: !line.serviceId && !line.taskId && !line.hsnSac && line.taxRatePercent === undefined,
   fyYear: yearOfPeriod(line.servicePeriodKey) ?? financialYearOf(today),
 });
 
