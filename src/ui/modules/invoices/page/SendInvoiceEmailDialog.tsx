@@ -1,4 +1,3 @@
-import { useState } from "react";
 import type { Invoice } from "@/contract/invoices";
 import { useSendInvoiceEmail } from "@/ui/data/invoices";
 import { EditDialog } from "@/ui/records/EditDialog";
@@ -30,13 +29,13 @@ export function SendInvoiceEmailDialog({
   cc,
   onClose,
 }: SendInvoiceEmailDialogProps) {
-  const [start] = useState(() => ({
+  // The client may load after the dialog has opened.
+  const form = useRecordForm(mailFields, {
     to: defaultTo,
     cc,
     subject: `${documentNumber} from your accountant`,
     message: `Please find attached ${documentNumber}.`,
-  }));
-  const form = useRecordForm(mailFields, start);
+  });
   const to = addressesIn(form.values.to);
   const copies = addressesIn(form.values.cc);
   const close = () => onClose(form.values.cc);
