@@ -36,17 +36,28 @@ export const findingsIn = (ctx: RulesContext, onDate?: string) => foundIn(findAl
 export const findingsOn = (register: SecretarialRegister, entry: RegisterEntry, ctx: RulesContext) =>
   checksFor(REGISTERS[register], entry, ctx).map(({ lv, m }) => `${lv}: ${m}`);
 
-/** The draft after somebody typed these values one after the other into a new entry. */
+/** The draft after somebody typed these values one after the other, letter by letter, into a new or a saved entry. */
 export function typedInto(
   register: SecretarialRegister,
   values: Record<string, string>,
   ctx: RulesContext,
+  saved?: RegisterEntry,
 ): RegisterEntry {
   const def = REGISTERS[register];
-  let filled = runAutofill(def, {}, "*", { ctx, isNew: true, auto: new Set(), typed: false });
+  const isNew = !saved;
+  let filled = saved
+    ? { draft: saved, auto: new Set<string>() }
+    : runAutofill(def, {}, "*", { ctx, isNew, auto: new Set(), typed: false });
   for (const [key, value] of Object.entries(values)) {
-    const draft = { ...filled.draft, [key]: value };
-    filled = runAutofill(def, draft, key, { ctx, isNew: true, auto: filled.auto, typed: true });
+    const isTyped = ["text", "number", "money"].includes(def.fields.find(({ k }) => k === key)?.t ?? "");
+    for (
+      let length = isTyped ? Math.min(1, value.length) : value.length;
+      length <= value.length;
+      length += 1
+    ) {
+      const draft = { ...filled.draft, [key]: value.slice(0, length) };
+      filled = runAutofill(def, draft, key, { ctx, isNew, auto: filled.auto, typed: true });
+    }
   }
   return filled.draft;
 }

@@ -130,6 +130,11 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
   return out;
 }
 
+const FROM_ORIGINAL = [
+  ...["secType", "secClass", "holder", "folio", "qty", "distFrom", "distTo"],
+  ...NUMBERS.map((n) => `rc${n}Qty`),
+];
+
 /** Takes over what a new certificate has in common with its original. */
 function copyFrom(original: CertificateEntry | undefined, { put }: AutofillHelpers) {
   if (!original) return;
@@ -327,7 +332,9 @@ export const CERTEV: RegisterDef = {
     }
   },
   autofill(draft, changed, helpers) {
-    if (changed === "holder") {
+    // Whoever types "12" has typed "1" before: what followed from that certificate goes.
+    if (changed === "fromCert") for (const key of FROM_ORIGINAL) helpers.clear(key);
+    if (changed === "holder" || changed === "fromCert") {
       helpers.put("folio", directory(helpers.ctx).get(norm(draft.holder))?.folio);
     }
     if (isS(draft)) fillSplit(draft, changed, helpers);

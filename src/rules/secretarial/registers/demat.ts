@@ -4,7 +4,7 @@ import { ml } from "@/rules/secretarial/book/masterLists";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { joined, norm, str } from "@/rules/secretarial/book/values";
 import { dematApplicable, dematEntries, isinNo, K_DM, K_ISIN } from "@/rules/secretarial/shares/demat";
-import { members, SEC } from "@/rules/secretarial/shares/members";
+import { fillFolio, members, SEC } from "@/rules/secretarial/shares/members";
 import { classNames } from "./classes";
 
 const dmIsin = ({ kind }: RegisterEntry) => kind === K_ISIN;
@@ -181,7 +181,8 @@ export const DEMAT: RegisterDef = {
     if (dmHolder(entry)) out.push(...accountChecks(entry, ctx));
     return out;
   },
-  autofill(draft, changed, { ctx, put }) {
+  autofill(draft, changed, helpers) {
+    const { ctx, put } = helpers;
     if (dmIsin(draft) && classNames(ctx).length) {
       if (["secType", "kind", "*"].includes(changed)) put("isinType", classOf(ctx, draft)?.secType);
     } else if (dmIsin(draft) && draft.isinType) {
@@ -190,7 +191,8 @@ export const DEMAT: RegisterDef = {
     }
     if (["holder", "kind"].includes(changed) && dmHolder(draft) && str(draft.holder)) {
       const { rows } = members(ctx, today());
-      put("folio", rows.find(({ name }) => norm(name) === norm(draft.holder))?.folio);
+      const folio = rows.find(({ name }) => norm(name) === norm(draft.holder))?.folio;
+      fillFolio(draft, "folio", draft.holder, folio, helpers);
     }
   },
 };

@@ -22,7 +22,7 @@ import {
   REG_NO_TYPES,
   validateJoint,
 } from "@/rules/secretarial/shares/jointHolders";
-import { balanceOf, clsOf, holderNamed, members } from "@/rules/secretarial/shares/members";
+import { balanceOf, clsOf, fillFolio, holderNamed, members } from "@/rules/secretarial/shares/members";
 import { rangeCheck } from "@/rules/secretarial/shares/ranges";
 import {
   classField,
@@ -128,8 +128,16 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
   return [...out, ...secClassDematChecks(entry, ctx, "transfer")];
 }
 
+const FROM_CERTIFICATE = ["qty", "distFrom", "distTo", "secType", "secClass", "transferor", "folioFrom"];
+
 /** What the lodged certificate says about the transfer. */
-function fillFromCertificate(draft: RegisterEntry, { ctx, put }: AutofillHelpers) {
+function fillFromCertificate(draft: RegisterEntry, helpers: AutofillHelpers) {
+  const { ctx, put, clear, auto } = helpers;
+  // Whoever types "12" has typed "1" before: what followed from that certificate goes.
+  if (auto.has("qty")) {
+    for (const key of FROM_CERTIFICATE) clear(key);
+    if (str(draft.transferor)) fillFromTransferor(draft, helpers);
+  }
   const lodged = xferCert(ctx, draft);
   if (!lodged) return;
   const { qty, distFrom, distTo, sec, cls } = lodged.certificate;
@@ -141,16 +149,21 @@ function fillFromCertificate(draft: RegisterEntry, { ctx, put }: AutofillHelpers
   put("secType", sec);
   put("secClass", cls);
   put("transferor", lodged.holder);
-  put("folioFrom", lodged.folio);
+  // The securities leave this folio: it is never another holder's than the transferor's.
+  if (norm(draft.transferor) === norm(lodged.holder)) put("folioFrom", lodged.folio);
 }
 
-function fillFromTransferor(draft: RegisterEntry, { ctx, put }: AutofillHelpers) {
+function fillFromTransferor(draft: RegisterEntry, helpers: AutofillHelpers) {
+  const { ctx, put, clear } = helpers;
   const holder = holderNamed(ctx, draft.transferor, today());
-  put("folioFrom", holder?.folio);
+  fillFolio(draft, "folioFrom", draft.transferor, holder?.folio, helpers);
   put("fv", directory(ctx).get(norm(draft.transferor))?.fv);
+  // A lodged certificate has its own numbers.
+  if (str(draft.distFrom) && xferCert(ctx, draft)) return;
   const latest = holder?.entries.findLast(({ q, dist }) => q > 0 && dist);
   const from = latest?.dist.split("–")[0];
-  if (!str(draft.distFrom) && from !== "?") put("distFrom", from);
+  if (from && from !== "?") put("distFrom", from);
+  else clear("distFrom");
 }
 
 /** Transfers and transmissions of securities from one holder to another. */
@@ -328,9 +341,14 @@ export const TRANSFER: RegisterDef = {
     if (changed === "certNo") fillFromCertificate(draft, helpers);
     if (changed === "transferor") fillFromTransferor(draft, helpers);
     if (changed === "transferee") {
-      put("folioTo", others(draft) ? nextFolio(ctx) : holderNamed(ctx, draft.transferee, today())?.folio);
+      const folio = others(draft) ? nextFolio(ctx) : holderNamed(ctx, draft.transferee, today())?.folio;
+      fillFolio(draft, "folioTo", tName(draft), folio, helpers);
     }
-    if (["qty", "distFrom"].includes(changed) && num(draft.qty) > 0 && num(draft.distFrom) > 0) {
+    if (
+      ["qty", "distFrom", "transferor"].includes(changed) &&
+      num(draft.qty) > 0 &&
+      num(draft.distFrom) > 0
+    ) {
       put("distTo", num(draft.distFrom) + num(draft.qty) - 1);
     }
     secAutofill(draft, changed, helpers);

@@ -1,5 +1,5 @@
 import { isDate } from "@/rules/secretarial/book/dates";
-import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import type { AutofillHelpers, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { perContext, perContextAndDay } from "@/rules/secretarial/book/perContext";
 import { exact, norm, num, sortedBy, str } from "@/rules/secretarial/book/values";
 import { allotmentDate, hkey, tName, transferDate } from "./holders";
@@ -226,6 +226,20 @@ export const balanceOf = (
 export function holderNamed(ctx: RulesContext, name: unknown, asOf: string): MemberHolder | undefined {
   const [stake] = stakesFor(ctx, "", name, { asOf, id: undefined });
   return stake && members(ctx, asOf).rows.find(({ key }) => key === stake.key);
+}
+
+/** Fills in a holder's folio. Another's goes, also where it was typed or saved: the securities would be his. */
+export function fillFolio(
+  draft: RegisterEntry,
+  key: string,
+  name: unknown,
+  folio: string | undefined,
+  { ctx, put, clear }: AutofillHelpers,
+) {
+  const owner = members(ctx).rows.find((holder) => holder.folio && holder.folio === str(draft[key]));
+  if (owner && norm(owner.name) !== norm(name)) draft[key] = "";
+  if (folio) put(key, folio);
+  else clear(key);
 }
 
 const paidUpByDay = perContext((ctx) => {

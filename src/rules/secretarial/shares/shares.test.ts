@@ -220,6 +220,33 @@ test.each([
   expect(typedInto("allot", typed, bookOf({ allot: company().allot }))).toMatchObject(filled);
 });
 
+const TWO_HOLDERS = [
+  { ...EQUITY, allottee: "Asha", folio: "1", certNo: "1", qty: "100", distFrom: "1", distTo: "100" },
+  { ...EQUITY, allottee: "Dev", folio: "2", certNo: "12", qty: "50", distFrom: "101", distTo: "150" },
+].map((entry) => ({ ...entry, allotDate: "2024-01-01" }));
+const SALE = { ...EQUITY, transferor: "Asha", folioFrom: "1", transferee: "Others", folioTo: "3", qty: "10" };
+const ACCOUNT = { kind: "Demat account – shareholder", holder: "Asha", folio: "1" };
+test.each([
+  [
+    "transfer",
+    { certNo: "12" },
+    undefined,
+    { transferor: "Dev", folioFrom: "2", qty: "50", distFrom: "101" },
+  ],
+  ["transfer", { certNo: "125" }, undefined, { transferor: "", folioFrom: "", qty: "", distFrom: "" }],
+  ["transfer", { transferor: "Asha", certNo: "12" }, undefined, { folioFrom: "1", qty: "50" }],
+  ["transfer", { transferor: "Asha", certNo: "125" }, undefined, { folioFrom: "1", qty: "" }],
+  ["transfer", { transferor: "Dev" }, SALE, { folioFrom: "2", distFrom: "101", distTo: "110" }],
+  ["transfer", { transferee: "Dev" }, { ...SALE, folioTo: "1" }, { folioTo: "2" }],
+  ["demat", { holder: "Dev" }, ACCOUNT, { folio: "2" }],
+  ["certev", { eventType: "Renewal", fromCert: "125" }, undefined, { holder: "", folio: "", qty: "" }],
+] as const)(
+  "in %s, %o typed into %o leaves nobody else's folio or numbers",
+  (register, typed, saved, filled) => {
+    expect(typedInto(register, typed, bookOf({ allot: TWO_HOLDERS }), saved)).toMatchObject(filled);
+  },
+);
+
 test("consolidated certificates share a range only when it is whole", () => {
   const certificate = { ...EQUITY, allottee: "Asha Rao", allotType: "Rights" };
   const ctx = bookOf({
