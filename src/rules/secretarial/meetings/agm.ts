@@ -103,9 +103,13 @@ export const agms = (ctx: RulesContext): RegisterEntry[] =>
 /** The financial year that an AGM is recorded for. */
 export const agmYear = (agm: RegisterEntry): string => str(agm.fy) || meetFy(agm);
 
+/** Years are told apart by their ends: "2024-2025" is "2024-25". */
+const endOf = (label: string) => fyEndFromLabel(label) || label;
+export const agmYearEnd = (agm: RegisterEntry): string => endOf(agmYear(agm));
+
 /** The AGM recorded for a financial year. */
 export const agmForFy = (ctx: RulesContext, fy: unknown): RegisterEntry | undefined =>
-  str(fy) ? agms(ctx).find((agm) => agmYear(agm) === str(fy)) : undefined;
+  str(fy) ? agms(ctx).find((agm) => agmYearEnd(agm) === endOf(str(fy))) : undefined;
 
 /** Which year an AGM of the meetings register is for, and by when it must be held. */
 export function agmInfo(ctx: RulesContext, entry: RegisterEntry) {

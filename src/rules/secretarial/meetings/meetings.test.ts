@@ -139,6 +139,20 @@ test.each([
   expect(found.some((message) => message.startsWith(finding))).toBe(true);
 });
 
+test.each([
+  [{ date: "2025-09-27" }, { type: "AGM", date: "2024-09-27", fy: "2023-24" }, "2024-25"],
+  [{ type: "EGM" }, { ...AGM, fy: "2024-25" }, "2025-26"],
+  [{ date: "2025-09-27" }, { ...AGM, date: "2024-09-27", fy: "2022-23" }, "2022-23"],
+])("%o typed into the saved meeting %o puts it into %s", (typed, saved, fy) => {
+  const ctx = bookOf({ meetings: [saved] });
+  expect(typedInto("meetings", typed, ctx, ctx.all("meetings")[0]).fy).toBe(fy);
+});
+
+test("a year is the same however it is written", () => {
+  const ctx = bookOf({ meetings: [{ ...AGM, fy: "2024-25" }] }, COMPANY);
+  expect(typedInto("annual", { fy: "2024-2025" }, ctx).agmDate).toBe("2025-09-27");
+});
+
 test("a year without its AGM takes back the date that was filled in", () => {
   const ctx = bookOf({ meetings: [AGM] }, COMPANY);
   const change = (fy: string, draft: RegisterEntry, auto: Iterable<string>) =>

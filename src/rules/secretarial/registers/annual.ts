@@ -20,6 +20,7 @@ import {
   agmForFy,
   agms,
   agmYear,
+  agmYearEnd,
   isExtended,
   withinOf,
 } from "@/rules/secretarial/meetings/agm";
@@ -33,9 +34,8 @@ const effAgm = (ctx: RulesContext, { agmDate, fy }: RegisterEntry): string =>
 
 /** The latest AGM of an earlier year, in either register. */
 function previousAgm(ctx: RulesContext, entry: RegisterEntry, end: string): string {
-  const label = fyLabel(end);
   const held = agms(ctx)
-    .filter((agm) => agmYear(agm) < label)
+    .filter((agm) => agmYearEnd(agm) < end)
     .map(({ date }) => str(date));
   const filed = ctx
     .all("annual")

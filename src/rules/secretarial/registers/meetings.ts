@@ -211,7 +211,13 @@ export const MEETINGS: RegisterDef = {
       // Emptied, it is gone here, too: the next board would be asked to note a resolution of that day.
       draft.date = str(draft.passDate) || (changed === "passDate" ? "" : draft.date);
     }
-    if (isOneOf("date", "type", "passDate", "*")) put("fy", meetFy(draft));
+    const year = meetFy(draft);
+    if (year && isOneOf("date", "type", "passDate", "*")) {
+      // The year of a saved meeting goes on following its date, unless it was another one.
+      const saved = ctx.all("meetings").find(({ id }) => id === draft.id);
+      if (saved && draft.fy === saved.fy && saved.fy === meetFy(saved)) draft.fy = "";
+      put("fy", year);
+    }
     if (isCirc(draft)) {
       clear("serial");
     } else if (isOneOf("date", "type", "*")) {
