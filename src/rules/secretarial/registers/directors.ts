@@ -156,7 +156,7 @@ export const DIRECTORS: RegisterDef = {
   autofill(draft, changed, helpers) {
     const { ctx, put } = helpers;
     const event = str(draft.event);
-    if (changed === "name" && event && !isAppt(event)) {
+    if ((changed === "name" || changed === "event") && event && !isAppt(event)) {
       const known = directorsNow(ctx).find(({ name }) => norm(name) === norm(draft.name));
       put("din", known?.din);
       if (isCease(event)) for (const key of ["designation", "cat1", "cat2"]) put(key, known?.[key]);

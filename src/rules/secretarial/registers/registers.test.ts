@@ -169,6 +169,11 @@ test.each([
   expect(directorsNow(ctx)).toHaveLength(1);
 });
 
+test("whoever leaves is told by his number, also when his name comes first", () => {
+  const ctx = bookOf({ directors: [asha] });
+  expect(typedInto("directors", { name: "Asha Rao", event: "Resignation" }, ctx).din).toBe("01");
+});
+
 test("an additional director's term ends at the next AGM, unless something was recorded", () => {
   const additional = { ...asha, designation: "Additional Director", dir12Req: "Yes" };
   const meetings = [
