@@ -71,7 +71,8 @@ function Control({ field, draft, ctx, value, onChange }: ControlProps) {
         maxLength={max}
         autoComplete="off"
         list={suggestions.length > 0 ? `sf_${k}_list` : undefined}
-        value={value}
+        // Such a field shows nothing at all for "1,000", as older registers have it.
+        value={t === "number" ? value.replaceAll(",", "") : value}
         onChange={({ target }) => onChange(target.value)}
       />
       {suggestions.length > 0 && (
