@@ -128,7 +128,7 @@ export function MessageComposer({
       : "Stop recording";
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: Escape closes what is open within
-    <div
+    <footer
       className="relative mx-6 mb-5 shrink-0 max-[1200px]:mx-4 max-[1200px]:mb-3"
       onKeyDown={(event) => event.key === "Escape" && isPicking && closePicker()}
     >
@@ -205,7 +205,7 @@ export function MessageComposer({
           </Button>
         </div>
       </div>
-    </div>
+    </footer>
   );
 }
 
