@@ -19,9 +19,15 @@ test("the user attaches a file and saves one", async () => {
   const pickFile = () => page.evaluate(() => window.api.pickFile());
 
   await choose(report);
-  expect(await pickFile()).toEqual({ fileName: "REPORT.PDF", mimeType: "application/pdf", base64Data });
+  const picked = { fileName: "REPORT.PDF", mimeType: "application/pdf", base64Data };
+  expect(await pickFile()).toEqual(picked);
   await choose();
   expect(await pickFile()).toBeNull();
+  // A double click asks him once.
+  const chooser = page.waitForEvent("filechooser");
+  const both = page.evaluate(() => Promise.all([window.api.pickFile(), window.api.pickFile()]));
+  await (await chooser).setFiles(report);
+  expect(await both).toEqual([picked, null]);
 
   const saveFile = () =>
     page.evaluate(
