@@ -138,7 +138,7 @@ export const updateEmployeeInputSchema = object({
 });
 export const deleteStaffInputSchema = object({
   id: uuid(),
-  /** Who takes over the member's tasks and clients. Without anybody they are left unassigned. */
+  /** Who takes over the member's open tasks and leads and his clients. Without anybody they are left unassigned. */
   reassignToUserId: uuid().optional(),
 });
 

@@ -93,6 +93,6 @@ export const useUpdateEmployee = () => useChange("team.update");
 /** The member is signed out at once, and can't sign in until he is let in again. */
 export const useDeactivateStaff = () => useChange("team.deactivate", byId);
 export const useReactivateStaff = () => useChange("team.reactivate", byId);
-/** His tasks and clients go to `reassignToUserId`, or to nobody. */
+/** His open tasks and leads and his clients go to `reassignToUserId`, or to nobody. */
 export const useDeleteStaff = () =>
   useChange("team.delete", (send, leaver: PageInput<"team.delete">) => send(leaver), { isAwaited: false });
