@@ -84,7 +84,8 @@ test("what a holder fills in goes with him when the certificate is another clien
   await page.getByLabel("Email Id").fill("office@jute.example");
   await button("Back").click();
   await button("Change").click();
-  await button("JU Jute House CL-0002").click();
+  await page.getByPlaceholder("Type business name or code…").fill("jute");
+  await page.keyboard.press("Enter");
   await button("Next: DSC Details ›").click();
   const shown = ["Holder name", "10-digit mobile", "name@company.example"];
   const values = shown.map((placeholder) => page.getByPlaceholder(placeholder).inputValue());

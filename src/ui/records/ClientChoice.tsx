@@ -1,11 +1,13 @@
 import { Search } from "lucide-react";
-import { type ReactNode, useState } from "react";
+import { type ReactNode, useRef, useState } from "react";
 import { type ClientRecord, useClients } from "@/ui/data/clients";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Input } from "@/ui/kit/fields/Input";
 import { Icon } from "@/ui/kit/Icon";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
+import { RowsInSight } from "@/ui/kit/tables/RowsInSight";
 import { businessInitials } from "@/ui/kit/words";
 import { QueryState } from "./QueryState";
 
@@ -30,9 +32,16 @@ export function ClientChoice({ client, onChoose, isFixed, placeholder, offered =
   const query = useClients();
   // Whoever changes his choice finds the same results again.
   const [text, setText] = useState("");
+  const place = useRef<HTMLDivElement>(null);
+  // Whoever has chosen by a key goes on from here, and who changes his choice types at once.
+  const keptFocus = useKeptFocus(() => place.current?.querySelector<HTMLElement>("input, button"));
   if (client) {
     return (
-      <div className="flex items-center gap-3 rounded-control border border-brand-tint bg-brand-tint px-3 py-2">
+      <div
+        ref={place}
+        {...keptFocus}
+        className="flex items-center gap-3 rounded-control border border-brand-tint bg-brand-tint px-3 py-2"
+      >
         <ClientLine {...client}>
           <Badge variant="brand" className="bg-card">
             Selected
@@ -52,7 +61,7 @@ export function ClientChoice({ client, onChoose, isFixed, placeholder, offered =
     businessName.toLowerCase().includes(wanted) || clientCode.toLowerCase().includes(wanted);
   const found = wanted ? (query.data ?? []).filter(isMeant) : (query.data ?? []).slice(0, offered);
   return (
-    <>
+    <div ref={place} {...keptFocus}>
       <div className="relative">
         <Icon
           icon={Search}
@@ -75,17 +84,23 @@ export function ClientChoice({ client, onChoose, isFixed, placeholder, offered =
           onChange={(event) => setText(event.target.value)}
         />
       </div>
-      <div className="mt-1 max-h-50 overflow-y-auto rounded-control border border-faint p-1">
-        {found.map(({ id, businessName, clientCode }) => (
-          <button
-            key={id}
-            type="button"
-            className="flex w-full items-center gap-3 rounded-[6px] px-2 py-1.5 text-left hover:bg-header focus-visible:bg-header focus-visible:-outline-offset-2"
-            onClick={() => onChoose(id)}
-          >
-            <ClientLine businessName={businessName} clientCode={clientCode} />
-          </button>
-        ))}
+      <div key={wanted} className="mt-1 max-h-50 overflow-y-auto rounded-control border border-faint p-1">
+        {/* One letter may find thousands. */}
+        <table className="w-full table-fixed">
+          <RowsInSight rows={found} headRows={0}>
+            {({ id, businessName, clientCode }) => (
+              <td className="p-0">
+                <button
+                  type="button"
+                  className="flex w-full items-center gap-3 rounded-[6px] px-2 py-1.5 text-left hover:bg-header focus-visible:bg-header focus-visible:-outline-offset-2"
+                  onClick={() => onChoose(id)}
+                >
+                  <ClientLine businessName={businessName} clientCode={clientCode} />
+                </button>
+              </td>
+            )}
+          </RowsInSight>
+        </table>
         {found.length === 0 && (
           <QueryState query={query} what="clients">
             <p role="status" className="px-2 py-1.5 text-faint">
@@ -94,7 +109,7 @@ export function ClientChoice({ client, onChoose, isFixed, placeholder, offered =
           </QueryState>
         )}
       </div>
-    </>
+    </div>
   );
 }
 
