@@ -172,6 +172,8 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
                 <ChoiceCard
                   key={type}
                   isChosen={type === dscType}
+                  // Whoever comes back from the details goes on here.
+                  autoFocus={type === dscType}
                   onClick={() => chooseType(type)}
                   leading={<IconTile icon={icon} hue={hue} />}
                   title={type}
@@ -199,7 +201,8 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
           </div>
           <h3 className="mb-2 font-semibold text-primary">DSC details</h3>
           <FieldGrid columns={3}>
-            <TextField form={form} name="displayId" label="ID" mono placeholder="Enter ID" />
+            {/* Else the focus of "Next" would be on "Cancel". */}
+            <TextField form={form} name="displayId" label="ID" mono placeholder="Enter ID" autoFocus />
             <TextField form={form} name="holderName" label="Name" required placeholder="Holder name" />
             <RecordField form={form} name="mobile" label="Mobile No">
               {({ value, onChange }) => <MobileInput value={value ?? ""} onChange={onChange} />}

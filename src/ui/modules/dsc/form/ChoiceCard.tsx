@@ -1,7 +1,7 @@
-import type { ReactNode } from "react";
+import type { ComponentProps, ReactNode } from "react";
 import { cn } from "@/ui/kit/cn";
 
-interface ChoiceCardProps {
+interface ChoiceCardProps extends Pick<ComponentProps<"button">, "autoFocus"> {
   isChosen: boolean;
   onClick: () => void;
   leading: ReactNode;
@@ -13,9 +13,19 @@ interface ChoiceCardProps {
 }
 
 /** One of a few choices that need some words each. */
-export const ChoiceCard = ({ isChosen, onClick, leading, title, lines, children }: ChoiceCardProps) => (
+export const ChoiceCard = ({
+  isChosen,
+  onClick,
+  leading,
+  title,
+  lines,
+  children,
+  autoFocus,
+}: ChoiceCardProps) => (
   <button
     type="button"
+    // biome-ignore lint/a11y/noAutofocus: asked for where somebody comes back to what he chose
+    autoFocus={autoFocus}
     aria-pressed={isChosen}
     className={cn(
       "flex items-center gap-3 rounded-control border px-3 py-2.5 text-left",
