@@ -228,6 +228,27 @@ test.each([
   await page.keyboard.press("Escape");
 });
 
+test("the window closes over a half-filled form only when the user says so, and loads anew with it", async () => {
+  await sidebar().getByRole("button", { name: "Clients", exact: true }).press("Enter");
+  await page.getByRole("button", { name: "Add client" }).first().press("Enter");
+  const name = page.getByLabel("Business Name");
+  await name.fill("Aarohan Textiles");
+  await Promise.all([page.waitForEvent("load"), button("Refresh").press("Enter")]);
+  await expect.poll(() => name.inputValue()).toBe("Aarohan Textiles");
+
+  // As the taskbar does it.
+  const isMinimized = await electron.evaluate(async ({ BrowserWindow }) => {
+    const [window] = BrowserWindow.getAllWindows();
+    window.minimize();
+    await window.close();
+    return window.isMinimized();
+  });
+  expect(isMinimized).toBe(false);
+  expect(await isSeen('What you typed in "Add Client" would be lost.')).toBe(true);
+  await button("Stay").press("Enter");
+  await button("Cancel").press("Enter");
+});
+
 test("notifications that were switched off stay off after a restart", async () => {
   await button("AR Account of Asha Rao").click();
   await page.getByRole("menuitem", { name: "Desktop notifications: On" }).click();

@@ -5,6 +5,7 @@ import { Button } from "@/ui/kit/Button";
 import { IconTile } from "@/ui/kit/IconTile";
 import { useFreeCorner } from "@/ui/kit/overlays/useFreeCorner";
 import { RoundButton } from "@/ui/kit/RoundButton";
+import { endPage } from "./ending";
 
 /** Offers the update that was downloaded, and tells when looking for one failed. */
 export function UpdateBanner() {
@@ -28,10 +29,11 @@ export function UpdateBanner() {
   if (!hasNews || isDismissed) return null;
 
   const isReady = event.kind === "downloaded";
-  const install = () => {
-    setIsInstalling(true);
-    window.api.quitAndInstallUpdate();
-  };
+  const install = () =>
+    endPage(() => {
+      setIsInstalling(true);
+      window.api.quitAndInstallUpdate();
+    });
   return (
     // A footer, so that toasts stand above it.
     <footer ref={card} className="fixed right-5 bottom-5 z-10 w-85">

@@ -1,14 +1,14 @@
 import { ConfirmDialog } from "./ConfirmDialog";
 import { useLeaving } from "./leaving";
 
-/** Asks whoever is about to leave an open dialog for another screen. */
+/** Asks whoever is about to leave what he has typed. */
 export function LeaveQuestion() {
-  const leave = useLeaving((store) => store.leave);
+  const { leave, typedIn } = useLeaving();
   if (!leave) return null;
   return (
     <ConfirmDialog
       title="Leave without saving?"
-      description="What you typed in the open dialog would be lost."
+      description={`What you typed in ${typedIn} would be lost.`}
       confirmLabel="Leave"
       cancelLabel="Stay"
       tone="danger"

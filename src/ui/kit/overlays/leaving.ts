@@ -4,30 +4,23 @@ import { create } from "zustand";
 /** The open dialogs in which something was typed, each as what closes it. The innermost is the last. */
 const holding = new Set<() => void>();
 
-/** Where the user wants to go, while he is asked whether to give up what he typed. */
-export const useLeaving = create<{ leave?: () => void }>()(() => ({}));
+/** Where the user wants to go, while he is asked whether to give up what he typed, and where that stands. */
+export const useLeaving = create<{ leave?: () => void; typedIn?: string }>()(() => ({}));
+
+export const isInputHeld = (): boolean => holding.size > 0;
 
 /**
  * Goes elsewhere from where an open dialog can't stop it: by a key, or by a press outside the window. The user is asked
- * first when he would lose something.
+ * first when he would lose something: there, or in what `go` takes away as well.
  */
-export function leaveFor(go: () => void): void {
+export function leaveFor(go: () => void, alsoTypedIn = ""): void {
   const leave = () => {
     for (const close of [...holding].reverse()) close();
     go();
   };
-  if (holding.size === 0) leave();
-  else useLeaving.setState({ leave });
-}
-
-/** Keeps the window from closing until the user has said so, whatever closes it: its button, Alt F4 or the taskbar. */
-export function askBeforeClosing(event: BeforeUnloadEvent): void {
-  if (holding.size === 0) return;
-  event.preventDefault();
-  leaveFor(() => {
-    window.removeEventListener("beforeunload", askBeforeClosing);
-    window.api.window.close();
-  });
+  const typedIn = isInputHeld() ? "the open dialog" : alsoTypedIn;
+  if (typedIn) useLeaving.setState({ leave, typedIn });
+  else leave();
 }
 
 /** For a dialog: while it holds input, nothing leads away from it unasked. */

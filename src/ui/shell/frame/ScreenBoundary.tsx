@@ -2,6 +2,7 @@ import { TriangleAlert } from "lucide-react";
 import { Component, type ReactNode } from "react";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { reloadPage } from "@/ui/shell/ending";
 
 /** Keeps the frame standing when a screen breaks, so that the user can go elsewhere. */
 export class ScreenBoundary extends Component<{ children: ReactNode }> {
@@ -21,7 +22,7 @@ export class ScreenBoundary extends Component<{ children: ReactNode }> {
           hue="red"
           title="This screen stopped working"
           description="All that was saved is safe. Load it again, or go on elsewhere."
-          action={<Button onClick={() => window.location.reload()}>Try again</Button>}
+          action={<Button onClick={reloadPage}>Try again</Button>}
         />
       </div>
     );

@@ -2,6 +2,7 @@ import { Menu, RotateCw, Search } from "lucide-react";
 import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { useShellStore } from "@/ui/navigation/shellStore";
+import { reloadPage } from "@/ui/shell/ending";
 import { AccountMenu } from "./AccountMenu";
 import { AppStrip } from "./AppStrip";
 import { NoticesBell } from "./NoticesBell";
@@ -30,12 +31,7 @@ export function TopBar() {
         </kbd>
       </button>
       <AppStrip />
-      <RoundButton
-        icon={RotateCw}
-        title="Refresh (F5)"
-        aria-label="Refresh"
-        onClick={() => window.location.reload()}
-      />
+      <RoundButton icon={RotateCw} title="Refresh (F5)" aria-label="Refresh" onClick={reloadPage} />
       <NoticesBell />
       <AccountMenu />
     </div>
