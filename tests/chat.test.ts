@@ -35,6 +35,7 @@ test("two colleagues write, speak and send files to each other", async () => {
   await asha.page.getByRole("button", { name: "New conversation" }).click();
   await asha.page.getByLabel("Search team members").fill("nish");
   await asha.page.getByRole("button", { name: "Nisha Kulkarni" }).click();
+  await box(asha.page).and(asha.page.locator(":focus")).waitFor();
   await box(asha.page).fill("Is the return filed?\nThe client asks.");
   await asha.page.keyboard.press("Enter");
   await log(asha.page).getByTitle("Delivered").waitFor();

@@ -46,10 +46,11 @@ export function MessageComposer({
   const [mentioning, setMentioning] = useState<ReturnType<typeof activeMention>>();
   const [picker, setPicker] = useState<"emojis" | "tasks">();
   const field = useRef<HTMLTextAreaElement>(null);
-  // What was typed earlier is gone on with: an emoji would come before it.
+  // Whoever opens a conversation can write at once, behind what he typed earlier.
   useEffect(() => {
-    const { length } = field.current!.value;
-    field.current!.setSelectionRange(length, length);
+    const box = field.current!;
+    box.setSelectionRange(box.value.length, box.value.length);
+    if (!document.activeElement?.matches("input, textarea")) box.focus({ preventScroll: true });
   }, []);
   const { mutateAsync: sendMessage, isPending: isSending } = useSendMessage();
   const { mutateAsync: upload } = useUploadChatAttachment();
