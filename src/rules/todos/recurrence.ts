@@ -14,6 +14,9 @@ const STEPS: Record<TodoRecurrenceFrequency, { days: number } | { months: number
   every_3_years: { months: 36 },
 };
 
+/** Daily and weekly to-dos come back on no day of the month. */
+export const hasStartDay = (frequency: TodoRecurrenceFrequency): boolean => "months" in STEPS[frequency];
+
 const isoDay = (date: Date) => date.toISOString().slice(0, 10);
 
 /** The day so many days after the last one of the month before: the 31st of a shorter month runs on into the next. */
@@ -49,8 +52,7 @@ export function firstDueDate(
   { enabled, frequency, startDay }: Partial<TodoRecurrence>,
   today: string,
 ): string | null {
-  const isRare = enabled && frequency && "months" in STEPS[frequency];
-  return isRare && startDay ? nextStartDate(startDay, today) : null;
+  return enabled && frequency && startDay && hasStartDay(frequency) ? nextStartDate(startDay, today) : null;
 }
 
 /** The next time that a day of the month, or in a shorter month its last, comes round after today. */

@@ -1,7 +1,7 @@
 import { Repeat } from "lucide-react";
 import { useId } from "react";
 import type { TodoPriority, TodoRecurrenceEndsType, TodoRecurrenceFrequency } from "@/contract/choices/todos";
-import { nextStartDate } from "@/rules/todos/recurrence";
+import { hasStartDay, nextStartDate } from "@/rules/todos/recurrence";
 import { useClientOptions } from "@/ui/data/clients";
 import { useAssignableUsers } from "@/ui/data/team";
 import { useCreateTodo } from "@/ui/data/todos";
@@ -175,7 +175,7 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
 }
 
 function RecurrencePanel({ form }: { form: TodoForm }) {
-  const { isRepeated, endsType } = form.values;
+  const { isRepeated, frequency, endsType } = form.values;
   const startDay = startDayOf(form.values);
   return (
     <section className="col-span-full rounded-card border border-faint p-3">
@@ -196,14 +196,16 @@ function RecurrencePanel({ form }: { form: TodoForm }) {
           <RecordField form={form} name="frequency" label="Frequency">
             {(control) => <ButtonChoice label="Frequency" options={FREQUENCIES} {...control} />}
           </RecordField>
-          <RecordField
-            form={form}
-            name="startDay"
-            label="Start Day"
-            hint={`(${formatDateOnly(nextStartDate(Number(startDay), localTodayIso()))})`}
-          >
-            {({ onChange }) => <Select options={START_DAYS} value={startDay} onValueChange={onChange} />}
-          </RecordField>
+          {hasStartDay(frequency) && (
+            <RecordField
+              form={form}
+              name="startDay"
+              label="Start Day"
+              hint={`(${formatDateOnly(nextStartDate(Number(startDay), localTodayIso()))})`}
+            >
+              {({ onChange }) => <Select options={START_DAYS} value={startDay} onValueChange={onChange} />}
+            </RecordField>
+          )}
           <RecordField form={form} name="endsType" label="Ends">
             {(control) => <ButtonChoice label="Ends" options={ENDS} {...control} />}
           </RecordField>
