@@ -2,6 +2,7 @@ import { expect, test } from "vitest";
 import type { Task } from "@/contract/tasks";
 import { summarize, TASK_GROUPS } from "@/rules/tasks/taskGroups";
 import { toDisplayTask } from "@/rules/tasks/taskRow";
+import type { Question } from "@/ui/records/useList";
 import { askedForGroup, taskFilters } from "./taskQuestion";
 
 const task = (fields: Partial<Task>) =>
@@ -14,13 +15,13 @@ const tasks = [
 
 test("the list finds as many tasks of a group as the summary counts, whatever group was asked for before", () => {
   const page = { pageIndex: 3, pageSize: 25 };
-  const first = { search: "", chosen: { month: "Jan 2020" }, isPanelOpen: false, page };
+  let question: Question = { search: "", chosen: { month: "Jan 2020" }, isPanelOpen: false, page };
   const groups = TASK_GROUPS.flatMap(({ id: groupBy }) =>
     summarize(tasks, groupBy, "2026-04-01").map(({ group, total }) => ({ groupBy, group, total })),
   );
   for (const { total, ...group } of groups) {
-    const { chosen } = askedForGroup(first, group);
-    const inForce = Object.entries(chosen).filter(([, value]) => value);
+    question = askedForGroup(question, group);
+    const inForce = Object.entries(question.chosen).filter(([, value]) => value);
     const found = tasks.filter((one) =>
       inForce.every(([name, value]) =>
         [taskFilters[name as keyof typeof taskFilters].of(one)].flat().includes(value),

@@ -73,10 +73,12 @@ export function askedForGroup(kept: Question, { groupBy, group }: TaskGroupFilte
   const filter = FILTER_OF[groupBy];
   // The name of the group before wasn't searched for.
   const search = Object.keys(GROUPS).some((name) => kept.chosen[name]) ? "" : kept.search;
-  const noGroup = Object.fromEntries(Object.keys(GROUPS).map((name) => [name, ""]));
+  // Nor shall the person whose row was pressed before narrow what this one counts. What was chosen within it stays.
+  const isAnother = kept.chosen[filter] !== group;
+  const others = Object.values(FILTER_OF).filter((name) => isAnother || name in GROUPS);
   return {
     search: filter in GROUPS ? group : search,
-    chosen: { ...kept.chosen, ...noGroup, [filter]: group },
+    chosen: { ...kept.chosen, ...Object.fromEntries(others.map((name) => [name, ""])), [filter]: group },
     isPanelOpen: true,
     page: { ...kept.page, pageIndex: 0 },
   };
