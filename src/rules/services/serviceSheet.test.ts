@@ -15,6 +15,14 @@ test.each([
     'Unreadable Professional Fee "on request" — use 2500 or 2,500.',
   ],
   [{ ...row, "Maximum Budget": "2,5" }, 'Unreadable Maximum Budget "2,5" — use 2500 or 2,500.'],
+  [
+    { ...row, Frequency: "Monthly", "Due Timing": "Within filing period" },
+    'Unrecognized due timing "Within filing period" — use "After period ends" or "Within period".',
+  ],
+  [
+    { ...row, Frequency: "Monthly", "Target Due Day": 46_125 },
+    'Unreadable Target Due Day "46125" — use a day from 1 to 31.',
+  ],
 ])("%o is skipped: %s", (cells, error) => {
   expect(mapRow(cells, 7)).toEqual({ rowNumber: 7, error });
 });
@@ -25,7 +33,7 @@ test("what a cell can't mean is left out, and keeps no row from coming in", () =
     Recurring: "Y",
     "Difficulty Level": "easy",
     "Due Timing": "Later",
-    "Start Day": " 5 ",
+    "Start Day": " 5th ",
     "End Day": "soon",
     "Target Due Day": " ",
     "SAC Code": 998231,

@@ -1,6 +1,7 @@
 import { serviceDifficulties, serviceDueTimings, serviceFrequencies } from "@/contract/choices/services";
 import type { Input } from "@/contract/registry";
 import type { Service } from "@/contract/services";
+import type { DayName, PeriodDays } from "./schedule";
 
 type NewService = Input<"services.create">;
 type Row = Record<string, string | number | boolean | undefined>;
@@ -60,6 +61,18 @@ const AMOUNTS = {
   maxBudget: "Maximum Budget",
 };
 
+const DAYS: Record<DayName, string> = {
+  startDay: "Start Day",
+  targetDueDay: "Target Due Day",
+  endDay: "End Day",
+};
+
+/** A day of the month, "7" or "7th". */
+function dayIn(written: string): number | undefined {
+  const day = Number(/^(\d{1,2})\s*(?:st|nd|rd|th)?$/i.exec(written)?.[1]);
+  return day >= 1 && day <= 31 ? day : undefined;
+}
+
 /** No number where none can be read. */
 function amountIn(cell: Row[string]): number | undefined {
   if (typeof cell === "number") return cell;
@@ -102,6 +115,23 @@ export function mapRow(row: Row, rowNumber: number) {
     amounts[field as keyof typeof AMOUNTS] = amount;
   }
 
+  // One-time work has no periods. All other would be due in another month, or never.
+  const timing = textIn("Due Timing");
+  const dueTiming = oneOf(serviceDueTimings, timing);
+  if (timing && !dueTiming && frequency !== "-") {
+    const known = serviceDueTimings.map((each) => `"${each}"`).join(" or ");
+    return { rowNumber, error: `Unrecognized due timing "${timing}" — use ${known}.` };
+  }
+  const days: PeriodDays = {};
+  for (const [field, header] of Object.entries(DAYS)) {
+    const written = textIn(header);
+    if (!written) continue;
+    const day = dayIn(written);
+    if (!day && frequency !== "-")
+      return { rowNumber, error: `Unreadable ${header} "${written}" — use a day from 1 to 31.` };
+    days[field as DayName] = day;
+  }
+
   const said = textIn("Recurring")?.toLowerCase();
   const tax = row["Tax Rate"];
   const input: NewService = {
@@ -111,10 +141,8 @@ export function mapRow(row: Row, rowNumber: number) {
     difficulty: oneOf(serviceDifficulties, textIn("Difficulty Level")),
     isRecurring: rhythm ? said !== "no" : said === "yes",
     description: textIn("Description (max 50 chars)", "Description"),
-    dueTiming: oneOf(serviceDueTimings, textIn("Due Timing")),
-    startDay: numberIn("Start Day"),
-    targetDueDay: numberIn("Target Due Day"),
-    endDay: numberIn("End Day"),
+    dueTiming,
+    ...days,
     fee: amounts.fee ?? 0,
     taxRate: typeof tax === "number" ? percentOf(tax) : textIn("Tax Rate"),
     sacCode: textIn("SAC Code"),
