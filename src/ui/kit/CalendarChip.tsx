@@ -8,16 +8,18 @@ interface CalendarChipProps {
   detail: string;
   /** How far it is, at the right end. */
   mark?: string;
+  /** Whose it is: on some days forty have the same name. Only the pointer brings it up. */
+  whose?: string;
   /** What is done steps back. */
   isDone: boolean;
   onClick: () => void;
 }
 
 /** What stands on a day of a `MonthGrid`. */
-export const CalendarChip = ({ hue, name, detail, mark, isDone, onClick }: CalendarChipProps) => (
+export const CalendarChip = ({ hue, name, detail, mark, whose, isDone, onClick }: CalendarChipProps) => (
   <button
     type="button"
-    title={[name, detail, mark].filter(Boolean).join(" · ")}
+    title={[name, whose, detail, mark].filter(Boolean).join(" · ")}
     onClick={onClick}
     className={cn(
       "relative block w-full min-w-0 overflow-hidden rounded-[6px] py-[3px] pr-1 pl-2.5 text-left text-micro leading-3.5 hover:opacity-80 focus-visible:-outline-offset-2",

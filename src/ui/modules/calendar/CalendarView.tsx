@@ -76,6 +76,7 @@ export function CalendarView() {
                   hue={categoryHue(categoryOf(task))}
                   name={task.name}
                   detail={task.status}
+                  whose={task.businessName}
                   isDone={task.status === "Completed"}
                   onClick={() => openTask(task)}
                 />

@@ -83,6 +83,7 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
                 name={task.name}
                 detail={categoryShortLabel(category)}
                 mark={isFiled(task) ? "1/1" : "0/1"}
+                whose={task.businessName}
                 isDone={isFiled(task)}
                 onClick={() => onTaskSelect(task)}
               />
