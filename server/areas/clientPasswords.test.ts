@@ -88,6 +88,10 @@ test("revealing takes its own right while passwords are masked, and goes on when
 
   await call("team.deactivate", { id: manager.user.id });
   expect(await reveal(id)).toBe(SECRET);
+
+  const value = { clientAccessRestriction: "assigned" };
+  await call("settings.set", { key: "access_controls", scope: "tenant", value });
+  await expect(employee.call("clientPasswords.list", { clientId })).rejects.toThrow("isn't among");
 });
 
 test("a link is the portal's own as long as both are the same, and follows it", async () => {

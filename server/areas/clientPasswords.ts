@@ -29,9 +29,11 @@ const called = (firm: Firm, { masterId, clientId }: Pick<ClientPasswordRecord, "
 export const clientPasswords = answers<typeof clientPasswordOperations>({
   "clientPasswords.list": {
     right: "passwords:view",
-    run: ({ firm }, { clientId, search }) => ({
-      items: describe(firm, firm.search("clientPasswords", search, { clientId })),
-    }),
+    run: ({ firm }, { clientId, search }) => {
+      // Whoever works on a client's task may not see the client, and would read that nothing is stored.
+      if (clientId) firm.need("clients", clientId);
+      return { items: describe(firm, firm.search("clientPasswords", search, { clientId })) };
+    },
   },
   "clientPasswords.get": {
     right: "passwords:view",
