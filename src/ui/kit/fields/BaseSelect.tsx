@@ -35,6 +35,9 @@ function skipWhenOpening(event: FocusEvent) {
   next.focus();
 }
 
+/** An empty list would open as a thin strip. */
+const NOTHING: SelectOption[] = [{ value: "nothing", label: "Nothing to choose from", disabled: true }];
+
 /** The primitive reserves the empty text for "nothing chosen", but an option may have it. */
 const toItem = (value: string) => `=${value}`;
 
@@ -67,7 +70,7 @@ function PlainSelect(props: BaseSelectProps) {
             className="z-10 max-h-[min(288px,var(--radix-select-content-available-height))] min-w-(--radix-select-trigger-width) max-w-(--radix-select-content-available-width) overflow-hidden rounded-card border border-popover bg-card shadow-popover"
           >
             <Primitive.Viewport className="p-1.5">
-              {options.map((option) => (
+              {(options.length > 0 ? options : NOTHING).map((option) => (
                 <Fragment key={option.value}>
                   <Primitive.Item
                     value={toItem(option.value)}
