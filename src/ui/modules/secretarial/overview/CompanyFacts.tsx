@@ -16,7 +16,10 @@ const rupees = (amount: number) => (amount ? `₹${inr(amount)}` : "");
 export function CompanyFacts({ ctx }: { ctx: RulesContext }) {
   const { company } = ctx;
   const now = today();
-  const boardMeetings = meetings(ctx, "Board Meeting").map(({ date }) => str(date));
+  // The next one may stand there since its notice went out.
+  const boardMeetings = meetings(ctx, "Board Meeting")
+    .map(({ date }) => str(date))
+    .filter((date) => date <= now);
   const website = str(company.website);
   return (
     <Section title="Company at a glance">
