@@ -171,20 +171,17 @@ export function runAutofill(
   const draft = { ...values };
   const auto = new Set(options.auto);
   if (options.typed) auto.delete(changed);
-  def.autofill?.(draft, changed, {
-    ctx: options.ctx,
-    isNew: options.isNew,
-    auto,
-    put(key, value) {
-      const text = str0(value);
-      const current = str(draft[key]);
-      if (!text || current === text || (current && !auto.has(key))) return;
-      draft[key] = text;
-      auto.add(key);
-    },
-    clear(key) {
-      if (auto.delete(key)) draft[key] = "";
-    },
-  });
+  function put(key: string, value: unknown) {
+    const text = str0(value);
+    const current = str(draft[key]);
+    if (!text || current === text || (current && !auto.has(key))) return;
+    draft[key] = text;
+    auto.add(key);
+  }
+  function clear(key: string) {
+    if (auto.delete(key)) draft[key] = "";
+  }
+  const follow = (key: string, value: unknown) => (str(value) ? put(key, value) : clear(key));
+  def.autofill?.(draft, changed, { ctx: options.ctx, isNew: options.isNew, auto, put, clear, follow });
   return { draft, auto };
 }

@@ -109,6 +109,8 @@ export interface AutofillHelpers {
   put: (key: string, value: unknown) => void;
   /** Empties a field that was filled in by itself. */
   clear: (key: string) => void;
+  /** Fills in what follows from another field, or takes back what had followed when nothing does now. */
+  follow: (key: string, value: unknown) => void;
 }
 
 export interface RegisterDef {

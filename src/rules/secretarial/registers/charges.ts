@@ -159,12 +159,11 @@ export const CHARGES: RegisterDef = {
     }
     return out;
   },
-  autofill(draft, changed, { ctx, put }) {
+  autofill(draft, changed, { ctx, follow }) {
     const event = str(draft.event);
     const id = str(draft.chargeId);
     if ((changed !== "chargeId" && changed !== "event") || !event || event === "Creation" || !id) return;
     const charge = chargesNow(ctx).find(({ chargeId }) => chargeId === id);
-    if (!charge) return;
-    for (const key of event === "Modification" ? PARTICULARS : ["holder"]) put(key, charge[key]);
+    for (const key of event === "Modification" ? PARTICULARS : ["holder"]) follow(key, charge?.[key]);
   },
 };

@@ -80,7 +80,7 @@ function dir12Answer(event: string, date: unknown, incDate: unknown): string {
   return isFiled.includes(event) || isCease(event) ? "Yes" : "";
 }
 
-function fillDates(draft: RegisterEntry, changed: string, { ctx, put, clear }: AutofillHelpers) {
+function fillDates(draft: RegisterEntry, changed: string, { ctx, put, clear, follow }: AutofillHelpers) {
   const event = str(draft.event);
   if ((changed !== "event" && changed !== "date") || !event) return;
   const { incDate } = ctx.company;
@@ -90,8 +90,7 @@ function fillDates(draft: RegisterEntry, changed: string, { ctx, put, clear }: A
   } else if (changed === "event" && draft.date === incDate) {
     clear("date");
   }
-  if (answer) put("dir12Req", answer);
-  else clear("dir12Req");
+  follow("dir12Req", answer);
 }
 
 /** Directors and key managerial personnel: one entry for each event in somebody's office. */
@@ -154,12 +153,17 @@ export const DIRECTORS: RegisterDef = {
   checks: directorChecks,
   describe: ({ event, name }) => joined(event, name),
   autofill(draft, changed, helpers) {
-    const { ctx, put } = helpers;
+    const { ctx, put, follow } = helpers;
     const event = str(draft.event);
     if ((changed === "name" || changed === "event") && event && !isAppt(event)) {
-      const known = directorsNow(ctx).find(({ name }) => norm(name) === norm(draft.name));
-      put("din", known?.din);
-      if (isCease(event)) for (const key of ["designation", "cat1", "cat2"]) put(key, known?.[key]);
+      const people = directorsNow(ctx);
+      const known = people.find(({ name }) => norm(name) === norm(draft.name));
+      // The number tells whose office ends: it can't be that of somebody else.
+      const owner = people.find(({ din }) => str(din) && str(din) === str(draft.din));
+      if (known && owner && norm(owner.name) !== norm(known.name)) draft.din = "";
+      // A change may be of the name itself: then the number stays.
+      if (!isCease(event)) put("din", known?.din);
+      else for (const key of ["din", "designation", "cat1", "cat2"]) follow(key, known?.[key]);
     }
     fillDates(draft, changed, helpers);
   },

@@ -204,7 +204,7 @@ export const MEETINGS: RegisterDef = {
   sort: "date",
   checks: meetingChecks,
   describe: ({ type, date }) => joined(type, fmtD(date)),
-  autofill(draft, changed, { ctx, put, clear }) {
+  autofill(draft, changed, { ctx, put, clear, follow }) {
     const isOneOf = (...keys: string[]) => keys.includes(changed);
     if (isCirc(draft)) {
       if (isOneOf("type", "*")) draft.passDate = str(draft.passDate) || draft.date;
@@ -221,9 +221,7 @@ export const MEETINGS: RegisterDef = {
     if (isCirc(draft)) {
       clear("serial");
     } else if (isOneOf("date", "type", "*")) {
-      const serial = nextSerial(ctx, draft);
-      if (serial) put("serial", serial);
-      else clear("serial");
+      follow("serial", nextSerial(ctx, draft));
     }
   },
 };

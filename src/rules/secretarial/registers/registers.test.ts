@@ -59,6 +59,8 @@ test("a charge follows its modifications until it is satisfied", () => {
     event: "Satisfaction",
     holder: "Canara Bank",
   });
+  const unknown = typedInto("charges", { event: "Modification", chargeId: "C-12" }, ctx);
+  expect(unknown).toMatchObject({ holder: "", amount: "" });
   const satisfied = { event: "Satisfaction", chargeId: "C-1", date: "2026-01-01" };
   expect(openChargesTotal(bookOf({ charges: [...charges, satisfied] }))).toBe(100_000);
   expect(openChargesTotal(bookOf({ charges: [...charges, { ...satisfied, date: "" }] }))).toBe(3_100_000);
@@ -169,9 +171,14 @@ test.each([
   expect(directorsNow(ctx)).toHaveLength(1);
 });
 
-test("whoever leaves is told by his number, also when his name comes first", () => {
-  const ctx = bookOf({ directors: [asha] });
-  expect(typedInto("directors", { name: "Asha Rao", event: "Resignation" }, ctx).din).toBe("01");
+test("whoever leaves is told by his own number, also when his name comes first or is corrected", () => {
+  const dev = { ...asha, name: "Dev Shah", din: "02" };
+  const ctx = bookOf({ directors: [asha, dev] });
+  const left = typedInto("directors", { name: "Asha Rao", event: "Resignation" }, ctx);
+  expect(left.din).toBe("01");
+  expect(typedInto("directors", { name: "Dev Shah" }, ctx, left).din).toBe("02");
+  const renamed = { ...left, event: "Change in particulars (name, address, DIN / PAN)" };
+  expect(typedInto("directors", { name: "Asha Shah" }, ctx, renamed).din).toBe("01");
 });
 
 test("an additional director's term ends at the next AGM, unless something was recorded", () => {

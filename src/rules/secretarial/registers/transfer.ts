@@ -154,7 +154,7 @@ function fillFromCertificate(draft: RegisterEntry, helpers: AutofillHelpers) {
 }
 
 function fillFromTransferor(draft: RegisterEntry, helpers: AutofillHelpers) {
-  const { ctx, put, clear } = helpers;
+  const { ctx, put, follow } = helpers;
   const holder = holderNamed(ctx, draft.transferor, today());
   fillFolio(draft, "folioFrom", draft.transferor, holder?.folio, helpers);
   put("fv", directory(ctx).get(norm(draft.transferor))?.fv);
@@ -162,8 +162,7 @@ function fillFromTransferor(draft: RegisterEntry, helpers: AutofillHelpers) {
   if (str(draft.distFrom) && xferCert(ctx, draft)) return;
   const latest = holder?.entries.findLast(({ q, dist }) => q > 0 && dist);
   const from = latest?.dist.split("–")[0];
-  if (from && from !== "?") put("distFrom", from);
-  else clear("distFrom");
+  follow("distFrom", from === "?" ? "" : from);
 }
 
 /** Transfers and transmissions of securities from one holder to another. */

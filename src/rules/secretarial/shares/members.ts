@@ -234,12 +234,11 @@ export function fillFolio(
   key: string,
   name: unknown,
   folio: string | undefined,
-  { ctx, put, clear }: AutofillHelpers,
+  { ctx, follow }: AutofillHelpers,
 ) {
   const owner = members(ctx).rows.find((holder) => holder.folio && holder.folio === str(draft[key]));
   if (owner && norm(owner.name) !== norm(name)) draft[key] = "";
-  if (folio) put(key, folio);
-  else clear(key);
+  follow(key, folio);
 }
 
 const paidUpByDay = perContext((ctx) => {
