@@ -25,7 +25,7 @@ import {
   REG_NO_TYPES,
   validateJoint,
 } from "@/rules/secretarial/shares/jointHolders";
-import { clsOf, paidUpOn } from "@/rules/secretarial/shares/members";
+import { clsOf, fillFolio, paidUpOn } from "@/rules/secretarial/shares/members";
 import { rangeCheck, touching } from "@/rules/secretarial/shares/ranges";
 import {
   classField,
@@ -358,7 +358,8 @@ export const ALLOT: RegisterDef = {
     const opens = isNew && changed === "*";
     if ((changed === "allottee" || changed === "*") && str(draft.allottee)) {
       const known = directory(ctx).get(norm(draft.allottee));
-      put("folio", known ? known.folio : nextFolio(ctx));
+      if (known) fillFolio(draft, "folio", known.name, known.folio, helpers);
+      else put("folio", nextFolio(ctx, draft.id));
     }
     if (opens) put("certNo", nextCert(ctx, draft.id));
     fillRange(draft, changed, helpers);

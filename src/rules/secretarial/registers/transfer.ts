@@ -340,7 +340,9 @@ export const TRANSFER: RegisterDef = {
     if (changed === "certNo") fillFromCertificate(draft, helpers);
     if (changed === "transferor") fillFromTransferor(draft, helpers);
     if (changed === "transferee") {
-      const folio = others(draft) ? nextFolio(ctx) : holderNamed(ctx, draft.transferee, today())?.folio;
+      const folio = others(draft)
+        ? nextFolio(ctx, draft.id)
+        : holderNamed(ctx, draft.transferee, today())?.folio;
       fillFolio(draft, "folioTo", tName(draft), folio, helpers);
     }
     if (

@@ -61,5 +61,5 @@ export const nextDist = (ctx: RulesContext, secType: unknown, exceptId?: string)
     ctx
       .all("allot")
       .filter((allotment) => allotment.secType === secType && allotment.id !== exceptId)
-      .map(({ distTo }) => distTo),
+      .map(({ distTo }) => str(distTo).replaceAll(",", "")),
   ) + 1;

@@ -1,5 +1,5 @@
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext } from "@/rules/secretarial/book/perContext";
+import { perContext, withoutEntry } from "@/rules/secretarial/book/perContext";
 import { norm, str, whole } from "@/rules/secretarial/book/values";
 
 /** What tells holders apart: the folio, or the name of one who has none. */
@@ -44,11 +44,12 @@ export const directory = perContext((ctx): ReadonlyMap<string, DirectoryEntry> =
 export const maxInt = (values: readonly unknown[]): number =>
   values.reduce<number>((largest, value) => Math.max(largest, whole(value)), 0);
 
-/** The next free folio: "013" after "012". */
-export const nextFolio = (ctx: RulesContext): string => {
+/** The next free folio, as if this entry had none: "013" after "012". */
+export const nextFolio = (ctx: RulesContext, exceptId?: string): string => {
+  const { all } = withoutEntry(ctx, exceptId);
   const folios = [
-    ...ctx.all("allot").map(({ folio }) => folio),
-    ...ctx.all("transfer").map(({ folioTo }) => folioTo),
+    ...all("allot").map(({ folio }) => folio),
+    ...all("transfer").map(({ folioTo }) => folioTo),
   ];
   return String(maxInt(folios) + 1).padStart(3, "0");
 };

@@ -239,6 +239,9 @@ test.each([
   ["transfer", { transferor: "Dev" }, SALE, { folioFrom: "2", distFrom: "101", distTo: "110" }],
   ["transfer", { transferee: "Dev" }, { ...SALE, folioTo: "1" }, { folioTo: "2" }],
   ["demat", { holder: "Dev" }, ACCOUNT, { folio: "2" }],
+  ["allot", { allottee: "Dev" }, TWO_HOLDERS[0], { folio: "2" }],
+  ["allot", { allottee: "Asha Rao" }, TWO_HOLDERS[0], { folio: "1" }],
+  ["allot", { allottee: "Zoya" }, { id: "allot2" }, { folio: "002" }],
   ["certev", { eventType: "Renewal", fromCert: "125" }, undefined, { holder: "", folio: "", qty: "" }],
 ] as const)(
   "in %s, %o typed into %o leaves nobody else's folio or numbers",
