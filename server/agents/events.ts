@@ -94,20 +94,18 @@ function dueFor(firm: WholeFirm, { triggerEvent, since }: AgentRuleRecord, today
 /** Sets off the agents that wait for a day: once for each record and day. */
 export function raiseByDate({ clock }: Desk, firm: WholeFirm): void {
   const now = clock.now();
-  firm.together(() => {
-    for (const rule of watching(firm)) {
-      if (isModuleOff(firm, rule)) {
-        // Once the module is back, nobody wants to hear of all that fell late meanwhile.
-        firm.write("agentRules", { ...rule, since: now });
-        continue;
-      }
-      const known = [...firm.list("agentFireLog", { agentRuleId: rule.id }), ...firm.list("agentFirings")];
-      const told = new Set(known.map(({ occasion }) => occasion));
-      for (const { id: recordId, day } of dueFor(firm, rule, clock.today())) {
-        const occasion = `${rule.id} ${recordId} ${day}`;
-        if (told.has(occasion)) continue;
-        setOff(firm, rule, now, null, { triggerEvent: rule.triggerEvent, recordId, occasion });
-      }
+  for (const rule of watching(firm)) {
+    if (isModuleOff(firm, rule)) {
+      // Once the module is back, nobody wants to hear of all that fell late meanwhile.
+      firm.write("agentRules", { ...rule, since: now });
+      continue;
     }
-  });
+    const known = [...firm.list("agentFireLog", { agentRuleId: rule.id }), ...firm.list("agentFirings")];
+    const told = new Set(known.map(({ occasion }) => occasion));
+    for (const { id: recordId, day } of dueFor(firm, rule, clock.today())) {
+      const occasion = `${rule.id} ${recordId} ${day}`;
+      if (told.has(occasion)) continue;
+      setOff(firm, rule, now, null, { triggerEvent: rule.triggerEvent, recordId, occasion });
+    }
+  }
 }
