@@ -308,11 +308,12 @@ export function xferCert(ctx: RulesContext, { certNo, id }: RegisterEntry) {
   return certificate && { certificate, ...stateOf(certificate, id) };
 }
 
-const liveNumbers = perContext((ctx): readonly string[] =>
-  certificatesOn(ctx, today())
+const liveNumbers = perContextAndDay((ctx, day): readonly string[] =>
+  certificatesOn(ctx, day)
     .list.filter(({ live }) => live > 0)
     .map(({ no }) => no)
     .sort(naturally),
 );
 /** The numbers of the certificates that stand for something today: each field of a consolidation suggests them. */
-export const liveNos = (_entry: RegisterEntry, ctx: RulesContext): readonly string[] => liveNumbers(ctx);
+export const liveNos = (_entry: RegisterEntry, ctx: RulesContext): readonly string[] =>
+  liveNumbers(ctx, today());
