@@ -4,29 +4,25 @@ import type { Firm } from "@server/store/firm";
 import type { RecordOf } from "@server/store/tables";
 import type { SecretarialCompany, secretarialCompanyOperations } from "@/contract/secretarialCompanies";
 
-const describe = (firm: Firm, company: RecordOf<"secretarialCompanies">): SecretarialCompany => ({
-  clientName: company.clientId && firm.nameOf("clients", company.clientId),
-  ...company,
-});
+function describe(firm: Firm) {
+  const clients = firm.names("clients");
+  return (company: RecordOf<"secretarialCompanies">): SecretarialCompany => ({
+    clientName: company.clientId && clients.get(company.clientId),
+    ...company,
+  });
+}
 
 export const secretarialCompanies = answers<typeof secretarialCompanyOperations>({
   "secretarial.companies.list": {
     right: "secretarial:view",
-    run: ({ firm }, { search }) => {
-      const clients = firm.names("clients");
-      return {
-        items: firm.search("secretarialCompanies", search).map((company) => ({
-          clientName: company.clientId && clients.get(company.clientId),
-          ...company,
-        })),
-      };
-    },
+    run: ({ firm }, { search }) => ({
+      items: firm.search("secretarialCompanies", search).map(describe(firm)),
+    }),
   },
   "secretarial.companies.create": {
     right: "secretarial:create",
     run: ({ firm }, { data = {}, ...fields }) =>
-      describe(
-        firm,
+      describe(firm)(
         firm.add(
           "secretarialCompanies",
           { ...fields, data },
@@ -39,7 +35,7 @@ export const secretarialCompanies = answers<typeof secretarialCompanyOperations>
     run: ({ firm }, { id, ...changes }) => {
       const { name } = { ...firm.need("secretarialCompanies", id), ...changes };
       const told = { summary: `changed the company ${name}` };
-      return describe(firm, firm.edit("secretarialCompanies", id, changes, told));
+      return describe(firm)(firm.edit("secretarialCompanies", id, changes, told));
     },
   },
   "secretarial.companies.linkClient": {
@@ -49,7 +45,7 @@ export const secretarialCompanies = answers<typeof secretarialCompanyOperations>
       const told = clientId
         ? { happened: "linked", summary: `linked the company ${name} to ${firm.nameOf("clients", clientId)}` }
         : { happened: "unlinked", summary: `ended the link of the company ${name} to its client` };
-      return describe(firm, firm.edit("secretarialCompanies", id, { clientId }, told));
+      return describe(firm)(firm.edit("secretarialCompanies", id, { clientId }, told));
     },
   },
   "secretarial.companies.delete": {
@@ -76,7 +72,7 @@ export const secretarialCompanies = answers<typeof secretarialCompanyOperations>
           const entry = { ...record, id: randomUUID(), companyId, number: index + 1 };
           firm.whole.write("secretarialRecords", { ...entry, version, createdAt, updatedAt });
         }
-        return { company: describe(firm, company), imported: records.length };
+        return { company: describe(firm)(company), imported: records.length };
       }),
   },
 });
