@@ -19,10 +19,10 @@ export function MasterDialog({ editing, onClose }: MasterDialogProps) {
   const update = useUpdatePasswordMaster();
   const form = useRecordForm(portalFields, editing);
   const { save, isSaving } = useSaving(
-    // An update takes the portal whole.
+    // An update takes the portal whole: what the user left alone is as somebody else may have changed it since.
     () =>
       editing
-        ? update.mutateAsync({ id: editing.id, ...form.filledIn() })
+        ? update.mutateAsync({ id: editing.id, name: editing.name, link: editing.link, ...form.changes() })
         : create.mutateAsync(form.filledIn()),
     {
       done: editing ? "Updated" : "Added",
