@@ -16,6 +16,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { OnlyOwnTasksNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { ComplianceCalendarView } from "./ComplianceCalendarView";
@@ -37,6 +38,7 @@ export function ComplianceModuleView() {
     <>
       <ModuleTabs aria-label="Compliance" items={COMPLIANCE_TABS} value={tab} onValueChange={setTab} />
       <ScreenBody key={tab}>
+        {tab !== "logs" && <OnlyOwnTasksNote />}
         {tab === "calendar" && <ComplianceCalendarView onTaskSelect={showFilings} />}
         {category && (
           <>

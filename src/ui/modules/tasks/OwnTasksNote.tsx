@@ -14,7 +14,7 @@ export function useSeesAllTasks(): boolean {
 }
 
 /** Tells who sees his own tasks alone what that means for the screen. */
-export const OwnTasksNote = ({ children }: { children: ReactNode }) =>
+const OwnTasksNote = ({ children }: { children: ReactNode }) =>
   !useSeesAllTasks() && (
     <p className="flex shrink-0 items-center gap-1.5 text-small text-subtle">
       <Icon icon={Info} size={14} />
@@ -23,6 +23,11 @@ export const OwnTasksNote = ({ children }: { children: ReactNode }) =>
       </span>
     </p>
   );
+
+/** For lists and counts of tasks. */
+export const OnlyOwnTasksNote = () => (
+  <OwnTasksNote>Showing only tasks you're assigned to or reviewing — not the whole firm's.</OwnTasksNote>
+);
 
 /** For periods, whose states follow from tasks. */
 export const OwnPeriodsNote = () => (

@@ -20,7 +20,7 @@ import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { DataTable } from "@/ui/kit/tables/DataTable";
 import { compareNames, fullName } from "@/ui/kit/words";
-import { OwnTasksNote, useSeesAllTasks } from "@/ui/modules/tasks/OwnTasksNote";
+import { OnlyOwnTasksNote, useSeesAllTasks } from "@/ui/modules/tasks/OwnTasksNote";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { QueryState } from "@/ui/records/QueryState";
 import { useList } from "@/ui/records/useList";
@@ -83,7 +83,7 @@ export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
           Export
         </Button>
       </ListToolbar>
-      <OwnTasksNote>Showing only tasks you're assigned to or reviewing — not the whole firm's.</OwnTasksNote>
+      <OnlyOwnTasksNote />
       <DataTable
         columns={summaryColumns(groupBy, list.shown.length, grandTotal)}
         {...list.table}
