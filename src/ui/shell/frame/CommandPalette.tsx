@@ -54,7 +54,13 @@ export function CommandPalette() {
   const close = () => useShellStore.getState().setPaletteOpen(false);
   if (!isOpen) return null;
   return (
-    <Modal onClose={close} aria-describedby={undefined} className="mt-[18vh] w-150 self-start">
+    <Modal
+      onClose={close}
+      aria-describedby={undefined}
+      className="mt-[18vh] w-150 self-start"
+      // It ends above the edge of an enlarged window.
+      style={{ maxHeight: "calc(82vh - 54px)" }}
+    >
       <Dialog.Title className="sr-only">Command palette</Dialog.Title>
       <Commands onClose={close} />
     </Modal>
