@@ -1,5 +1,8 @@
 import { execFile } from "node:child_process";
+import { once } from "node:events";
 import { readFileSync } from "node:fs";
+import { createServer } from "node:http";
+import type { AddressInfo } from "node:net";
 import { promisify } from "node:util";
 import type { ElectronStandIn } from "@stand-in/standIn";
 import { expect, test } from "vitest";
@@ -23,16 +26,42 @@ test.each([
   await electron.close();
 });
 
+const startAgain = (dataFolder: string) =>
+  promisify(execFile)(process.execPath, [
+    "node_modules/electron/cli.js",
+    ".",
+    `--user-data-dir=${dataFolder}`,
+  ]);
+
+test("who starts the app again while its last change is still being sent gets a window", async () => {
+  const server = createServer().listen(0, "127.0.0.1");
+  await once(server, "listening");
+  const { port } = server.address() as AddressInfo;
+  const { electron, page, dataFolder } = await startApp({
+    env: { KAVLO_API_URL: `http://127.0.0.1:${port}` },
+  });
+  await page.evaluate(() => {
+    window.api.rpc("auth.requestOtp", { identifierKind: "email", identifier: "asha@rao.example" });
+    window.api.window.close();
+  });
+  const [, response] = await once(server, "request");
+  const windows = () => electron.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length);
+  await expect.poll(windows).toBe(0);
+
+  await startAgain(dataFolder);
+  expect(await windows()).toBe(1);
+  response.end();
+  await new Promise((resolve) => setTimeout(resolve, 200));
+  expect(await windows()).toBe(1);
+  server.close();
+});
+
 test("one window a data folder, one bridge, and nothing from outside", async () => {
   const { electron, page, dataFolder } = await startApp();
 
   // A second start brings the first window back and opens none.
   await page.evaluate(() => window.api.window.minimize());
-  await promisify(execFile)(process.execPath, [
-    "node_modules/electron/cli.js",
-    ".",
-    `--user-data-dir=${dataFolder}`,
-  ]);
+  await startAgain(dataFolder);
   const windows = () =>
     electron.evaluate(({ BrowserWindow }) =>
       BrowserWindow.getAllWindows().map((window) => window.isMinimized()),

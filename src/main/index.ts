@@ -1,7 +1,7 @@
 import { optimizer } from "@electron-toolkit/utils";
 import { app, BrowserWindow, Menu, powerMonitor } from "electron";
 import { registerGeolocationIpc } from "./geolocation";
-import { bringToFront } from "./mainWindow";
+import { bringToFront, getMainWindow } from "./mainWindow";
 import { registerNotificationIpc } from "./notifications";
 import { enableOpenAtLoginOnFirstRun, registerAppIpc } from "./openAtLogin";
 import { registerPickFileIpc } from "./pickFile";
@@ -33,7 +33,8 @@ if (app.requestSingleInstanceLock()) run();
 else app.quit();
 
 function run(): void {
-  app.on("second-instance", bringToFront);
+  // The window may be gone while what it changed last is still being sent.
+  app.on("second-instance", () => (getMainWindow() ? bringToFront() : createWindow()));
   app.on("window-all-closed", () => {
     if (process.platform !== "darwin") app.quit();
   });

@@ -61,7 +61,8 @@ export function registerIpc() {
     const unfinished = tokenStore.saving ? [...changes, tokenStore.saving] : [...changes];
     if (unfinished.length === 0) return;
     event.preventDefault();
-    Promise.all(unfinished).finally(() => app.quit());
+    // Whoever has started the app again meanwhile goes on.
+    Promise.all(unfinished).finally(() => getMainWindow() ?? app.quit());
   });
   return { authSession, syncEngine };
 }
