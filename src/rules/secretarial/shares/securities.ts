@@ -7,7 +7,7 @@ import type {
   RegisterField,
   RulesContext,
 } from "@/rules/secretarial/book/model";
-import { norm, str } from "@/rules/secretarial/book/values";
+import { norm, str, str0 } from "@/rules/secretarial/book/values";
 import { classNames } from "@/rules/secretarial/registers/classes";
 import { dematApplicable, isinFor } from "./demat";
 import { transferDate } from "./holders";
@@ -69,6 +69,11 @@ export const lsfFields = (req: string): RegisterField[] => [
 
 /** What a type of securities says about its class, and a class about its ISIN. */
 export function secAutofill(draft: RegisterEntry, changed: string, { ctx, put, clear }: AutofillHelpers) {
+  if (changed === "secClass") {
+    // Written otherwise, it would be another class in the register of members.
+    const typed = str0(draft.secClass).toLowerCase();
+    draft.secClass = classNames(ctx).find((name) => name.toLowerCase() === typed) ?? draft.secClass;
+  }
   const secClass = str(draft.secClass);
   if (
     (changed === "secClass" || changed === "*") &&

@@ -224,6 +224,7 @@ const TWO_HOLDERS = [
   { ...EQUITY, allottee: "Asha", folio: "1", certNo: "1", qty: "100", distFrom: "1", distTo: "100" },
   { ...EQUITY, allottee: "Dev", folio: "2", certNo: "12", qty: "50", distFrom: "101", distTo: "150" },
 ].map((entry) => ({ ...entry, allotDate: "2024-01-01" }));
+const CLASSES = [{ name: "Class A" }, { name: "Class A equity" }];
 const SALE = { ...EQUITY, transferor: "Asha", folioFrom: "1", transferee: "Others", folioTo: "3", qty: "10" };
 const ACCOUNT = { kind: "Demat account – shareholder", holder: "Asha", folio: "1" };
 test.each([
@@ -242,13 +243,13 @@ test.each([
   ["allot", { allottee: "Dev" }, TWO_HOLDERS[0], { folio: "2" }],
   ["allot", { allottee: "Asha Rao" }, TWO_HOLDERS[0], { folio: "1" }],
   ["allot", { allottee: "Zoya" }, { id: "allot2" }, { folio: "002" }],
+  ["allot", { secClass: "class a equity" }, undefined, { secClass: "Class A equity" }],
   ["certev", { eventType: "Renewal", fromCert: "125" }, undefined, { holder: "", folio: "", qty: "" }],
-] as const)(
-  "in %s, %o typed into %o leaves nobody else's folio or numbers",
-  (register, typed, saved, filled) => {
-    expect(typedInto(register, typed, bookOf({ allot: TWO_HOLDERS }), saved)).toMatchObject(filled);
-  },
-);
+] as const)("in %s, %o typed into %o: what follows is %o", (register, typed, saved, filled) => {
+  expect(typedInto(register, typed, bookOf({ allot: TWO_HOLDERS, classes: CLASSES }), saved)).toMatchObject(
+    filled,
+  );
+});
 
 test("consolidated certificates share a range only when it is whole", () => {
   const certificate = { ...EQUITY, allottee: "Asha Rao", allotType: "Rights" };
