@@ -76,7 +76,8 @@ export function ClientChoice({ client, onChoose, isFixed, placeholder, offered =
           className="pl-8.5"
           value={text}
           onKeyDown={(event) => {
-            if (event.key !== "Enter") return;
+            // While a word of another script is being put together, Enter ends the word.
+            if (event.key !== "Enter" || event.nativeEvent.isComposing) return;
             // It would go on to the next step, or save.
             event.preventDefault();
             if (wanted && found.length > 0) onChoose(found[0].id);
