@@ -4,7 +4,7 @@ import { counter } from "@/rules/secretarial/book/findings";
 import { ml } from "@/rules/secretarial/book/masterLists";
 import type { RegisterDef, RegisterEntry, RegisterField, RulesContext } from "@/rules/secretarial/book/model";
 import { withoutEntry } from "@/rules/secretarial/book/perContext";
-import { inr, joined, num, str } from "@/rules/secretarial/book/values";
+import { inr, joined, norm, num, str } from "@/rules/secretarial/book/values";
 import {
   acLines,
   amend,
@@ -197,7 +197,7 @@ export const MOA: RegisterDef = {
     ...(acx(entry) ? capitalChecks(entry, ctx) : []),
   ],
   autofill(draft, changed, helpers) {
-    const { ctx, put } = helpers;
+    const { ctx, put, follow } = helpers;
     incorporationDate(draft, changed, helpers);
     if (inc(draft) && (changed === "event" || changed === "*")) {
       if (isOpcCtx(ctx)) put("subCount", 1);
@@ -205,7 +205,9 @@ export const MOA: RegisterDef = {
     }
     if (isChange(draft, NAME_CHG) && isDate(draft.date)) {
       const before = moaNow(withoutEntry(ctx, draft.id), addDays(draft.date, -1));
-      put("oldName", before.name || ctx.company.name);
+      // The company may have its new name already.
+      const known = norm(ctx.company.name) === norm(draft.newName) ? "" : ctx.company.name;
+      follow("oldName", before.name || known);
     }
     const total = acx(draft) ? totalOf(acLines(draft)) : 0;
     if (total > 0 && String(total) !== str(draft.newAuthCap)) {

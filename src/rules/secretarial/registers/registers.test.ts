@@ -198,11 +198,14 @@ test("an additional director's term ends at the next AGM, unless something was r
 
 test("the memorandum tells the company's name on each day, and its former name for two years", () => {
   const first = { event: "Incorporation", date: "2022-05-10", incName: "Silk Hut" };
-  const changed = typedInto(
-    "moa",
-    { event: "Amendment", amendType: "Change of name", date: "2023-08-20", newName: "Silk House" },
-    bookOf({ moa: [first] }, COMPANY),
-  );
+  const change = {
+    event: "Amendment",
+    amendType: "Change of name",
+    date: "2023-08-20",
+    newName: "Silk House",
+  };
+  const changed = typedInto("moa", change, bookOf({ moa: [first] }, COMPANY));
+  expect(typedInto("moa", change, bookOf({}, COMPANY)).oldName).toBe("");
   const ctx = bookOf({ moa: [changed, first] });
   expect(changed.oldName).toBe("Silk Hut");
   expect([moaNow(ctx, "2023-08-19").name, moaNow(ctx, "2023-08-20").name]).toEqual([
