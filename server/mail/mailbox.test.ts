@@ -1,5 +1,5 @@
 import { openMailServer } from "@server/demo/mail/openMailServer";
-import { afterAll, expect, test } from "vitest";
+import { afterAll, expect, test, vi } from "vitest";
 import { GMAIL } from "@/contract/choices/emailAccounts";
 import { Mailbox } from "./mailbox";
 
@@ -7,7 +7,8 @@ const ADDRESS = "asha@rao.example";
 const mail = await openMailServer();
 afterAll(() => mail.close());
 const box = mail.office.open(ADDRESS, "abcdefghijklmnop");
-const open = () => new Mailbox(ADDRESS, mail.hosts.get(GMAIL.imapHost)!, "abcdefghijklmnop");
+const open = (password = "abcdefghijklmnop") =>
+  new Mailbox(ADDRESS, mail.hosts.get(GMAIL.imapHost)!, password);
 
 test("a folder that got another name at the provider is found again at the next try", async () => {
   const mailbox = open();
@@ -33,4 +34,13 @@ test("what somebody looks at comes before what can wait", async () => {
   await Promise.all([ask("first"), ask("counts", true), ask("mail")]);
   expect(done).toEqual(["first", "mail", "counts"]);
   mailbox.end();
+});
+
+test("a refused password is tried again only for what somebody looks at", async () => {
+  const mailbox = open("refused");
+  const signingIn = vi.spyOn(mail.office, "signIn");
+  for (const canWait of [true, true, false]) {
+    await expect(mailbox.ask(async () => {}, { canWait })).rejects.toThrow("doesn't let");
+  }
+  expect(signingIn).toHaveBeenCalledTimes(2);
 });

@@ -79,6 +79,8 @@ export class Mailbox {
   #isBusy = false;
   #client?: ImapFlow;
   #open?: OpenMailbox;
+  /** Why the last password was refused. */
+  #refusal?: Error;
 
   constructor(
     private readonly address: string,
@@ -136,7 +138,9 @@ export class Mailbox {
     if (this.#isBusy) return;
     this.#isBusy = true;
     for (let task = this.#next(); task; task = this.#next()) {
-      const result = this.#signedIn().then(task.run);
+      // An open window counts the folders all day long: with a refused password that would lock its owner out.
+      const refusal = task.canWait && this.#refusal;
+      const result = refusal ? Promise.reject(refusal) : this.#signedIn().then(task.run);
       task.end(result);
       // It may have rested on what was known of the mailbox, such as a folder's name. The next one asks anew.
       await result.catch(() => this.close());
@@ -148,7 +152,11 @@ export class Mailbox {
     if (this.#open && this.#client?.usable) return this.#open;
     const client = imapClient(this.address, this.host, this.password);
     this.#client = client;
-    await client.connect();
+    this.#refusal = undefined;
+    await client.connect().catch((error) => {
+      if (error.authenticationFailed) this.#refusal = error;
+      throw error;
+    });
     this.#open = new OpenMailbox(client, await client.list());
     return this.#open;
   }
