@@ -5,6 +5,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startApp, startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
+import { signOut } from "./signIn";
 
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -245,6 +246,8 @@ test("the window closes over a half-filled form only when the user says so, and 
   });
   expect(isMinimized).toBe(false);
   expect(await isSeen('What you typed in "Add Client" would be lost.')).toBe(true);
+  await button("Stay").press("Enter");
+  await signOut(page);
   await button("Stay").press("Enter");
   await button("Cancel").press("Enter");
 });

@@ -1,14 +1,18 @@
 import { isInputHeld, leaveFor } from "@/ui/kit/overlays/leaving";
 import { unsavedForms } from "@/ui/navigation/unsavedForms";
 
-/** Ends the page. The user is asked first when he would lose what he typed. */
-export function endPage(end: () => void): void {
+/** Goes where no form of a screen is kept. The user is asked first when he would lose what he typed. */
+export function leaveForms(go: () => void): void {
   const forms = unsavedForms().map((title) => `"${title}"`);
-  leaveFor(() => {
+  leaveFor(go, forms.join(" and "));
+}
+
+/** Ends the page, and asks no second time. */
+export const endPage = (end: () => void): void =>
+  leaveForms(() => {
     window.removeEventListener("beforeunload", askBeforeClosing);
     end();
-  }, forms.join(" and "));
-}
+  });
 
 /** Keeps the window from closing until the user has said so, whatever closes it: its button, Alt F4 or the taskbar. */
 export function askBeforeClosing(event: BeforeUnloadEvent): void {

@@ -10,6 +10,7 @@ import {
   DropdownMenuTrigger,
 } from "@/ui/kit/overlays/DropdownMenu";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
+import { leaveForms } from "@/ui/shell/ending";
 
 const onOrOff = (isOn: boolean) => (isOn ? "On" : "Off");
 
@@ -68,7 +69,7 @@ export function AccountMenu() {
           </DropdownMenuItem>
         )}
         <DropdownMenuSeparator />
-        <DropdownMenuItem icon={LogOut} danger shortcut="Ctrl Q" onSelect={logout}>
+        <DropdownMenuItem icon={LogOut} danger shortcut="Ctrl Q" onSelect={() => leaveForms(logout)}>
           Sign out
         </DropdownMenuItem>
       </DropdownMenuContent>

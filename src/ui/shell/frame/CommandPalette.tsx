@@ -9,6 +9,7 @@ import { leaveFor } from "@/ui/kit/overlays/leaving";
 import { Modal } from "@/ui/kit/overlays/Modal";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
+import { leaveForms } from "@/ui/shell/ending";
 
 const NAVIGATION_MODULES: readonly ModuleId[] = [
   "home",
@@ -36,6 +37,8 @@ interface Command {
   label: string;
   group: string;
   shortcut?: string;
+  /** How it leaves an open dialog, where it isn't `leaveFor`. */
+  leave?: typeof leaveFor;
   run: () => void;
 }
 
@@ -45,7 +48,13 @@ const COMMANDS: Command[] = [
     group: "Navigation",
     run: () => openModule(module),
   })),
-  { label: "Sign out", group: "Account", shortcut: "Ctrl Q", run: () => useAuthStore.getState().logout() },
+  {
+    label: "Sign out",
+    group: "Account",
+    shortcut: "Ctrl Q",
+    leave: leaveForms,
+    run: () => useAuthStore.getState().logout(),
+  },
 ];
 
 /** Jumps to a module by its name. */
@@ -73,9 +82,9 @@ function Commands({ onClose }: { onClose: () => void }) {
   const listId = useId();
   const found = COMMANDS.filter(({ label }) => label.toLowerCase().includes(query.toLowerCase()));
 
-  const run = (command: Command) => {
+  const run = ({ leave = leaveFor, run: go }: Command) => {
     onClose();
-    leaveFor(command.run);
+    leave(go);
   };
   const onKeyDown = (event: KeyboardEvent) => {
     // With the help of an input method, Enter and the arrows choose a word.
