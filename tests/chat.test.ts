@@ -124,22 +124,36 @@ test("what couldn't be sent comes back, and stays where it was written", async (
 
 test("what was written or spoken is there once, though the answer got lost and it was sent again", async () => {
   const { page, electron } = asha;
-  const loseNextAnswer = () =>
-    electron.evaluate(({ net }) => {
+  /** At once, or when it is let go. */
+  const loseNextAnswer = (isHeld = false) =>
+    electron.evaluateHandle(({ net }, isHeld) => {
       const { fetch } = net;
+      let letGo = () => {};
+      const isLost = new Promise<void>((resolve) => {
+        letGo = resolve;
+      });
+      if (!isHeld) letGo();
       net.fetch = async (address, request) => {
         const response = await fetch.call(net, address, request);
         if (!/\/chat\/(messages|attachments)$/.test(String(address))) return response;
         net.fetch = fetch;
+        await isLost;
         throw new Error("The line is dead.");
       };
-    });
+      return { letGo };
+    }, isHeld);
   const unsent = page.getByRole("list", { name: "Not sent" });
   await row(page, "Kiran Desai").press("Enter");
   await loseNextAnswer();
   await box(page).fill("The challan is paid.");
   await box(page).press("Enter");
   await expect.poll(() => box(page).inputValue()).toBe("The challan is paid.");
+  // What is typed while it is sent again is no part of the first.
+  const line = await loseNextAnswer(true);
+  await box(page).press("Enter");
+  await box(page).fill("Please file it.");
+  await line.evaluate(({ letGo }) => letGo());
+  await expect.poll(() => box(page).inputValue()).toBe("The challan is paid.\nPlease file it.");
   await box(page).press("Enter");
 
   await page.getByTitle("Record a voice message").press("Enter");
@@ -170,6 +184,7 @@ test("what was written or spoken is there once, though the answer got lost and i
     "From Kiran Desai",
     "Are you there?",
     "The challan is paid.",
+    "The challan is paid.\nPlease file it.",
     "voice",
     "voice",
   ]);

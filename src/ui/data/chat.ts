@@ -20,10 +20,8 @@ type Sending<Id extends "chat.sendMessage" | "chat.uploadAttachment"> = PageInpu
   isSentAgain?: boolean;
 };
 
-const again = ({ conversationId }: { conversationId: string }): SendingForm => ({
-  place: `chat ${conversationId}`,
-  isPressedAgain: true,
-});
+/** In a place of its own: with other words, such as those that were typed meanwhile, it is another message. */
+const again = (): SendingForm => ({ place: crypto.randomUUID(), isPressedAgain: true });
 
 export const chatHttpSource = {
   listConversations: async () => (await callApi("chat.listConversations", {})).items,
@@ -32,9 +30,9 @@ export const chatHttpSource = {
   /** The latest messages. */
   listMessages: (conversationId: string) => callApi("chat.listMessages", { conversationId }),
   sendMessage: ({ isSentAgain, ...input }: Sending<"chat.sendMessage">) =>
-    callApi("chat.sendMessage", input, isSentAgain ? again(input) : undefined),
+    callApi("chat.sendMessage", input, isSentAgain ? again() : undefined),
   uploadAttachment: ({ isSentAgain, ...input }: Sending<"chat.uploadAttachment">) =>
-    callApi("chat.uploadAttachment", input, isSentAgain ? again(input) : undefined),
+    callApi("chat.uploadAttachment", input, isSentAgain ? again() : undefined),
   getAttachmentFile: (id: string) => callApi("chat.getAttachment", { id }),
   markRead: (input: PageInput<"chat.markRead">) => callApi("chat.markRead", input),
   deleteMessage: (messageId: string) => callApi("chat.deleteMessage", { messageId }),
