@@ -325,7 +325,8 @@ test("whoever is in the next field already when a select's list has closed stays
   ]) {
     await page.getByRole("combobox", { name, exact: true }).first().press("ArrowDown");
     await page.getByText(option, { exact: true }).last().waitFor();
-    await page.clock.pauseAt(Date.now() + 60_000);
+    // By the page's own time, which is ahead after the first round.
+    await page.clock.pauseAt(await page.evaluate(() => Date.now() + 60_000));
     await page.keyboard.press("Escape");
     await next.focus();
     await page.clock.runFor(100);
