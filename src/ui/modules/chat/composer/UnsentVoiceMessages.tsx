@@ -4,7 +4,7 @@ import { useUploadChatAttachment } from "@/ui/data/chat";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { formatDuration } from "@/ui/modules/chat/thread/VoiceMessageBubble";
+import { formatDuration } from "@/ui/modules/chat/times";
 import { useSaving } from "@/ui/records/useSaving";
 import { forgetUnsent, type UnsentVoice, useUnsentVoice } from "./unsentVoice";
 

@@ -4,11 +4,8 @@ import type { ChatAttachment } from "@/contract/chat";
 import { chatHttpSource } from "@/ui/data/chat";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
+import { formatDuration } from "@/ui/modules/chat/times";
 import { useSaving } from "@/ui/records/useSaving";
-
-/** "1:15" */
-export const formatDuration = (seconds: number): string =>
-  `${Math.floor(seconds / 60)}:${String(seconds % 60).padStart(2, "0")}`;
 
 interface VoiceMessageBubbleProps {
   attachment: ChatAttachment;

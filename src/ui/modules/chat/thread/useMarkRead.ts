@@ -17,8 +17,8 @@ export function useMarkRead(conversationId: string, last: ChatMessage | undefine
   const { mutate: markRead } = useMarkChatRead();
   // Whoever has written the last one has read what came before.
   const messageId = last && last.senderId !== userId ? last.id : undefined;
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what failed without a connection is sent once it is back
   useEffect(() => {
-    if (isSeen && messageId) markRead({ conversationId, messageId });
+    // What is read without a connection is marked once it is back.
+    if (isSeen && isConnected && messageId) markRead({ conversationId, messageId });
   }, [isSeen, isConnected, conversationId, messageId, markRead]);
 }
