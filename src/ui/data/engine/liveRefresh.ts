@@ -21,9 +21,6 @@ const AFFECTED = {
     "payments",
     "leads",
     "clientServiceEnrollments",
-    "clientPasswords",
-    "dsc",
-    "licenses",
     "secretarialCompanies",
     "agentRules",
     // These say what he is called.
