@@ -4,7 +4,8 @@ import { useBillingOrgs } from "@/ui/data/billingOrgs";
 import { Select } from "@/ui/kit/fields/Select";
 import { withCurrent } from "@/ui/kit/fields/selectOptions";
 
-interface BillingOrgSelectProps extends Omit<ComponentProps<typeof Select>, "options" | "placeholder"> {
+interface BillingOrgSelectProps
+  extends Omit<ComponentProps<typeof Select>, "options" | "placeholder" | "disabled"> {
   /** What the form is about: its organisation can be chosen also once it is deleted. */
   invoice?: Invoice;
 }

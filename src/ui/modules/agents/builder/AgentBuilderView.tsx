@@ -45,7 +45,7 @@ const tell = (title: string, body?: string) => useToastStore.getState().push({ t
 function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: readonly AgentRule[] }) {
   /** A new agent, once it is stored: when it then can't be published, the next try goes on from here. */
   const [createdId, setCreatedId] = useTabState<string | null>("created", null);
-  const rule = rules.find(({ id }) => id === (ruleId ?? createdId));
+  const rule = rules.find(({ id }) => id === (createdId ?? ruleId));
   // What a colleague deletes leaves its steps here, for a new agent.
   const [lastRule, setLastRule] = useState(rule);
   if (rule && rule !== lastRule) setLastRule(rule);

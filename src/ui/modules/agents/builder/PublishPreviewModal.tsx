@@ -36,7 +36,7 @@ export function PublishPreviewModal({
   const switchId = useId();
   return (
     <Dialog
-      onClose={onClose}
+      onClose={() => isSaving || onClose()}
       title="Preview & Publish"
       subtitle="Review your automation before publishing"
       width={640}

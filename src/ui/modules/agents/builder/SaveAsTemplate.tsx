@@ -15,8 +15,6 @@ interface SaveAsTemplateProps {
   onNameChange: (name: string | undefined) => void;
 }
 
-const focus = (field: HTMLInputElement | null) => field?.focus();
-
 /** Keeps a message for other agents of the module. */
 export function SaveAsTemplate({ module, message, name, onNameChange }: SaveAsTemplateProps) {
   const create = useCreateAgentMessageTemplate();
@@ -53,7 +51,7 @@ export function SaveAsTemplate({ module, message, name, onNameChange }: SaveAsTe
       }}
     >
       <Input
-        ref={focus}
+        autoFocus
         placeholder="Template name"
         aria-label="Template name"
         value={name}

@@ -1,6 +1,6 @@
 import { CircleCheck, CircleX, Clock, SkipForward, TriangleAlert, Zap } from "lucide-react";
 import type { AgentFireLogEntry } from "@/contract/agentFireLog";
-import type { AgentFireStatus } from "@/contract/choices/agents";
+import { type AgentFireStatus, agentFireStatuses } from "@/contract/choices/agents";
 import { useAgentFireLog } from "@/ui/data/agents";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
@@ -29,7 +29,7 @@ export function AgentHistory() {
       <StatCardStrip
         items={[
           { label: "Total Executions", icon: Zap, ...card() },
-          ...(Object.keys(OUTCOMES) as AgentFireStatus[]).map((status) => ({
+          ...agentFireStatuses.map((status) => ({
             label: FIRE_STATUS_LABEL[status],
             icon: OUTCOMES[status],
             tone: FIRE_STATUS_VARIANT[status],
