@@ -155,7 +155,7 @@ export const DIRECTORS: RegisterDef = {
   autofill(draft, changed, helpers) {
     const { ctx, put, follow } = helpers;
     const event = str(draft.event);
-    if ((changed === "name" || changed === "event") && event && !isAppt(event)) {
+    if ((changed === "name" || changed === "event") && str(draft.name) && event && !isAppt(event)) {
       const people = directorsNow(ctx);
       const known = people.find(({ name }) => norm(name) === norm(draft.name));
       // The number tells whose office ends: it can't be that of somebody else.
