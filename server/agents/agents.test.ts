@@ -156,16 +156,15 @@ test("nobody hears of what was waiting once its agent has another event, is swit
   await whileWriting("Three", () => call("settings.set", withoutTasks), 2);
 });
 
-test("an agent writes from its owner's mailbox, and one that is dead doesn't keep the others waiting", async () => {
-  const { call, agent, task, history, tells } = await open("post@rao.example");
+test("an agent writes from its owner's mailbox, and what can't be sent now waits for it alone", async () => {
+  const { call, agent, task, history, tells, user } = await open("post@rao.example");
   const [emailAddress, password] = ["asha.rao@rao.example", "abcdefghijklmnop"];
   mail.office.open(emailAddress, password);
   const clientsBox = mail.office.open("office.post@rao.example", password);
   await call("emailAccounts.connect", { emailAddress, password, ...GMAIL });
   await agent("task.created", ["client", "assignee"]);
   await task("One");
-  const told: unknown[][] = [["One", "success", 2]];
-  await tells(...told);
+  await tells(["One", "success", 2]);
   const [{ part }] = clientsBox.folders[0].mails.values();
   expect(await simpleParser(part.head + part.body)).toMatchObject({
     from: { value: [{ name: "Rao & Co.", address: emailAddress }] },
@@ -173,34 +172,40 @@ test("an agent writes from its owner's mailbox, and one that is dead doesn't kee
     text: "Dear Silk House\n",
   });
 
-  let goOn = () => {};
-  const isBusy = new Promise<void>((resolve) => {
-    goOn = resolve;
-  });
-  const sending = vi.spyOn(server.desk.outside.mailboxes, "send").mockImplementation(async () => {
-    await isBusy;
-    server.wait(12);
-    throw tooSlow(emailAddress);
-  });
-  for (const name of ["Two", "Three", "Four"]) {
-    await task(name);
-    told.push([name, "failed", 0, tooSlow(emailAddress).message]);
-  }
-  goOn();
-  await tells(...told);
-  expect(sending).toHaveBeenCalledTimes(2);
-  // Later it is asked again.
-  sending.mockRestore();
-  await task("Five");
-  told.push(["Five", "success", 2]);
-  await tells(...told);
-
   // Whoever goes on with a password that isn't taken any more is locked out.
   mail.office.open(emailAddress, "anotherpassword1");
   const signingIn = vi.spyOn(mail.office, "signIn");
-  await task("Six");
-  await expect.poll(history).toContainEqual(["Six", "failed", 0, expect.stringContaining("doesn't let")]);
+  await task("Two");
+  await expect.poll(history).toContainEqual(["Two", "failed", 0, expect.stringContaining("doesn't let")]);
+  await task("Three");
+  await expect.poll(history).toContainEqual(["Three", "failed", 0, expect.stringContaining("doesn't let")]);
   expect(signingIn).toHaveBeenCalledTimes(1);
+  await call("emailAccounts.connect", { emailAddress, password: "anotherpassword1", ...GMAIL });
+  await task("Four");
+  await expect.poll(history).toContainEqual(["Four", "success", 2]);
+
+  // What can't be sent now waits, and nobody waits with it.
+  const dev = await server.hire(user, "Admin", "Dev Rao");
+  const other = await dev.call("agentRules.create", {
+    module: "task",
+    triggerEvent: "task.created",
+    recipientRoles: ["creator"],
+    channel: "email",
+    timing: "immediate",
+    subject: "{{task_name}}",
+    body: "From the outbox",
+  });
+  await dev.call("agentRules.setStatus", { id: other.id, status: "published" });
+  const sending = vi.spyOn(server.desk.outside.mailboxes, "send").mockRejectedValue(tooSlow(emailAddress));
+  for (const name of ["Five", "Six"]) {
+    await task(name);
+    await expect.poll(server.lastMessage).toMatch(new RegExp(`Subject: ${name}.*From the outbox`, "s"));
+  }
+  expect(history()).toBe("sending");
+  expect(sending).toHaveBeenCalledTimes(1);
+  sending.mockRestore();
+  await server.restart(async () => {});
+  for (const name of ["Five", "Six"]) await expect.poll(history).toContainEqual([name, "success", 2]);
 });
 
 test("neither a killed server nor a new day makes agents forget, or repeat themselves", async () => {

@@ -3,11 +3,12 @@ import type { Desk } from "@server/door/answers";
 import type { DailyJob } from "@server/jobs/daily";
 import { entriesAfter, lastNumber } from "@server/store/log";
 import { raiseByDate, raiseLogged } from "./events";
-import { sendFirings } from "./sending";
+import { type ClosedMailboxes, sendFirings } from "./sending";
 
 const READS_AT_ONCE = 200;
 /** A mail that is on its way while the server ends would go out once more after the next start. */
 const LAST_MAIL_MS = 1500;
+const TRY_AGAIN_MS = 10 * 60 * 1000;
 
 /**
  * Follows the log of all firms, and sends what their agents have to say to it. No handler has to remember them, and what
@@ -16,6 +17,7 @@ const LAST_MAIL_MS = 1500;
 export function startAgents(desk: Desk) {
   const { store, clock } = desk;
   const sending = new Map<string, Promise<void>>();
+  const closed: ClosedMailboxes = new Map();
   let isEnded = false;
   let isReading = false;
   let place = store.server.get("logReaders", "agents")?.number;
@@ -33,7 +35,7 @@ export function startAgents(desk: Desk) {
   function send(firmId: string): void {
     if (isEnded || sending.has(firmId)) return;
     const firm = store.firm(firmId, { id: null, now: clock.now });
-    const work = sendFirings(desk, firm, () => isEnded)
+    const work = sendFirings(desk, firm, { closed, isEnded: () => isEnded })
       .catch(report)
       .finally(() => sending.delete(firmId));
     sending.set(firmId, work);
@@ -60,7 +62,12 @@ export function startAgents(desk: Desk) {
 
   store.onEntry = read;
   read();
-  for (const { id } of store.server.list("firms")) send(id);
+  function sendAll() {
+    closed.clear();
+    for (const { id } of store.server.list("firms")) send(id);
+  }
+  sendAll();
+  const later = setInterval(sendAll, TRY_AGAIN_MS);
 
   /** Looks for what follows from the day alone. */
   const morning: DailyJob = {
@@ -74,6 +81,7 @@ export function startAgents(desk: Desk) {
 
   const end = async () => {
     isEnded = true;
+    clearInterval(later);
     if (sending.size > 0) await Promise.race([Promise.all(sending.values()), setTimeout(LAST_MAIL_MS)]);
   };
   return { morning, end };

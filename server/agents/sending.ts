@@ -1,7 +1,7 @@
 import { setImmediate } from "node:timers/promises";
 import { mailFrom } from "@server/business/mailing";
 import type { Desk } from "@server/door/answers";
-import { LoginRefused } from "@server/mail/failures";
+import { LoginRefused, tooSlow, Unreachable } from "@server/mail/failures";
 import type { WholeFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { AgentRuleRecord, FireLogRecord, Firing } from "@server/store/tables/agents";
@@ -15,55 +15,62 @@ import { type Subject, subjectOf } from "./subjects";
 
 /** A mail that fails after so long has kept the others waiting. */
 const LONG_MS = 5000;
-/** So many in a row, and their mailbox is given up. One alone may have been bad luck. */
-const MOST_IN_VAIN = 2;
+const DAY_MS = 24 * 60 * 60 * 1000;
 
-type Post = (
-  account: EmailAccountRecord | undefined,
-  mail: Parameters<typeof mailFrom>[3],
-) => Promise<string | undefined>;
+/** Mailboxes that nothing is sent from for a while, by their sealed passwords: a new one opens them. */
+export type ClosedMailboxes = Map<string, Refusal>;
 
-/**
- * Sends mails, and answers what went wrong. Once a mailbox has kept all others waiting in vain, or lets nobody in, the
- * rest of its mails fail at once, for the same reason.
- */
-function openPost(desk: Desk, firm: WholeFirm): Post {
-  const givenUp = new Map<string | undefined, string>();
-  const inVain = new Map<string | undefined, number>();
-  return async (account, mail) => {
-    const place = account?.id;
-    const reason = givenUp.get(place);
-    if (reason) return reason;
-    const begun = Date.parse(desk.clock.now());
-    try {
-      await mailFrom(desk, firm, account, mail);
-      inVain.delete(place);
-      return undefined;
-    } catch (error) {
-      const problem = explain(error);
-      const isLong = Date.parse(desk.clock.now()) - begun > LONG_MS;
-      const times = isLong ? (inVain.get(place) ?? 0) + 1 : 0;
-      inVain.set(place, times);
-      if (times === MOST_IN_VAIN || error instanceof LoginRefused) givenUp.set(place, problem);
-      return problem;
-    }
-  };
+interface Post {
+  closed: ClosedMailboxes;
+  isEnded: () => boolean;
 }
 
-/** Sends what a firm's agents were set off for, one mail after another, until `isEnded`. */
-export async function sendFirings(desk: Desk, firm: WholeFirm, isEnded: () => boolean): Promise<void> {
-  const post = openPost(desk, firm);
-  while (!isEnded()) {
-    const firing = firm.find("agentFirings", {});
-    if (!firing) return;
-    const rule = firm.get("agentRules", firing.agentRuleId);
-    const subject = rule && subjectOf(firm, rule, firing, desk.clock.today());
-    // Deleted or switched off meanwhile, or given another event: its message would be wrong for this one.
-    const isOver = !rule?.since || firing.at < rule.since || isModuleOff(firm, rule);
-    if (isOver || !subject) firm.forget("agentFirings", firing.id);
-    else await fire(desk, firm, { firing, rule, subject }, post, isEnded);
-    // There may be thousands, and others want an answer meanwhile.
-    await setImmediate();
+/** Sends a mail, and answers what went wrong. A mailbox that lets nobody in, or keeps the others waiting, is closed. */
+async function post(
+  desk: Desk,
+  firm: WholeFirm,
+  closed: ClosedMailboxes,
+  account: EmailAccountRecord | undefined,
+  mail: Parameters<typeof mailFrom>[3],
+): Promise<Refusal | undefined> {
+  const reason = account && closed.get(account.sealed);
+  if (reason) return reason;
+  const begun = Date.parse(desk.clock.now());
+  try {
+    await mailFrom(desk, firm, account, mail);
+    return undefined;
+  } catch (error) {
+    const refusal = refusalOf(error);
+    const isLong = Date.parse(desk.clock.now()) - begun > LONG_MS;
+    if (account && (refusal instanceof LoginRefused || refusal instanceof Unreachable)) {
+      closed.set(account.sealed, refusal);
+    } else if (account && isLong) {
+      closed.set(account.sealed, tooSlow(account.emailAddress));
+    }
+    return refusal;
+  }
+}
+
+/**
+ * Sends what a firm's agents were set off for, one mail after another, until it has ended. What should go from a mailbox
+ * that can't be reached stays, for the next time.
+ */
+export async function sendFirings(desk: Desk, firm: WholeFirm, { closed, isEnded }: Post): Promise<void> {
+  const left = new Set<string>();
+  while (true) {
+    const waiting = firm.list("agentFirings").filter(({ id }) => !left.has(id));
+    if (waiting.length === 0) return;
+    for (const firing of waiting) {
+      if (isEnded()) return;
+      const rule = firm.get("agentRules", firing.agentRuleId);
+      const subject = rule && subjectOf(firm, rule, firing, desk.clock.today());
+      // Deleted or switched off meanwhile, or given another event: its message would be wrong for this one.
+      const isOver = !rule?.since || firing.at < rule.since || isModuleOff(firm, rule);
+      if (isOver || !subject) firm.forget("agentFirings", firing.id);
+      else if (!(await fire(desk, firm, { firing, rule, subject }, { closed, isEnded }))) left.add(firing.id);
+      // There may be thousands, and others want an answer meanwhile.
+      await setImmediate();
+    }
   }
 }
 
@@ -73,13 +80,8 @@ interface Fired {
   subject: Subject;
 }
 
-async function fire(
-  desk: Desk,
-  firm: WholeFirm,
-  fired: Fired,
-  post: Post,
-  isEnded: () => boolean,
-): Promise<void> {
+/** Writes to everybody whom it concerns. Answers whether that is done. */
+async function fire(desk: Desk, firm: WholeFirm, fired: Fired, { closed, isEnded }: Post): Promise<boolean> {
   const { firing, rule, subject } = fired;
   const { subject: title, body } = rule;
   if (!title?.trim() || !body?.trim()) return finish(firm, fired, [], ["This agent has no message yet."]);
@@ -91,22 +93,26 @@ async function fire(
   let { told } = firing;
   for (const { name, address } of people) {
     if (told.some((before) => before.address === address)) continue;
-    if (isEnded()) return;
+    if (isEnded()) return false;
     // Whoever switches it off while it writes to many wants no further mail.
     if (!firm.get("agentRules", rule.id)?.since) break;
     const filled = (text: string) => fillMessage(text, (token) => valueFor(token, name));
-    const problem = await post(account, { to: [address], subject: filled(title), text: filled(body) });
-    told = [...told, { address, ...(problem && { problem }) }];
+    const mail = { to: [address], subject: filled(title), text: filled(body) };
+    const refusal = await post(desk, firm, closed, account, mail);
+    // After a day in vain, the agents' history says why.
+    const isFresh = Date.parse(desk.clock.now()) - Date.parse(firing.at) < DAY_MS;
+    if (refusal instanceof Unreachable && isFresh) return false;
+    told = [...told, { address, ...(refusal && { problem: refusal.message }) }];
     // Whoever has his mail gets no second one, should the server stop before the others have theirs.
     firm.write("agentFirings", { ...firing, told });
   }
-  finish(firm, fired, told, problems);
+  return finish(firm, fired, told, problems);
 }
 
-function explain(error: unknown): string {
-  if (error instanceof Refusal) return error.message;
+function refusalOf(error: unknown): Refusal {
+  if (error instanceof Refusal) return error;
   console.error(error);
-  return "An unexpected error occurred.";
+  return new Refusal("server_error", "An unexpected error occurred.");
 }
 
 /** Says in the agents' log what came of it. */
@@ -115,7 +121,7 @@ function finish(
   { firing, rule, subject }: Fired,
   told: Firing["told"],
   missed: readonly string[],
-): void {
+): true {
   const recipientCount = told.filter(({ problem }) => !problem).length;
   const problems = [...new Set([...missed, ...told.flatMap(({ problem }) => problem ?? [])])];
   if (told.length === 0 && problems.length === 0) problems.push("There is nobody to write to.");
@@ -140,4 +146,5 @@ function finish(
     });
     firm.forget("agentFirings", firing.id);
   });
+  return true;
 }

@@ -3,8 +3,14 @@ import { Refusal } from "@server/store/refusal";
 /** So long may anything take that somebody waits for: his window gives up after fifteen seconds. */
 export const PATIENCE_MS = 12_000;
 
+/** Nothing was sent, and later it may be. */
+export class Unreachable extends Refusal {}
+
 export const tooSlow = (address: string) =>
-  new Refusal("server_error", `The mail server of ${address} doesn't answer in time. Try again in a while.`);
+  new Unreachable(
+    "server_error",
+    `The mail server of ${address} doesn't answer in time. Try again in a while.`,
+  );
 
 /** The mail server may have taken the mail, and only its answer got lost. Sent once more there would be two. */
 export const brokenOff = (address: string) =>
@@ -45,5 +51,8 @@ export function explained(error: unknown, address: string): unknown {
     return new Refusal("server_error", `The mail server of ${address} refuses this and says: "${said}"`);
   }
   if (!code || error instanceof TypeError) return error;
-  return new Refusal("server_error", `The mail server of ${address} can't be reached. Try again in a while.`);
+  return new Unreachable(
+    "server_error",
+    `The mail server of ${address} can't be reached. Try again in a while.`,
+  );
 }
