@@ -37,7 +37,7 @@ export const Button = ({
 }: ButtonProps) => (
   <button
     type={type}
-    // Messages don't cover it.
+    // Messages don't cover it, and a dialog gives it the focus that a vanished button had.
     data-primary={variant === "primary" || undefined}
     className={cn(
       "inline-flex shrink-0 items-center justify-center gap-1.5 whitespace-nowrap rounded-control border font-semibold disabled:pointer-events-none disabled:opacity-50",
