@@ -1,4 +1,6 @@
 import { pathToFileURL } from "node:url";
+import { promisify } from "node:util";
+import { deflateRaw } from "node:zlib";
 import type { IpcMainInvokeEvent, WebPreferences } from "electron";
 import { app } from "./app";
 import type { DevTools } from "./chromium";
@@ -9,6 +11,10 @@ import type { Header } from "./session";
 import { WebContents } from "./webContents";
 import type { BrowserWindow } from "./window";
 import { pack, unpack } from "./wire";
+
+const compress = promisify(deflateRaw);
+/** From here on Chromium reads a text more slowly than both sides compress it. */
+const LONG = 50_000;
 
 /** A window's page: it runs in Chromium, the bridge script before its own scripts. */
 export class WindowPage extends WebContents {
@@ -185,8 +191,10 @@ export class WindowPage extends WebContents {
   async #invoked(id: number, channel: string, ...values: unknown[]): Promise<void> {
     const context = this.#context;
     try {
-      const answer = await ipcMain.invoke(this.#event(), channel, values);
-      this.#callPage(context, "answer", id, pack(answer));
+      const answer = pack(await ipcMain.invoke(this.#event(), channel, values));
+      if (answer.length < LONG) this.#callPage(context, "answer", id, answer);
+      else
+        this.#callPage(context, "longAnswer", id, (await compress(answer, { level: 1 })).toString("base64"));
     } catch (error) {
       this.#callPage(context, "refuse", id, `Error invoking remote method '${channel}': ${error}`);
     }

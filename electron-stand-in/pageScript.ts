@@ -57,6 +57,13 @@ function preparePage(
       waiting.get(id)?.resolve(wire.unpack(text));
       waiting.delete(id);
     },
+    async longAnswer(id: number, compressed: string) {
+      const bytes = (
+        Uint8Array as unknown as { fromBase64(text: string): Uint8Array<ArrayBuffer> }
+      ).fromBase64(compressed);
+      const text = new Blob([bytes]).stream().pipeThrough(new DecompressionStream("deflate-raw"));
+      fromHost.answer(id, await new Response(text).text());
+    },
     refuse(id: number, message: string) {
       waiting.get(id)?.reject(new Error(message));
       waiting.delete(id);
