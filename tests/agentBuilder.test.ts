@@ -85,10 +85,25 @@ test("edits stay while others change the agent, and save nothing but themselves"
   });
   await page.getByText("Edit Task Agent").waitFor({ timeout: 20_000 });
   expect(await step("Recipient").innerText()).toContain("\nAssignee");
+
+  // What was stored before the publication failed can be taken back.
+  const [{ subject }] = await rules();
+  const writeSubject = async (text: string) => {
+    await step("Action").click();
+    await page.getByLabel("Subject").fill(text);
+    await button("Done").click();
+  };
+  await writeSubject("Done");
+  failOnce("agentRules.setStatus");
+  await button("Publish").click();
+  await button("Publish Agent").click();
+  await page.getByText("Could not publish agent").waitFor();
+  await button("Cancel").click();
+  await writeSubject(subject!);
   await button("Save Draft").click();
   await page.getByText("Your draft has been saved.").waitFor();
   expect(await rules()).toMatchObject([
-    { status: "published", triggerEvent: "task.created", recipientRoles: ["assignee"] },
+    { status: "published", triggerEvent: "task.created", recipientRoles: ["assignee"], subject },
   ]);
 });
 

@@ -84,6 +84,12 @@ function useForm<F extends Fields>(
     filledIn: <Part extends Fields = F>(part?: Part): FilledIn<NoInfer<Part>> =>
       filledIn((part ?? fields) as Part, values),
 
+    /** Where the form may stay open after a save: from now on, changes are told from what was sent. */
+    saved: () => {
+      latest.current = { ...latest.current, before: values };
+      setEdited(latest.current);
+    },
+
     /** Why the field can't be saved as it is. It holds until the user changes it. */
     refusalOf: (name: string): string | undefined => {
       if (!refusal || valueAt(refusal.values, name) !== valueAt(values, name)) return undefined;

@@ -88,11 +88,18 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
     failed: "Could not save agent",
     close: goBack,
   });
-  const publishing = useSaving(async () => setStatus({ id: (await store()).id, status: "published" }), {
-    done: { title: "Agent published", body: "This agent has been published." },
-    failed: "Could not publish agent",
-    close: goBack,
-  });
+  const publishing = useSaving(
+    async () => {
+      const { id } = await store();
+      form.saved();
+      return setStatus({ id, status: "published" });
+    },
+    {
+      done: { title: "Agent published", body: "This agent has been published." },
+      failed: "Could not publish agent",
+      close: goBack,
+    },
+  );
   const isSaving = draft.isSaving || publishing.isSaving;
 
   const [dialog, setDialog] = useState<Step | "preview" | "publish">();
