@@ -4,6 +4,7 @@ import { dayOf, fmtT, longD, oneLine, ph } from "./blocks";
 import { draftOptions, draftProblems } from "./drafts";
 import { letterheadData, lhName, resolveLetterhead, savedLetterheads } from "./letterheads";
 import { clampBox, defaultBox, fitBox, letterheadNamePt, moveBox, resizeBox } from "./page";
+import { blocksToPdfInput } from "./pdfRequest";
 import { SIGNATURE_ONLY, signAuto } from "./signing";
 
 test("values as documents write them", () => {
@@ -141,4 +142,10 @@ test("what is missing is named before what is wrong", () => {
   };
   expect(draftProblems(draft, { who: " " })).toEqual(["Person signing", "other"]);
   expect(draftProblems(draft, { who: "A", other: "B" })).toEqual(["Wrong."]);
+});
+
+test("a list that is too long for a PDF file says where it goes instead", () => {
+  const listOf = (length: number) => [{ kind: "table" as const, cols: [], rows: Array(length).fill([]) }];
+  expect(blocksToPdfInput(listOf(5000)).blocks).toHaveLength(1);
+  expect(() => blocksToPdfInput(listOf(5001))).toThrow(/5,001 rows.*"Download Word"/);
 });

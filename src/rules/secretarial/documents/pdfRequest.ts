@@ -1,7 +1,11 @@
 import type { Input } from "@/contract/registry";
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
+import { inr } from "@/rules/secretarial/book/values";
 import type { DocBlock } from "./blocks";
 import type { ResolvedLetterhead } from "./letterheads";
+
+/** What the server prints in one table. */
+export const MOST_TABLE_ROWS = 5000;
 
 /** A text in pieces that the server takes, cut between the items of a list where it is one. */
 export const printable = (text: string): string[] =>
@@ -14,6 +18,11 @@ function toReportBlock(block: DocBlock): ReportBlock {
     return { kind: "para", runs: marked, align, border, bullet };
   }
   const { cols, rows, foot } = block;
+  if (rows.length > MOST_TABLE_ROWS) {
+    throw new Error(
+      `The table has ${inr(rows.length)} rows, and a PDF file takes ${inr(MOST_TABLE_ROWS)}. "Download Word" has them all.`,
+    );
+  }
   return {
     kind: "table",
     columns: cols.map(({ h, w, a }) => ({ h, w, num: a === "r", center: a === "c" })),

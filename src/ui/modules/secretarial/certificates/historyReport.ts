@@ -2,7 +2,7 @@ import type { Input } from "@/contract/registry";
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
 import type { RulesContext } from "@/rules/secretarial/book/model";
 import { inr } from "@/rules/secretarial/book/values";
-import { printable } from "@/rules/secretarial/documents/pdfRequest";
+import { MOST_TABLE_ROWS, printable } from "@/rules/secretarial/documents/pdfRequest";
 import type { Line } from "@/rules/secretarial/shares/certificateEvents";
 import {
   CERT_REPORT_COLS,
@@ -18,7 +18,6 @@ const MOST_SHEET_ROWS = 200_000;
 const MOST_PRINTED_ROWS = 20_000;
 /** What the server prints at once. */
 const MOST_BLOCKS = 2000;
-const MOST_TABLE_ROWS = 5000;
 const MOST_LINES = 500;
 
 const titleOf = ({ company }: CertReport) => `Share certificates report — ${company}`;
