@@ -15,6 +15,7 @@ import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
+import { isHalfTyped } from "@/ui/records/useSaving";
 import { DocPreview } from "./DocPreview";
 import { DraftFieldInput } from "./DraftFieldInput";
 import { LetterheadPicker } from "./LetterheadPicker";
@@ -44,6 +45,7 @@ export function DraftForm({ company, book, def, values: typed, onChange }: Draft
   useFocusOnRefusal(missing);
 
   function save(kind: FileKind) {
+    if (isHalfTyped()) return;
     const problems = draftProblems(def, values);
     setMissing(missingFields(def, values));
     if (problems.length) {

@@ -6,6 +6,7 @@ import { Button } from "@/ui/kit/Button";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { FieldGrid } from "@/ui/records/FormSection";
+import { isHalfTyped } from "@/ui/records/useSaving";
 import { DraftFieldInput } from "./DraftFieldInput";
 import { FILE_NAMES, type FileKind } from "./useDocumentDownload";
 
@@ -56,6 +57,7 @@ function SignDialog({ book: { ctx }, label, signer, onChange, onSign, onClose }:
     onChange(next);
   }
   function sign() {
+    if (isHalfTyped()) return;
     const missing = signatureMissing(signer);
     if (missing.length) setProblem(`Please fill in: ${missing.join(", ")}`);
     else onSign();
