@@ -1,4 +1,4 @@
-import { CIN_PATTERN, secretarialCompanyKinds } from "./choices/secretarialCompanies";
+import { CIN_PATTERN, MOST_IMPORTED_ENTRIES, secretarialCompanyKinds } from "./choices/secretarialCompanies";
 import { secretarialRegisters } from "./choices/secretarialRecords";
 import {
   anyValue,
@@ -70,7 +70,9 @@ export const linkSecretarialCompanyClientInputSchema = object({ id: uuid(), clie
 /** A company with its whole register book, as a backup file holds it. */
 export const importSecretarialCompanyInputSchema = object({
   company: object(secretarialCompanyFields),
-  records: listOf(object({ register: oneOf(secretarialRegisters), data: dataSchema }), { max: 10_000 }),
+  records: listOf(object({ register: oneOf(secretarialRegisters), data: dataSchema }), {
+    max: MOST_IMPORTED_ENTRIES,
+  }),
 });
 export const importSecretarialCompanyOutputSchema = object({
   company: secretarialCompanySchema,

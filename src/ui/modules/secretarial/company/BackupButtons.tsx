@@ -7,7 +7,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
 import { textToBase64 } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
-import { toBackup } from "./backup";
+import { toBackup, tooLong } from "./backup";
 
 /** For who may add companies. */
 export const ImportBackupButton = ({ onClick }: { onClick: () => void }) =>
@@ -36,7 +36,8 @@ export function ExportBackupButton({ company, book: { records } }: ExportBackupB
       done: (isSaved) =>
         isSaved && {
           title: "Backup exported",
-          body: `${records.length} entries. Uploaded documents are not included.`,
+          body: `${records.length} entries. Uploaded documents are not included. ${tooLong(records)}`.trim(),
+          tone: tooLong(records) ? "warning" : "success",
         },
       failed: "Could not export backup",
     },

@@ -1,10 +1,14 @@
-import { CIN_PATTERN, secretarialCompanyKinds } from "@/contract/choices/secretarialCompanies";
+import {
+  CIN_PATTERN,
+  MOST_IMPORTED_ENTRIES,
+  secretarialCompanyKinds,
+} from "@/contract/choices/secretarialCompanies";
 import { type SecretarialRegister, secretarialRegisters } from "@/contract/choices/secretarialRecords";
 import type { Input } from "@/contract/registry";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
 import { addDays, isDate, today } from "@/rules/secretarial/book/dates";
-import { str } from "@/rules/secretarial/book/values";
+import { inr, str } from "@/rules/secretarial/book/values";
 
 type Values = Readonly<Record<string, unknown>>;
 
@@ -20,6 +24,12 @@ export interface PendingImport {
 }
 
 export const NO_BACKUP = "That file is not a register backup exported from the register book.";
+
+/** What keeps a backup of so many entries from coming back, or nothing. */
+export const tooLong = ({ length }: readonly unknown[]): string =>
+  length > MOST_IMPORTED_ENTRIES
+    ? `A company with more than ${inr(MOST_IMPORTED_ENTRIES)} entries can't be imported again.`
+    : "";
 
 /** The company with all its entries, as the file holds them. Its own values win over others of the same names. */
 export const toBackup = (

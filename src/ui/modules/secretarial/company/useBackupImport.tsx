@@ -6,7 +6,7 @@ import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { base64ToText } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
-import { NO_BACKUP, type PendingImport, parseBackup } from "./backup";
+import { NO_BACKUP, type PendingImport, parseBackup, tooLong } from "./backup";
 
 /**
  * Brings companies in from a backup file. The dialog stands beside the screen's content, which changes as soon as the
@@ -55,6 +55,7 @@ function ImportBackupDialog({ pending, onLeft, onImported, onClose }: ImportBack
     let done = 0;
     try {
       for (const { input } of pending) {
+        if (tooLong(input.records)) throw new Error(tooLong(input.records));
         const { company, imported } = await send.mutateAsync(input);
         useToastStore
           .getState()
