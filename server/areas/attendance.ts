@@ -10,6 +10,7 @@ import {
 } from "@server/business/attendanceDays";
 import { placeOf } from "@server/business/places";
 import { refuseOwn } from "@server/business/requests";
+import { staffEver } from "@server/business/staff";
 import { answers } from "@server/door/answers";
 import { maySignIn } from "@server/door/rights";
 import { checkDays, dayAfter } from "@server/store/clock";
@@ -109,7 +110,7 @@ export const attendance = answers<typeof attendanceOperations>({
   "attendance.summaryByRange": {
     right: "member",
     run: ({ firm, clock }, { from, to }) => {
-      const members = membersSeen(firm);
+      const members = staffEver(firm, firm.peopleSeen("attendance"));
       const days = attendanceOf(firm, members, { from, to, today: clock.attendanceDay() });
       const sums = new Map<string, { daysPresent: number; hours: number }>();
       for (const day of days) {

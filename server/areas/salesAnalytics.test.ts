@@ -107,6 +107,59 @@ test("what was billed, collected and earned follows from invoices, receipts, log
   });
 });
 
+test("what was worked and spent stays in the figures when who did it, the task and the client are deleted", async () => {
+  const silk = await client("Cotton House");
+  const leaver = await server.hire(user, "Employee", "Lata Leaver");
+  await call("team.update", { id: leaver.user.id, profile: { costPerHour: "300" } });
+  const [day, invoiceDay] = ["2027-01-04", "2026-12-15"];
+  const assigneeIds = [leaver.user.id];
+  const { id: taskId } = await call("tasks.create", {
+    clientId: silk.id,
+    name: "Audit",
+    startDate: day,
+    assigneeIds,
+  });
+  const time = { logType: "task_linked", taskId, date: day, startTime: "09:00", endTime: "11:00" } as const;
+  await leaver.call("timesheet.create", time);
+  await leaver.call("attendance.clockIn", {});
+  await call("taskExpenses.create", {
+    ...{ taskId, particulars: "Courier", amount: 100, transactionType: "Non-Billable", paymentType: "UPI" },
+    ...{ expenseDate: day, incurredBy: "Firm" },
+  });
+  const { id } = await call("invoices.create", {
+    ...{
+      documentType: "invoice",
+      billingOrgId,
+      clientId: silk.id,
+      issueDate: invoiceDay,
+      dueDate: invoiceDay,
+    },
+    lineItems: [{ description: "Audit", price: 1000, taskId }],
+  });
+  await call("invoices.sendEmail", { id, to: ["a@cotton.example"] });
+  const figures = async () => {
+    const range = { from: "2027-01-04", to: "2027-01-05" };
+    const ofLeaver = ({ employeeName }: { employeeName: string | null }) => employeeName === "Lata Leaver";
+    const { tasks } = await call("salesAnalytics.profitability", { from: invoiceDay, to: invoiceDay });
+    return {
+      tasks,
+      hours: (await call("timesheet.summaryByRange", range)).items.find(ofLeaver),
+      days: (await call("attendance.summaryByRange", range)).items.find(ofLeaver),
+    };
+  };
+  // What is still open goes to somebody else.
+  await call("tasks.updateStatus", { id: taskId, status: "Completed" });
+  const before = await figures();
+  expect(before).toMatchObject({
+    tasks: [{ cost: 700, profit: 300 }],
+    hours: { totalHours: 2 },
+    days: { daysPresent: 1 },
+  });
+  await call("team.delete", { id: leaver.user.id });
+  await call("clients.delete", { id: silk.id });
+  expect(await figures()).toEqual(before);
+});
+
 test("whoever may view only his own reads nothing of what his colleagues' work earned and cost", async () => {
   const bina = await server.hire(user, "Employee", "Bina Shah");
   const overrides = [{ module: "reports", action: "view", effect: "grant", scope: "own" }] as const;

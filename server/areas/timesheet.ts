@@ -1,4 +1,5 @@
 import { setImmediate } from "node:timers/promises";
+import { staffEver } from "@server/business/staff";
 import { stopTimer, stopTimers } from "@server/business/timers";
 import { answers } from "@server/door/answers";
 import { maySignIn } from "@server/door/rights";
@@ -13,11 +14,13 @@ function describe(firm: Firm, entries: TimesheetRecord[]): TimesheetLog[] {
   const clients = firm.names("clients");
   const taskIds = new Set(entries.flatMap(({ taskId }) => taskId ?? []));
   const tasks = new Map(firm.whole.list("tasks", { id: taskIds }).map(({ id, name }) => [id, name]));
-  return entries.map((entry) => ({
+  return entries.map(({ taskId, ...entry }) => ({
     ...entry,
+    // A deleted task can't be opened any more. Its time has its name.
+    taskId: taskId && tasks.has(taskId) ? taskId : null,
     employeeName: staff.get(entry.userId) ?? null,
     clientName: clients.get(entry.clientId ?? "") ?? null,
-    taskName: tasks.get(entry.taskId ?? "") ?? null,
+    taskName: tasks.get(taskId ?? "") ?? null,
   }));
 }
 
@@ -31,6 +34,8 @@ type Changes = Partial<Omit<TimesheetRecord, "id" | "userId" | "createdAt">>;
 function settled<C extends Changes>(firm: Firm, changes: C, before?: TimesheetRecord): C {
   const { startTime, endTime, taskId, clientId, name } = changes;
   const task = taskId ? firm.need("tasks", taskId) : undefined;
+  const isElsewhere =
+    changes.logType === "non_task_linked" || (clientId !== undefined && clientId !== before?.clientId);
   // Whoever works on a client's tasks may not see the client.
   if (!task && clientId && clientId !== before?.clientId && !firm.find("tasks", { clientId }))
     firm.need("clients", clientId);
@@ -38,6 +43,8 @@ function settled<C extends Changes>(firm: Firm, changes: C, before?: TimesheetRe
     ...changes,
     ...(startTime && { startTime: startTime.slice(0, 5) }),
     ...(endTime && { endTime: endTime.slice(0, 5) }),
+    // Time for something else leaves its task, also a deleted one that no form shows.
+    ...(taskId === undefined && isElsewhere && { taskId: null }),
     ...(taskId !== undefined && { name: name ?? task?.name ?? null }),
     ...(task && { clientId: task.clientId }),
   };
@@ -117,10 +124,9 @@ export const timesheet = answers<typeof timesheetOperations>({
   "timesheet.summaryByRange": {
     right: "timesheet:view",
     run: async ({ firm, within }, { from, to }) => {
-      const people = within();
       const clients = firm.names("clients");
       const items = [];
-      for (const member of firm.list("staff", people === "all" ? {} : { id: people })) {
+      for (const member of staffEver(firm, within())) {
         const { id: userId, displayName: employeeName } = member;
         const entries = firm.list("timesheet", { userId }, [from, to]);
         if (entries.length > 0 || maySignIn(member)) {

@@ -3,6 +3,7 @@ import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
 import { minuteOfDay } from "@/contract/shifts";
 import { sumOf, toPaisa } from "@/rules/invoices/money";
 import { describeInvoices } from "./invoices";
+import { staffEver } from "./staff";
 
 /** The tax invoices that are out, dated from one day to another. */
 export const billedBetween = (firm: Firm, from: string, to: string, today: string, billingOrgId?: string) =>
@@ -42,7 +43,7 @@ export function costsOf({ whole }: Firm, taskIds: ReadonlySet<string>): (taskId:
   const costs = new Map<string, number>();
   const add = (taskId: string, cost: number) => costs.set(taskId, (costs.get(taskId) ?? 0) + cost);
   const hourly = new Map(
-    whole.list("staff").map(({ id, employee }) => [id, Number(employee?.profile.costPerHour ?? 0)]),
+    staffEver(whole, "all").map(({ id, employee }) => [id, Number(employee?.profile.costPerHour ?? 0)]),
   );
   for (const { taskId, userId, startTime, endTime } of whole.list("timesheet", { taskId: taskIds })) {
     if (taskId)

@@ -36,6 +36,22 @@ export function needMember(firm: Firm, among: People, id: string): Staff {
 }
 
 /**
+ * Staff by name, with those who were deleted since: what they did stays in the firm's figures. These count as
+ * deactivated.
+ */
+export function staffEver(firm: Firm, among: People): Staff[] {
+  const staff = firm.list("staff", among === "all" ? {} : { id: among });
+  if (among !== "all") return staff;
+  const here = new Set(staff.map(({ id }) => id));
+  const gone = [...firm.names("staff").keys()]
+    .filter((id) => !here.has(id))
+    .flatMap((id) => firm.recall("staff", id) ?? [])
+    .map((member) => ({ ...member, status: "suspended" as const }));
+  if (gone.length === 0) return staff;
+  return [...staff, ...gone].sort((one, other) => one.displayName.localeCompare(other.displayName));
+}
+
+/**
  * A member whom the caller may change. The answer shows his whole record with what he earns, so whoever doesn't see it
  * doesn't change it either.
  */

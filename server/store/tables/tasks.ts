@@ -71,8 +71,10 @@ export const taskTables = {
     order: "-createdAt",
     resource: "task-comments",
   }),
+  /** What was spent on a task that is gone was spent all the same. */
   taskExpenses: table(shownAs<ExpenseRecord>(taskExpenseSchema), {
     of: { taskId: "tasks" },
+    outlives: true,
     refers: { employeeId: "staff" },
     noun: "expense",
     name: "particulars",

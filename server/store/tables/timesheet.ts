@@ -13,10 +13,9 @@ export interface RunningTimer {
 }
 
 export const timesheetTables = {
-  /** Time stays logged when its client or task is gone. */
+  /** Time stays logged when its client or task is gone, and goes on being what the task has cost. */
   timesheet: table(shownAs<TimesheetRecord>(timesheetLogSchema), {
     refers: { taskId: "tasks" },
-    unlinks: ["taskId"],
     sight: { right: "timesheet:view", people: ["userId"] },
     noun: "timesheet entry",
     name: "name",
