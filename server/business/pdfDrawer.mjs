@@ -120,7 +120,8 @@ pdfmake.setUrlAccessPolicy(() => false);
 pdfmake.addTableLayouts({
   // A thin line below each row. Functions can't be handed over to this thread, so they stand here.
   lines: {
-    hLineWidth: (/** @type {number} */ line) => (line === 0 ? 0 : 0.5),
+    hLineWidth: (/** @type {number} */ line, /** @type {any} */ { table }) =>
+      line < (table.headerRows || 1) ? 0 : 0.5,
     hLineColor: () => "#d5dbe5",
     vLineWidth: () => 0,
     paddingTop: () => 4,

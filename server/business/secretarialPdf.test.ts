@@ -63,6 +63,26 @@ test("a table's widths may add up to more than 100, its rows may be short, and i
   expect(textOf(empty)).toBe("Name Held Share None.");
 });
 
+test("neither a heading nor a part of the signature stands alone on a page", async () => {
+  const sections = Array.from({ length: 60 }, (_, index) => [
+    { kind: "heading" as const, text: `Event ${index}` },
+    {
+      kind: "kv" as const,
+      rows: [["Date", `of ${index}`] as [string, string], ["Event", "Split"] as [string, string]],
+    },
+  ]);
+  const report = (await pagesOf({ blocks: sections.flat() })).map(textOf);
+  expect(report.length).toBeGreaterThan(3);
+  for (const page of report) expect(page).toMatch(/^Event .* Split( |$)/);
+  for (const page of report) expect(page).not.toMatch(/Event \d+$/);
+
+  const line = (t: string, align?: "center") => ({ kind: "para" as const, runs: [{ t }], align });
+  const text = Array.from({ length: 52 }, () => line("RESOLVED"));
+  const signature = ["For", "", "", "Name", "Date"].map((t) => line(t, "center"));
+  const pages = (await pagesOf({ style: "document", blocks: [...text, ...signature] })).map(textOf);
+  expect(pages[1]).toBe("For Name Date");
+});
+
 test.each([
   ["a letterhead that leaves no room", PNG, { x: 0, y: 99, w: 210, h: 99 }, "leaves the text no room"],
   ["a picture that is none", "data:image/png;base64,AAAA", undefined, "can't be printed"],

@@ -2,9 +2,10 @@ import type { Input } from "@/contract/registry";
 import type { ImageBox } from "@/contract/secretarialLetterheads";
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
 import { pictureIn } from "@/rules/files/pictures";
+import { signatureAt } from "@/rules/secretarial/documents/blocks";
 import { boxEnd, fitBox, letterheadNamePt } from "@/rules/secretarial/documents/page";
 import { checkPrinted, drawPdf, type PdfContent } from "./pdf";
-import { reportBlock } from "./secretarialPdfBlocks";
+import { reportBlocks } from "./secretarialPdfBlocks";
 
 type Letterhead = Extract<ReportBlock, { kind: "letterhead" }>;
 
@@ -29,6 +30,9 @@ export async function secretarialPdf({
   const side = (isDocument ? 20 : 14) * MM;
   const textWidth = width - 2 * side;
   const letterhead = blocks.find((block) => block.kind === "letterhead");
+  const text = blocks.filter((block) => block.kind !== "letterhead");
+  const signature = isDocument ? signatureAt(text) : text.length;
+  const drawn = reportBlocks(text, textWidth, isDocument);
   return drawPdf({
     info: { title: title ?? letterhead?.name },
     pageSize: { width, height },
@@ -39,9 +43,8 @@ export async function secretarialPdf({
     content: [
       ...(title ? [{ text: title, fontSize: 14, bold: true }] : []),
       ...(subtitle ? [{ text: subtitle, margin: [0, 2, 0, 0] }] : []),
-      ...blocks.flatMap((block) =>
-        block.kind === "letterhead" ? [] : [reportBlock(block, textWidth, isDocument)],
-      ),
+      ...drawn.slice(0, signature),
+      { stack: drawn.slice(signature), unbreakable: true },
     ],
     defaultStyle: isDocument ? { font: "Serif", fontSize: serif(11) } : { font: "Sans", fontSize: 8.5 },
   });

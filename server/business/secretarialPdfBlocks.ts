@@ -2,16 +2,42 @@ import type { ReportBlock } from "@/contract/secretarialReportPdf";
 import type { PdfContent } from "./pdf";
 
 type Block<Kind> = Extract<ReportBlock, { kind: Kind }>;
+type TextBlock = Exclude<ReportBlock, { kind: "letterhead" }>;
 
-/** A block of a document or report, in the words of the library that draws it. */
-export function reportBlock(
-  block: Exclude<ReportBlock, { kind: "letterhead" }>,
+/** The blocks of a document or report, one by one, in the words of the library that draws them. */
+export const reportBlocks = (
+  blocks: readonly TextBlock[],
   textWidth: number,
   isDocument: boolean,
+): PdfContent[] =>
+  blocks.map((block, index) => {
+    const [before, after] = [blocks[index - 1], blocks[index + 1]];
+    // Alone at a page's foot it would head nothing.
+    if (block.kind === "heading" && (after?.kind === "kv" || after?.kind === "table")) return [];
+    return reportBlock(block, textWidth, isDocument, before?.kind === "heading" ? before.text : undefined);
+  });
+
+const headingOf = (text: string, left = 0) => ({
+  text,
+  fontSize: 10.5,
+  bold: true,
+  margin: [left, 14, 0, 4],
+});
+/** A heading as the first row of what it heads, which it then stands above on each page. */
+const headingRow = (text: string | undefined, columns: number, left?: number) =>
+  text === undefined
+    ? []
+    : [[{ ...headingOf(text, left), colSpan: columns }, ...Array.from({ length: columns - 1 }, () => "")]];
+
+function reportBlock(
+  block: TextBlock,
+  textWidth: number,
+  isDocument: boolean,
+  heading: string | undefined,
 ): PdfContent {
   switch (block.kind) {
     case "heading":
-      return { text: block.text, fontSize: 10.5, bold: true, margin: [0, 14, 0, 4] };
+      return headingOf(block.text);
     case "text":
       return { text: block.text, alignment: block.align ?? "left", margin: [0, 0, 0, 4] };
     case "kv":
@@ -19,13 +45,18 @@ export function reportBlock(
         layout: "noBorders",
         table: {
           widths: ["auto", "*"],
-          body: block.rows.map(([label, value]) => [{ text: label, bold: true }, value]),
+          headerRows: heading === undefined ? 0 : 1,
+          keepWithHeaderRows: 1,
+          body: [
+            ...headingRow(heading, 2),
+            ...block.rows.map(([label, value]) => [{ text: label, bold: true }, value]),
+          ],
         },
       };
     case "para":
       return paragraph(block, textWidth);
     case "table":
-      return tableOf(block, textWidth, isDocument);
+      return tableOf(block, textWidth, isDocument, heading);
   }
 }
 
@@ -48,8 +79,9 @@ function paragraph({ runs, align, border, bullet }: Block<"para">, textWidth: nu
   return { stack: [text, { canvas: [rule], margin: [0, 1, 0, 0] }] };
 }
 
-/** What a cell keeps free beside its text. */
+/** What a cell keeps free beside its text, and that in letters. */
 const PADDING = 9;
+const PADDING_LETTERS = 2;
 /** Of a letter, beside its height. */
 const LETTER_WIDTH = 0.62;
 const LONGEST_WORD = 20;
@@ -65,12 +97,15 @@ function tableOf(
   { columns, rows, foot, empty }: Block<"table">,
   textWidth: number,
   isDocument: boolean,
+  heading: string | undefined,
 ): PdfContent {
   const lines = [columns.map(({ h }) => h), ...rows, ...(foot ? [foot] : [])];
   // A row may have fewer cells than the table has columns.
   const texts = columns.map((_, column) => lines.map((line) => line[column] ?? ""));
   // A column without a width takes what its texts ask for.
-  const shares = columns.map(({ w }, column) => w || Math.min(longest(texts[column]), WIDEST));
+  const shares = columns.map(
+    ({ w }, column) => w || Math.min(longest(texts[column]), WIDEST) + PADDING_LETTERS,
+  );
   const sum = shares.reduce((total, share) => total + share);
   const room = shares.map((share) => Math.max((share / sum) * textWidth - PADDING, 1));
   const sizes = room.map((width, column) => {
@@ -94,10 +129,12 @@ function tableOf(
     ...(!isDocument && { layout: "lines" }),
     margin: [0, 4, 0, 4],
     table: {
-      headerRows: 1,
+      headerRows: heading === undefined ? 1 : 2,
+      keepWithHeaderRows: 1,
       dontBreakRows: true,
       widths: shares.map((share) => `${(share / sum) * 100}%`),
       body: [
+        ...headingRow(heading, columns.length, -4),
         cells(
           columns.map(({ h }) => h),
           head,

@@ -51,6 +51,10 @@ export function ph(value: unknown, label: string, marks: Marks = {}): Run {
   return text ? [text, marks] : [`[${label}]`, { ...marks, ph: true }];
 }
 
+/** Where the signature begins, which isn't torn between two pages: the centred lines at a document's end. */
+export const signatureAt = (blocks: readonly { kind: string; align?: string }[]): number =>
+  blocks.findLastIndex(({ align }) => align !== "center") + 1;
+
 export const upper = (text: unknown): string => str(text).toUpperCase();
 
 /** An address that was typed on several lines, on one. */

@@ -19,7 +19,7 @@ import {
   WidthType,
 } from "docx";
 import type { ImageBox } from "@/contract/secretarialLetterheads";
-import { type DocBlock, type TableBlock, upper } from "@/rules/secretarial/documents/blocks";
+import { type DocBlock, signatureAt, type TableBlock, upper } from "@/rules/secretarial/documents/blocks";
 import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
 import { boxEnd, fitBox, letterheadNamePt, PAGE_MM } from "@/rules/secretarial/documents/page";
 import { aspectOf, bytesOf } from "./pictures";
@@ -60,7 +60,8 @@ export function blocksToDocxBase64(
   landscape = false,
 ): Promise<string> {
   const { headerImage, headerBox, footerImage, footerBox } = letterhead ?? {};
-  const body = blocks.map(toDocx);
+  const signature = signatureAt(blocks);
+  const body = blocks.map((block, index) => toDocx(block, index >= signature));
   const document = new Document({
     styles: { default: { document: { run: { font: FONT, size: 22 } } } },
     sections: [
@@ -89,11 +90,12 @@ export function blocksToDocxBase64(
   return Packer.toBase64String(document);
 }
 
-function toDocx(block: DocBlock): Paragraph | Table {
+function toDocx(block: DocBlock, keepNext: boolean): Paragraph | Table {
   if (block.kind === "table") return toTable(block);
   const { runs, align = "justify", border, bullet } = block;
   return new Paragraph({
     alignment: ALIGN[align],
+    keepNext,
     ...(bullet && { bullet: { level: 0 } }),
     ...(border && { border: { bottom: ruleOf(1.5, 1) } }),
     children: runs.map(([text, { b, i, u, ph } = {}]) =>
