@@ -5,7 +5,8 @@ import { markOld, refresh, refreshOld } from "./refresh";
 
 /** What of the cache a change may show in: the first parts of its keys. */
 const AFFECTED = {
-  tasks: ["tasks", "sprintPlanner", "clients", "clientGroups", "invoiceLinks", "timesheet"],
+  // Who does a task decides whose revenue it is.
+  tasks: ["tasks", "sprintPlanner", "clients", "clientGroups", "invoiceLinks", "timesheet", "salesAnalytics"],
   "task-attachments": ["taskAttachments", "tasks"],
   "task-checklist-items": ["taskChecklistItems", "tasks"],
   "task-comments": ["taskComments", "tasks"],
@@ -42,7 +43,17 @@ const AFFECTED = {
   "client-agreements": ["clientAgreements"],
   "client-agreement-attachments": ["clientAgreements"],
   "client-service-enrollments": ["clientServiceEnrollments", "clients", "tasks"],
-  services: ["services", "serviceCategories", "tasks", "clientServiceEnrollments"],
+  services: [
+    "services",
+    "serviceCategories",
+    "tasks",
+    "clientServiceEnrollments",
+    // A service sets the budget of its tasks' expenses.
+    "taskExpenses",
+    // These say what it is called.
+    "salesAnalytics",
+    "sprintPlanner",
+  ],
   invoices: ["invoices", "invoiceLinks", "payments", "tasks", "clients", "clientGroups", "salesAnalytics"],
   payments: ["payments", "invoices", "clients", "clientGroups", "salesAnalytics"],
   "invoice-follow-ups": ["invoiceLinks", "invoices"],
