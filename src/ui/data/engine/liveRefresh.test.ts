@@ -5,6 +5,7 @@ vi.stubGlobal("window", new EventTarget());
 const { scheduleLiveRefresh, showChange, showChangesOnce } = await import("./liveRefresh");
 const { queryClient } = await import("./queryClient");
 const { refresh } = await import("./refresh");
+const { ApiError } = await import("./ApiError");
 
 const LOAD_MS = 50;
 /** How often each read was loaded. */
@@ -134,4 +135,18 @@ test("many changes in a row are loaded at their end", async () => {
   await pass(7000);
   await change;
   expect(loads).toEqual({ clients: 1 });
+});
+
+test.each([
+  { code: "forbidden", shown: undefined },
+  { code: "offline", shown: "read before" },
+] as const)("a load that fails as $code leaves $shown", async ({ code, shown }) => {
+  const queryFn = vi.fn().mockResolvedValueOnce("read before").mockRejectedValue(new ApiError(code, "No."));
+  const list = new QueryObserver(queryClient, { queryKey: ["clients", "list"], queryFn });
+  leave.push(list.subscribe(() => {}));
+  await pass(100);
+  expect(list.getCurrentResult().data).toBe("read before");
+  scheduleLiveRefresh("clients");
+  await pass(1000);
+  expect(list.getCurrentResult()).toMatchObject({ data: shown, error: { code } });
 });

@@ -1,4 +1,5 @@
-import { focusManager, notifyManager, QueryClient } from "@tanstack/react-query";
+import { focusManager, notifyManager, QueryCache, QueryClient } from "@tanstack/react-query";
+import { ApiError } from "./ApiError";
 
 /** A time to stay fresh that has run out also when the computer's clock was set back since. */
 export const ALREADY_OLD = Number.NEGATIVE_INFINITY;
@@ -8,6 +9,14 @@ export const ALREADY_OLD = Number.NEGATIVE_INFINITY;
  * focus, shows what it has and loads it again.
  */
 export const queryClient = new QueryClient({
+  queryCache: new QueryCache({
+    onError: (error, query) => {
+      const isWithdrawn = error instanceof ApiError && error.code === "forbidden";
+      // By itself the cache goes on showing what was read before. What a whole list tells of a record would come back at
+      // once, so the record's own screen looks at the error.
+      if (isWithdrawn && !query.options.initialData) query.setState({ data: undefined });
+    },
+  }),
   defaultOptions: {
     queries: {
       staleTime: ALREADY_OLD,

@@ -11,12 +11,12 @@ export function useById<Data>(
   id = "",
   list?: { queryKey: DataTag<QueryKey, (Data & { id: string })[], Error> },
 ) {
-  const known = () => list && queryClient.getQueryData(list.queryKey)?.find((item) => item.id === id);
+  const known = list && (() => queryClient.getQueryData(list.queryKey)?.find((item) => item.id === id));
   return useQuery({
     queryKey: [...root, id],
     queryFn: () => read(id),
     enabled: id !== "",
     // The library's types reckon with a record that is a function.
-    initialData: known as () => undefined,
+    initialData: known as (() => undefined) | undefined,
   });
 }
