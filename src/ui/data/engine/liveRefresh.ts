@@ -68,7 +68,7 @@ const AFFECTED = {
   reimbursement: ["reimbursement"],
   timesheet: ["timesheet", "tasks", "salesAnalytics"],
   // What a task has cost goes by what its people cost.
-  team: ["team", "employees", "salesAnalytics"],
+  team: ["team", "employees", "salesAnalytics", "attendance", "timesheet"],
   roles: ["team", "employees"],
   todos: ["todos"],
   notices: ["notices"],
