@@ -46,12 +46,17 @@ const isOn = (date: string, instant: string | null) =>
 
 function decide(
   request: MemberRequest,
-  { id }: RegularizationRecord,
+  { id, userId, date }: RegularizationRecord,
   decision: Pick<RegularizationRecord, "status" | "reviewNote">,
 ) {
   const { firm, caller, clock } = request;
   const review = { ...decision, reviewedBy: caller.id, reviewedAt: clock.now() };
-  return describe(firm, firm.edit("attendanceRegularization", id, review, { happened: decision.status }));
+  const { status: happened } = review;
+  const told = {
+    happened,
+    summary: `${happened} the correction of ${firm.nameOf("staff", userId)}'s attendance on ${date}`,
+  };
+  return describe(firm, firm.edit("attendanceRegularization", id, review, told));
 }
 
 export const attendanceRegularization = answers<typeof attendanceRegularizationOperations>({

@@ -87,7 +87,7 @@ function decide(
   const { status } = decision;
   const decided = firm.edit("leave", id, decision, {
     happened: status,
-    summary: `${status} a leave request`,
+    summary: `${status} the leave request of ${firm.nameOf("staff", userId)}`,
   });
   if (settingOf(firm, "notification_chat").leaveToUser) {
     const days = shownDays.formatRange(new Date(startDate), new Date(endDate));

@@ -20,7 +20,8 @@ function decide(
 ): ReimbursementRequest {
   const { firm, caller, live } = request;
   const { status } = decision;
-  const told = { happened: status, summary: `${status} a claim of ${inRupees(amount)}` };
+  const claimant = firm.nameOf("staff", userId);
+  const told = { happened: status, summary: `${status} a claim of ${claimant} for ${inRupees(amount)}` };
   const decided = firm.edit("reimbursement", id, decision, told);
   if (settingOf(firm, "notification_chat").reimbursementToUser) {
     live.notify([userId], {
