@@ -70,7 +70,8 @@ export function fillClientPasswords({ desk, records, as, at, day }: Demo): void 
         });
       log(createdAt, "created", "added");
       if (changedAt > createdAt) log(changedAt, "updated", "changed");
-      if (days > 5 && changedAt.slice(0, 10) < day(-5)) log(at(-4, "16:18"), "revealed", "revealed");
+      if (count % 4 === 0 && days > 5 && changedAt.slice(0, 10) < day(-5))
+        log(at(-1 - ((count / 4) % 4), "16:18"), "revealed", "revealed");
     }
   }
 }

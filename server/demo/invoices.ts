@@ -70,7 +70,7 @@ export function fillInvoices(demo: Demo): void {
 
   const received: [daysAgo: number, invoice: InvoiceRecord, amount: number][] = [];
   const receive = ([daysAgo, invoice, amountApplied]: (typeof received)[number], number: number) => {
-    const { billingOrgId, clientId, bankAccountId, id: invoiceId } = invoice;
+    const { billingOrgId, clientId, bankAccountId, id: invoiceId, taskIds } = invoice;
     const biller = as(BILLER, at(-daysAgo, "16:20"));
     biller.add("payments", {
       billingOrgId,
@@ -84,6 +84,7 @@ export function fillInvoices(demo: Demo): void {
       allocations: [{ id: randomUUID(), invoiceId, amountApplied }],
       invoiceIds: [invoiceId],
     });
+    markTasks(biller, taskIds, day(-daysAgo));
   };
 
   const issue = (
@@ -91,8 +92,9 @@ export function fillInvoices(demo: Demo): void {
     fields: Pick<InvoiceRecord, "billingOrgId" | "bankAccountId" | "clientId" | "documentType">,
     lineItems: LineFields[],
     more: Partial<InvoiceRecord> = {},
-  ) =>
-    addInvoice(as(BILLER, at(-daysAgo, "15:10")), {
+  ) => {
+    const biller = as(BILLER, at(-daysAgo, "15:10"));
+    const invoice = addInvoice(biller, {
       ...fields,
       ...more,
       lineItems,
@@ -101,6 +103,9 @@ export function fillInvoices(demo: Demo): void {
       // Those of the last days still wait to be looked over.
       sentAt: daysAgo > 7 ? at(-daysAgo, "15:30") : undefined,
     });
+    markTasks(biller, invoice.taskIds, day(-daysAgo));
+    return invoice;
+  };
 
   let number = 0;
   for (let daysAgo = DAYS_BACK; daysAgo > 0; daysAgo--) {
@@ -134,11 +139,6 @@ export function fillInvoices(demo: Demo): void {
   received.sort(([one], [other]) => other - one);
   for (const [index, receipt] of received.entries()) receive(receipt, index);
 
-  markTasks(
-    records,
-    records.list("invoices").flatMap(({ taskIds }) => taskIds),
-    day(0),
-  );
   fillBeside(demo, records.list("invoices"));
   fillTemplates(demo, clients, [...services.values()], firm);
 }

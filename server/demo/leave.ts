@@ -56,7 +56,7 @@ export function fillLeave({ as, member, day, at }: Demo): void {
       status === "approved"
         ? { approvedBy: member(NISHA).id, approvedAt: decidedAt }
         : { rejectionReason: "The audit at Silk House ends that day." };
-    const told = { happened: status, summary: `${status} a leave request` };
+    const told = { happened: status, summary: `${status} the leave request of ${name}` };
     as(NISHA, decidedAt).edit("leave", id, { status, ...decision }, told);
   }
 }

@@ -1,3 +1,4 @@
+import { inRupees } from "@server/business/rupees";
 import type { ReimbursementStatus } from "@/contract/choices/reimbursement";
 import type { Demo } from "./demoFirm";
 
@@ -45,7 +46,7 @@ export function fillReimbursement({ as, records, member, day, at }: Demo): void 
       status === "rejected"
         ? { rejectionReason: "The firm pays for team lunches directly." }
         : { approvedBy: manager.id, approvedAt: decidedAt };
-    const told = { happened: status, summary: `${status} a claim` };
+    const told = { happened: status, summary: `${status} a claim of ${name} for ${inRupees(amount)}` };
     as(manager.displayName, decidedAt).edit("reimbursement", id, { status, ...decision }, told);
   }
 }
