@@ -7,7 +7,7 @@ import { chooseFile } from "./chooseFile";
 import { handle } from "./handle";
 import { saveFile } from "./saveFile";
 import { TooLarge } from "./sheet";
-import { buildSpreadsheet } from "./workbook";
+import type { SheetToWrite } from "./spreadsheetWriter";
 
 /** What a spreadsheet may cost before it counts as too large. */
 const MAX_SECONDS = 30;
@@ -27,7 +27,7 @@ export function registerExportFileIpc(): void {
         title: "Export services",
         suggestedName,
         filters: excelWorkbook,
-        content: () => buildSpreadsheet(rows, "Services"),
+        content: () => writeSheet({ sheetName: "Services", records: rows }),
       }),
     false,
   );
@@ -62,7 +62,7 @@ export function registerExportAttendanceGridIpc(): void {
         title: "Save report",
         suggestedName: sheet.defaultFileName,
         filters: excelWorkbook,
-        content: () => writeStyledSheet(sheet),
+        content: () => writeSheet(sheet),
       });
     },
     false,
@@ -86,7 +86,7 @@ async function startThread(name: "reader" | "writer", options: WorkerOptions): P
   return thread;
 }
 
-async function writeStyledSheet(sheet: StyledSheet): Promise<Uint8Array> {
+async function writeSheet(sheet: SheetToWrite): Promise<Uint8Array> {
   const writer = await startThread("writer", { workerData: sheet });
   try {
     const [workbook] = await once(writer, "message");

@@ -3,7 +3,7 @@ import { readCsv } from "./csv";
 import { type Cells, MAX_CELLS, MAX_ROWS, TooLarge } from "./sheet";
 import { isWorkbook, readXlsx } from "./xlsx";
 
-type RecordList = Parameters<Requests["dialog:pickAndWriteSpreadsheet"]>[0]["rows"];
+export type RecordList = Parameters<Requests["dialog:pickAndWriteSpreadsheet"]>[0]["rows"];
 
 /** The rows below the header row, which is the first that holds anything. */
 export async function parseSpreadsheet(
