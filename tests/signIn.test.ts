@@ -1,3 +1,4 @@
+import { endSessionsOf } from "@server/door/sessions";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { type RunningApp, startApp } from "./app";
@@ -88,6 +89,28 @@ test("who signs out and quits at once is signed out", async () => {
   await app.page.getByRole("heading", { name: "Welcome back" }).waitFor();
   await signIn(app.page, server, OWNER);
   await firmInTitleBar().waitFor();
+});
+
+test("whose session ends while he types finds it when he signs in again, and nobody else does", async () => {
+  const { page } = app;
+  const name = page.getByLabel("Business Name");
+  await page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true }).click();
+  await page.getByRole("button", { name: "Add client" }).first().click();
+  await name.fill("Silk House");
+  const colleague = await server.hire(user, "Admin", "Bina Shah");
+  const signInAgain = async (email: string) => {
+    endSessionsOf(server.desk, user.id);
+    await page.getByText("You were signed out").waitFor();
+    await signIn(page, server, email);
+    await firmInTitleBar().waitFor();
+  };
+  await signInAgain(OWNER);
+  expect(await name.inputValue()).toBe("Silk House");
+  await signInAgain(colleague.email);
+  await page.getByText("Bina Shah!").waitFor();
+  await signOut(page);
+  await signIn(page, server, OWNER);
+  await page.getByText("Asha Rao!").waitFor();
 });
 
 test("the first code for a mobile number comes by mail, and the screen says so", async () => {

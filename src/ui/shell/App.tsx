@@ -7,6 +7,7 @@ import { LeaveQuestion } from "@/ui/kit/overlays/LeaveQuestion";
 import { ToastViewport } from "@/ui/kit/overlays/ToastViewport";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { counted } from "@/ui/kit/words";
+import { useShellStore } from "@/ui/navigation/shellStore";
 import { askBeforeClosing } from "./ending";
 import { lazyScreen } from "./lazyScreen";
 import { FormScreen } from "./signIn/FormScreen";
@@ -32,12 +33,22 @@ function tellSynced({ pushed, pulled }: SyncActivity): void {
   useToastStore.getState().push({ title: "Synced", body: parts.filter(Boolean).join(", "), tone: "success" });
 }
 
-/** The host ends a session on its own when the server has: nothing of the firm stays on the screen. */
+/**
+ * The host ends a session on its own when the server has: nothing of the firm stays on the screen. When the same user
+ * signs in again, he is where he was, with what he had typed there.
+ */
 function forgetEndedSession(): void {
-  const { isAuthenticated, endSession } = useAuthStore.getState();
+  const { isAuthenticated, userId, endSession } = useAuthStore.getState();
   // It also follows the user's own sign-out.
   if (!isAuthenticated) return;
+  const { tabs, activeTabId, activeModule, focusHistory, tabState } = useShellStore.getState();
   endSession();
+  const unsubscribe = useAuthStore.subscribe((member) => {
+    if (!member.isAuthenticated) return;
+    unsubscribe();
+    if (member.userId === userId)
+      useShellStore.setState({ tabs, activeTabId, activeModule, focusHistory, tabState });
+  });
   useToastStore.getState().push({
     title: "You were signed out",
     body: "Your session has ended. Please sign in again.",
