@@ -8,7 +8,7 @@ import { QueryState } from "@/ui/records/QueryState";
 import { DeleteNoticeButton } from "./DeleteNoticeButton";
 import { PriorityBadge } from "./PriorityBadge";
 
-/** Notices end with the day in UTC. */
+/** The day on which it expires is its last. */
 const isExpired = ({ expiresOn }: UiNotice) => expiresOn !== null && expiresOn < localTodayIso();
 
 export function NoticeHistoryDialog({ onClose }: { onClose: () => void }) {

@@ -93,7 +93,16 @@ export const TIMESHEET_REPORT = reportOf<Row<TimesheetRangeSummaryRow>, Range>({
         },
       ];
     }),
-  columns: [employee, totalHours, { ...words("By Client", byClient), width: 500 }],
+  columns: [
+    employee,
+    totalHours,
+    {
+      ...words("By Client", byClient),
+      width: 500,
+      // There is room for the first few alone.
+      cell: (row) => <span title={byClient(row)}>{byClient(row)}</span>,
+    },
+  ],
   empty: { title: "No timesheet data", description: "No logs recorded in this date range." },
 });
 
