@@ -1,5 +1,6 @@
 import { memo } from "react";
 import type { ImageBox } from "@/contract/secretarialLetterheads";
+import { inr } from "@/rules/secretarial/book/values";
 import {
   type DocBlock,
   type ParagraphBlock,
@@ -157,8 +158,12 @@ const Runs = ({ runs }: { runs: readonly Run[] }) =>
 
 const CELL_ALIGN = { r: "text-right", c: "text-center" };
 
-/** One of thousands of rows is drawn again only when it has changed. */
+/** A sheet with thousands of rows would hold the window up for seconds, at each choice in the form beside it. */
+const MOST_SHOWN = 500;
+
+/** It is drawn again only when it has changed. */
 const PaperTable = memo(function PaperTable({ cols, rows, foot }: TableBlock) {
+  const left = rows.length - MOST_SHOWN;
   const alignOf = (column: number) => {
     const { a } = cols[column];
     return a && CELL_ALIGN[a];
@@ -176,7 +181,7 @@ const PaperTable = memo(function PaperTable({ cols, rows, foot }: TableBlock) {
         </tr>
       </thead>
       <tbody>
-        {rows.map((row, index) => (
+        {rows.slice(0, MOST_SHOWN).map((row, index) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: rows are drawn anew
           <tr key={index}>
             {row.map((text, column) => (
@@ -187,6 +192,13 @@ const PaperTable = memo(function PaperTable({ cols, rows, foot }: TableBlock) {
             ))}
           </tr>
         ))}
+        {left > 0 && (
+          <tr>
+            <td colSpan={cols.length} className={cn(cell, "bg-tint py-2 text-center")}>
+              {`The file has ${inr(left)} more ${left > 1 ? "rows" : "row"} here.`}
+            </td>
+          </tr>
+        )}
         {foot && (
           <tr className="font-bold">
             {foot.map((text, column) => (
