@@ -68,8 +68,9 @@ const AFFECTED = {
   reimbursement: ["reimbursement"],
   timesheet: ["timesheet", "tasks", "salesAnalytics"],
   // What a task has cost goes by what its people cost.
-  team: ["team", "employees", "salesAnalytics", "attendance", "timesheet"],
-  roles: ["team", "employees"],
+  team: ["team", "employees", "salesAnalytics", "attendance", "timesheet", "services", "notices"],
+  // These are seen by right alone. What is seen by whose it is, the server tells of when a right changes.
+  roles: ["team", "employees", "services", "notices"],
   todos: ["todos"],
   notices: ["notices"],
   notes: ["notes"],
