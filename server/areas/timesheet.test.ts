@@ -123,6 +123,8 @@ test("time stays logged by the task's name when task or client is deleted, also 
     ["GSTR-9", null],
   ]);
   expect(items.at(-1)).toMatchObject({ clientName: "Silk House" });
+  const corrected = await bina.call("timesheet.update", { id: items.at(-1)!.id, endTime: "09:45" });
+  expect(corrected).toMatchObject({ name: "GSTR-9", endTime: "09:45" });
 });
 
 test("the hours of some days are summed up by person and client, of those whom one may see", async () => {
