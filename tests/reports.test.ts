@@ -104,6 +104,13 @@ test("the log brings fifty entries at a time, and keeps them when no more come",
   await page.getByRole("option", { name: "Clients", exact: true }).click();
   const entries = page.getByRole("main").getByRole("listitem");
   await expect.poll(() => entries.count()).toBe(50);
+  await asha.call("team.deactivate", { id: bina.user.id });
+  await page.getByLabel("User").click();
+  await page.getByRole("option", { name: "Bina Shah" }).click();
+  await sees("Nothing matches these filters.");
+  await page.getByLabel("User").click();
+  await page.getByRole("option", { name: "Everyone" }).click();
+  await expect.poll(() => entries.count()).toBe(50);
   await button("Export").click();
   await expect.poll(async () => (await exported("Activity-Log.csv")).split("\n").length).toBe(51);
   expect(await findBarriers(page)).toEqual([]);

@@ -4,18 +4,19 @@ import type { AuditLogEntry } from "@/contract/auditLog";
 import { ACTIVITY_MODULES } from "@/contract/choices/auditLog";
 import { summaryOf } from "@/rules/auditLog/summaryOf";
 import { type ActivityFilters, useActivityLog } from "@/ui/data/auditLog";
-import { usePeopleOptions } from "@/ui/data/team";
+import { useEmployees, usePeopleOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { formatClockTime, formatDateOnly, localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { DateRangeFilter } from "@/ui/kit/fields/DateRangeFilter";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Select } from "@/ui/kit/fields/Select";
-import { namedOptions } from "@/ui/kit/fields/selectOptions";
+import { namedOptions, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { HUE_CYCLE } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useTicking } from "@/ui/kit/useTicking";
+import { fullName } from "@/ui/kit/words";
 import { type CsvFile, ExportCsvButton } from "@/ui/modules/reports/ExportCsvButton";
 import { toQuotedCsv } from "@/ui/records/exports";
 import { QueryState } from "@/ui/records/QueryState";
@@ -50,6 +51,9 @@ export function ActivityLogView({ module = "" }: { module?: string }) {
   const q = usePaused(filters.q.trim());
   const query = useActivityLog({ ...filters, q });
   const entries = useMemo(() => query.data?.pages.flatMap(({ items }) => items) ?? [], [query.data]);
+  // Somebody deleted is named by his entries alone, which other filters may leave out.
+  const [chosen, setChosen] = useState<SelectOption>();
+  const doers = useDoers(entries, chosen);
   const isFiltered = Object.values(filters).some((value) => value.trim() !== "");
 
   return (
@@ -66,9 +70,12 @@ export function ActivityLogView({ module = "" }: { module?: string }) {
         <div className="w-44 shrink-0 narrow:w-33">
           <Select
             aria-label="User"
-            options={useDoers(entries)}
+            options={doers}
             value={filters.userId}
-            onValueChange={(userId) => narrow({ userId })}
+            onValueChange={(userId) => {
+              setChosen(doers.find(({ value }) => value === userId));
+              narrow({ userId });
+            }}
           />
         </div>
         <DateRangeFilter
@@ -123,11 +130,16 @@ function moreLabel({ isLoadingMore, isFetchNextPageError }: ReturnType<typeof us
   return isFetchNextPageError ? "Couldn't load more. Try again" : "Load more";
 }
 
-/** Everybody who works here, and whoever else has done something. */
-function useDoers(entries: readonly AuditLogEntry[]) {
+/** Everybody who works here or has left, and whoever else has done something. */
+function useDoers(entries: readonly AuditLogEntry[], chosen?: SelectOption) {
+  const staff = useEmployees().data;
   const named = useMemo(
-    () => entries.flatMap(({ actorUserId: id, actorName: name }) => (id && name ? { id, name } : [])),
-    [entries],
+    () => [
+      ...(staff ?? []).map((member) => ({ id: member.id, name: fullName(member) })),
+      ...(chosen?.value ? [{ id: chosen.value, name: chosen.label }] : []),
+      ...entries.flatMap(({ actorUserId: id, actorName: name }) => (id && name ? { id, name } : [])),
+    ],
+    [staff, chosen, entries],
   );
   return [{ value: "", label: "Everyone" }, ...usePeopleOptions(named)];
 }
