@@ -36,7 +36,8 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
   const { id, setId, lh, list, defaultId } = choice;
   const chosen = list.find((letterhead) => letterhead.id === id);
   const [opened, setOpened] = useState<Opened>();
-  const [isDeleting, setIsDeleting] = useState(false);
+  /** The one that is asked about: the page may turn to another when a colleague is faster. */
+  const [deleted, setDeleted] = useState<SavedLetterhead>();
 
   const { download, isBuilding } = useDocumentDownload();
   function save(kind: FileKind) {
@@ -51,7 +52,7 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
     failed: "Could not save",
   });
   const remove = useSaving(
-    () => write({ list: list.filter((letterhead) => letterhead.id !== id), defaultId }),
+    () => write({ list: list.filter((letterhead) => letterhead.id !== deleted?.id), defaultId }),
     { done: "Letterhead deleted", failed: "Could not save" },
   );
   async function keep(saved: SavedLetterhead, version?: number) {
@@ -104,7 +105,7 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
           )}
           {chosen && mayWrite && <Button onClick={() => setOpened({ copied: chosen })}>Duplicate</Button>}
           {chosen && mayWrite && can("secretarial", "delete") && (
-            <Button variant="quietDanger" onClick={() => setIsDeleting(true)}>
+            <Button variant="quietDanger" onClick={() => setDeleted(chosen)}>
               Delete
             </Button>
           )}
@@ -139,17 +140,17 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
       ) : (
         opened && <LetterheadDialog {...dialog} copied={opened.copied} />
       )}
-      {isDeleting && chosen && (
+      {deleted && (
         <ConfirmDialog
           tone="danger"
           title="Delete letterhead?"
-          description={`Delete "${chosen.name}" for this company. Documents already downloaded are not affected.`}
+          description={`Delete "${deleted.name}" for this company. Documents already downloaded are not affected.`}
           confirmLabel="Delete letterhead"
           onConfirm={async () => {
             await remove.save();
             setId(STANDARD_LETTERHEAD);
           }}
-          onClose={() => setIsDeleting(false)}
+          onClose={() => setDeleted(undefined)}
         />
       )}
     </>
