@@ -91,6 +91,23 @@ export function changeDraft(
   return values;
 }
 
+/** What the registers say for a draft: what it begins with, and the particulars of the people who were chosen. */
+export function saidByRegisters(def: DraftDef, values: DraftValues, ctx: RulesContext): DraftValues {
+  const said = def.init(ctx);
+  for (const { k, dir } of def.fields.filter(isField)) {
+    if (!dir || !values[k]) continue;
+    said[k] = values[k];
+    def.auto(said, k, ctx);
+  }
+  return said;
+}
+
+/** The values after the registers have changed: what was taken over from them, and not typed, follows. */
+export const followRegisters = (values: DraftValues, before: DraftValues, now: DraftValues): DraftValues => ({
+  ...values,
+  ...Object.fromEntries(Object.entries(now).filter(([key]) => values[key] === before[key])),
+});
+
 /** The fields that are empty and mustn't be. */
 export const missingFields = ({ need }: DraftDef, values: DraftValues): string[] =>
   need(values).filter((key) => !str(values[key]));

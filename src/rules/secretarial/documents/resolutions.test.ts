@@ -9,8 +9,10 @@ import {
   type DraftValues,
   draftOptions,
   draftProblems,
+  followRegisters,
   isField,
   OTHER_PERSON,
+  saidByRegisters,
 } from "./drafts";
 import { GST_RESOLUTION } from "./gstResolution";
 import { HOLDERS_LIST } from "./holdersList";
@@ -81,6 +83,24 @@ test("the GST resolution fills in what the registers know, and names the rest", 
     "DIN",
     "Residential address",
   ]);
+});
+
+test("a draft follows what is corrected in the registers, but for what was typed", () => {
+  const values = filledIn(GST_RESOLUTION, {
+    sig: "Asha Rao",
+    signer: "Asha Rao",
+    signDes: "Chair",
+    place: "A mill",
+  });
+  const corrected = bookOf(
+    { directors: [{ ...appointed, name: "Asha Rao", din: "07", address: "2 B Road" }] },
+    { address: "14 MG Road" },
+  );
+  const [before, now] = [ctx, corrected].map((book) => saidByRegisters(GST_RESOLUTION, values, book));
+  expect(followRegisters(values, before, now)).toMatchObject({
+    ...{ sigDin: "07", signDin: "07", signAddr: "2 B Road", venue: "14 MG Road" },
+    ...{ signDes: "Chair", place: "A mill" },
+  });
 });
 
 test("a director's own title is offered first, though the firm's list doesn't have it any more", () => {

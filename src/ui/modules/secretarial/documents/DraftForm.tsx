@@ -4,10 +4,11 @@ import { isDate } from "@/rules/secretarial/book/dates";
 import {
   changeDraft,
   type DraftDef,
-  type DraftValues,
   draftProblems,
+  followRegisters,
   isField,
   missingFields,
+  saidByRegisters,
 } from "@/rules/secretarial/documents/drafts";
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
@@ -20,22 +21,27 @@ import { DocPreview } from "./DocPreview";
 import { DraftFieldInput } from "./DraftFieldInput";
 import { LetterheadPicker } from "./LetterheadPicker";
 import { type FileKind, useDocumentDownload } from "./useDocumentDownload";
+import type { DraftState } from "./useDraftState";
 import { useLetterheadChoice } from "./useLetterheadChoice";
 
 interface DraftFormProps {
   company: SecretarialCompany;
   book: RegisterBook;
   def: DraftDef;
-  /** None while nothing was typed. */
-  values?: DraftValues;
-  onChange: (values: DraftValues) => void;
+  draft: DraftState;
+  onChange: (draft: DraftState) => void;
 }
 
 /** Drafts a document: its fields, and beside them how it will be printed. */
-export function DraftForm({ company, book, def, values: typed, onChange }: DraftFormProps) {
+export function DraftForm({ company, book, def, draft, onChange }: DraftFormProps) {
   const { ctx } = book;
   const { can } = usePermissions();
-  const values = useMemo(() => typed ?? def.init(ctx), [typed, def, ctx]);
+  const { values: typed, said } = draft;
+  // Somebody may have corrected a director's address meanwhile, or the registered office.
+  const values = useMemo(
+    () => (typed ? followRegisters(typed, said ?? {}, saidByRegisters(def, typed, ctx)) : def.init(ctx)),
+    [typed, said, def, ctx],
+  );
   const blocks = useMemo(() => def.blocks(values, ctx), [def, values, ctx]);
   const asOf = values[def.dateKey ?? "mDate"];
   const letterhead = useLetterheadChoice(company, book, isDate(asOf) ? asOf : undefined);
@@ -44,6 +50,10 @@ export function DraftForm({ company, book, def, values: typed, onChange }: Draft
   const [missing, setMissing] = useState<readonly string[]>([]);
   useFocusOnRefusal(missing);
 
+  function change(key: string, value: string) {
+    const next = changeDraft(def, values, key, value, ctx);
+    onChange({ values: next, said: saidByRegisters(def, next, ctx) });
+  }
   function save(kind: FileKind) {
     if (isHalfTyped()) return;
     const problems = draftProblems(def, values);
@@ -100,7 +110,7 @@ export function DraftForm({ company, book, def, values: typed, onChange }: Draft
                     field={field}
                     values={values}
                     ctx={ctx}
-                    onChange={(key, value) => onChange(changeDraft(def, values, key, value, ctx))}
+                    onChange={change}
                     isMissing={missing.includes(field.k)}
                   />
                 )

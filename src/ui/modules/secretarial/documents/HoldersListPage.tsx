@@ -12,17 +12,11 @@ interface HoldersListPageProps {
 
 /** Lists who holds a company's securities on a day. */
 export function HoldersListPage({ company, book }: HoldersListPageProps) {
-  const [{ values }, keep] = useDraftState("holders", company);
+  const [draft, keep] = useDraftState("holders", company);
   return (
     <>
       <RegisterHeader title="Lists of security holders">{company.name}</RegisterHeader>
-      <DraftForm
-        company={company}
-        book={book}
-        def={HOLDERS_LIST}
-        values={values}
-        onChange={(next) => keep({ values: next })}
-      />
+      <DraftForm company={company} book={book} def={HOLDERS_LIST} draft={draft} onChange={keep} />
     </>
   );
 }

@@ -82,8 +82,8 @@ export function ResolutionsPage({ company, book }: ResolutionsPageProps) {
         company={company}
         book={book}
         def={def}
-        values={draft.values}
-        onChange={(values) => keep({ template, values })}
+        draft={draft}
+        onChange={(next) => keep({ template, ...next })}
       />
       {editedId === null && <TemplateDialog {...dialog} />}
       {editedId && (

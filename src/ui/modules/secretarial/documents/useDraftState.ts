@@ -8,6 +8,8 @@ export interface DraftState {
   template?: SecretarialTemplate;
   /** None while nothing was typed. */
   values?: DraftValues;
+  /** What the registers said then. */
+  said?: DraftValues;
 }
 
 /** What a screen drafts for a company. It outlives a look at another register, until another company is drafted for. */
