@@ -1,4 +1,4 @@
-import { useState } from "react";
+import { type FormEvent, useId, useState } from "react";
 import { today } from "@/rules/secretarial/book/dates";
 import type { DraftValues } from "@/rules/secretarial/documents/drafts";
 import { SIGNATURE_ONLY, signAuto, signatureMissing } from "@/rules/secretarial/documents/signing";
@@ -50,13 +50,15 @@ interface SignDialogProps {
 
 function SignDialog({ book: { ctx }, label, signer, onChange, onSign, onClose }: SignDialogProps) {
   const [problem, setProblem] = useState("");
+  const formId = useId();
 
   function change(key: string, value: string) {
     const next = { ...signer, [key]: value };
     signAuto(next, key, ctx);
     onChange(next);
   }
-  function sign() {
+  function sign(event: FormEvent) {
+    event.preventDefault();
     if (isHalfTyped()) return;
     const missing = signatureMissing(signer);
     if (missing.length) setProblem(`Please fill in: ${missing.join(", ")}`);
@@ -74,7 +76,7 @@ function SignDialog({ book: { ctx }, label, signer, onChange, onSign, onClose }:
           <p role="alert" className="mr-auto self-center text-danger text-small">
             {problem}
           </p>
-          <Button size="sm" variant="primary" onClick={sign}>
+          <Button size="sm" variant="primary" type="submit" form={formId}>
             Download {label}
           </Button>
         </>
@@ -84,11 +86,13 @@ function SignDialog({ book: { ctx }, label, signer, onChange, onSign, onClose }:
         Who signs the cap table? The details are filled in from the Directors and KMP register and can be
         edited.
       </p>
-      <FieldGrid>
-        {SIGNATURE_ONLY.map((field) => (
-          <DraftFieldInput key={field.k} field={field} values={signer} ctx={ctx} onChange={change} />
-        ))}
-      </FieldGrid>
+      <form id={formId} noValidate onSubmit={sign}>
+        <FieldGrid>
+          {SIGNATURE_ONLY.map((field) => (
+            <DraftFieldInput key={field.k} field={field} values={signer} ctx={ctx} onChange={change} />
+          ))}
+        </FieldGrid>
+      </form>
     </Dialog>
   );
 }
