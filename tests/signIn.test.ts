@@ -80,7 +80,12 @@ test("without a server the firm is known from the last time, and the live connec
     await restart();
     await firmInTitleBar().waitFor();
   });
+  // He is called something else since, and hears of it as soon as the server is back.
+  const { store, clock } = server.desk;
+  const firm = store.firm(user.tenantId!, { id: user.id, now: clock.now });
+  firm.write("staff", { ...firm.need("staff", user.id), displayName: "Asha Iyer" });
   await expect.poll(() => server.desk.live.isOnline(user.id), { timeout: 20_000 }).toBe(true);
+  await app.page.getByText("Asha Iyer!").waitFor();
 }, 40_000);
 
 test("who signs out and quits at once is signed out", async () => {
@@ -110,7 +115,7 @@ test("whose session ends while he types finds it when he signs in again, and nob
   await page.getByText("Bina Shah!").waitFor();
   await signOut(page);
   await signIn(page, server, OWNER);
-  await page.getByText("Asha Rao!").waitFor();
+  await page.getByText("Asha Iyer!").waitFor();
 });
 
 test("the first code for a mobile number comes by mail, and the screen says so", async () => {

@@ -94,7 +94,7 @@ export function registerRpcHandler({
       if (!cached) throw error;
       // The connection gets a token of its own as soon as the server is back.
       if (!cached.isSuperAdmin) onMemberKnown(session.getAccessToken() ?? "");
-      return cached;
+      return { ...cached, isAsLastKnown: true };
     }
   }
 

@@ -21,6 +21,8 @@ interface Member {
   enabledModules: readonly string[];
   tenantStatus: AuthenticatedUser["tenantStatus"];
   isSuperAdmin: boolean;
+  /** Whether the server couldn't be asked: his rights may have changed since. */
+  isAsLastKnown: boolean;
 }
 
 interface AuthStore extends Member {
@@ -38,7 +40,7 @@ interface AuthStore extends Member {
 
 const UNNAMED_FIRM = "Your firm";
 
-const memberFrom = (profile: AuthenticatedUser): Member => ({
+const memberFrom = (profile: PageOutput<"auth.me">): Member => ({
   isAuthenticated: true,
   userId: profile.id,
   orgName: profile.orgName || UNNAMED_FIRM,
@@ -48,6 +50,7 @@ const memberFrom = (profile: AuthenticatedUser): Member => ({
   enabledModules: profile.enabledModules ?? [],
   tenantStatus: profile.tenantStatus,
   isSuperAdmin: profile.isSuperAdmin,
+  isAsLastKnown: profile.isAsLastKnown ?? false,
 });
 
 const SIGNED_OUT = {
@@ -57,6 +60,7 @@ const SIGNED_OUT = {
   enabledModules: [],
   tenantStatus: "active",
   isSuperAdmin: false,
+  isAsLastKnown: false,
 } satisfies Partial<Member>;
 
 /** Who is signed in, to which firm, and what he may do there. */

@@ -18,6 +18,16 @@ import { notifyChatMessage, showServerNotification } from "./desktopNotification
 
 const isMe = (userId: string) => userId === useAuthStore.getState().userId;
 
+/** Once is enough, and each answer opens a new connection. */
+let isAskedAgain = false;
+/** An app that starts with the computer is there before its network, and would never hear of new rights. */
+function askWhoSignedIn(): void {
+  const { isAsLastKnown, restoreSession } = useAuthStore.getState();
+  if (!isAsLastKnown || isAskedAgain) return;
+  isAskedAgain = true;
+  restoreSession();
+}
+
 function receive(event: LiveMessage): void {
   switch (event.type) {
     case "data.changed":
@@ -31,6 +41,7 @@ function receive(event: LiveMessage): void {
       // Nobody knows what changed while there was no connection.
       refresh({});
       useLiveConnection.setState({ isUp: true });
+      askWhoSignedIn();
       // What was typed meanwhile couldn't be saved.
       saveNotes();
       break;
