@@ -57,9 +57,12 @@ export const signatureAt = (blocks: readonly { kind: string; align?: string }[])
 
 export const upper = (text: unknown): string => str(text).toUpperCase();
 
+/** Where a typed text has a new line; what is pasted from Word has its own sign for one. */
+export const LINE_END = /[\n\v]/;
+
 /** An address that was typed on several lines, on one. */
 export const oneLine = (text: unknown): string =>
-  str(text).split("\n").map(str).filter(Boolean).join("\n").replace(/,?\n/g, ", ");
+  str(text).split(LINE_END).map(str).filter(Boolean).join("\n").replace(/,?\n/g, ", ");
 
 const FULLMON = [
   "January",

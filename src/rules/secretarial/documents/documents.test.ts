@@ -24,7 +24,7 @@ test("values as documents write them", () => {
     "",
   ]);
   expect(["2027-01-01", "0002-01-01", ""].map(dayOf)).toEqual(["Friday", "Tuesday", ""]);
-  expect(["12 MG Road,\nPune", " A \r\n\n  B\nC, ", ""].map(oneLine)).toEqual([
+  expect(["12 MG Road,\nPune", " A \r\n\n  B\vC, ", ""].map(oneLine)).toEqual([
     "12 MG Road, Pune",
     "A, B, C,",
     "",

@@ -2,7 +2,7 @@ import { AUTO_PLACEHOLDERS, type AutoPlaceholder } from "@/contract/choices/secr
 import type { SecretarialTemplate, TemplateField } from "@/contract/secretarialTemplates";
 import type { RulesContext } from "@/rules/secretarial/book/model";
 import { str } from "@/rules/secretarial/book/values";
-import { B, type DocBlock, dayOf, E, fmtT, longD, oneLine, P, ph, type Run } from "./blocks";
+import { B, type DocBlock, dayOf, E, fmtT, LINE_END, longD, oneLine, P, ph, type Run } from "./blocks";
 import { copyEnd, copyHeading, meetingFields, startOfCopy } from "./certifiedCopy";
 import type { DraftDef, DraftField, DraftSection, DraftValues } from "./drafts";
 import { letterheadData, lhName } from "./letterheads";
@@ -56,7 +56,7 @@ function templateRuns(text: string, filled: (name: string, look: object) => Run)
 /** The paragraphs of a template's text, each with a blank line after it. Lines that begin with "-" or "•" are bullets. */
 function paragraphs(body: string, runsOf: (text: string) => Run[]): DocBlock[] {
   return body.split(/\n[^\S\n]*\n\s*/).flatMap((paragraph) => {
-    const lines = paragraph.split("\n").map((line) => line.trim());
+    const lines = paragraph.split(LINE_END).map((line) => line.trim());
     const blocks: DocBlock[] = [];
     let plain: string[] = [];
     const endPlain = () => {

@@ -119,7 +119,7 @@ function Paragraph({ runs, align = "justify", border, bullet }: ParagraphBlock) 
   return (
     <p
       className={cn(
-        "wrap-anywhere",
+        "wrap-anywhere whitespace-pre-line",
         ALIGN[align],
         border && "border-current border-b-[1.5px] pb-px",
         bullet && "flex gap-2.5 pl-9",

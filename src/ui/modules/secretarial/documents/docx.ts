@@ -63,6 +63,8 @@ export function blocksToDocxBase64(
   const signature = signatureAt(blocks);
   const body = blocks.map((block, index) => toDocx(block, index >= signature));
   const document = new Document({
+    // A line that somebody ended isn't stretched to the full width.
+    compatibility: { doNotExpandShiftReturn: true },
     styles: { default: { document: { run: { font: FONT, size: 22 } } } },
     sections: [
       {
@@ -98,13 +100,16 @@ function toDocx(block: DocBlock, keepNext: boolean): Paragraph | Table {
     keepNext,
     ...(bullet && { bullet: { level: 0 } }),
     ...(border && { border: { bottom: ruleOf(1.5, 1) } }),
-    children: runs.map(([text, { b, i, u, ph } = {}]) =>
-      run(text, 11, {
-        bold: b,
-        italics: i,
-        ...(u && { underline: {} }),
-        ...(ph && { highlight: "yellow" }),
-      }),
+    children: runs.flatMap(([text, { b, i, u, ph } = {}]) =>
+      text.split("\n").map((line, index) =>
+        run(line, 11, {
+          bold: b,
+          italics: i,
+          ...(u && { underline: {} }),
+          ...(ph && { highlight: "yellow" }),
+          ...(index > 0 && { break: 1 }),
+        }),
+      ),
     ),
   });
 }
