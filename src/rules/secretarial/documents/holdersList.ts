@@ -71,10 +71,13 @@ function holdersTable(ctx: RulesContext, type: unknown, secClass: unknown, asOf:
     const held = holders.flatMap((holder) =>
       [...holder.byClass[cat]].flatMap(([name, number]) => (number > 0 ? [{ holder, name, number }] : [])),
     );
+    // Thousands may hold securities of a few classes.
+    const names = new Set(held.map(({ name }) => name));
+    const faces = new Map([...names].map((name) => [name, faceValue(ctx, TN[cat], name)]));
     const total = held.reduce((sum, { number }) => exact(sum + number), 0);
     for (const { holder, name, number } of held) {
       if (!isMeant(name)) continue;
-      const face = faceValue(ctx, TN[cat], name);
+      const face = faces.get(name) ?? 0;
       count = exact(count + number);
       value = exact(value + number * face);
       rows.push([
