@@ -1,7 +1,6 @@
 import { Dialog } from "radix-ui";
 import { type ComponentProps, type SyntheticEvent, useEffect, useState } from "react";
 import { cn } from "@/ui/kit/cn";
-import { canBlur } from "./canBlur";
 import { cameFrom, focusHolder, rememberPlace } from "./focusPlace";
 import { countModal } from "./modalsOpened";
 
@@ -59,8 +58,7 @@ export function Modal({ onClose, place = "middle", className, ...rest }: ModalPr
       <Dialog.Portal>
         <Dialog.Overlay
           className={cn(
-            "fixed inset-0 z-10 grid bg-overlay motion-safe:animate-fade",
-            canBlur() && "backdrop-blur-[2px]",
+            "fixed inset-0 z-10 grid bg-overlay backdrop-blur-[2px] motion-safe:animate-fade",
             PLACES[place].around,
           )}
           // A press beside it that doesn't close it leaves the focus in the field.
