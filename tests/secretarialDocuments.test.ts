@@ -81,6 +81,9 @@ test("what a template asks for comes into the form and the text, and nobody undo
   expect(await findBarriers(page)).toEqual([]);
   await button("Add template").last().click();
   await sees("Template added");
+  // The resolution that he was drafting is still there.
+  expect(await field("State for GST registration").inputValue()).toBe("Maharashtra");
+  await pick("Resolution", "Bank account");
   await paper.getByText("[Bank name]").waitFor();
   await field("Bank name").fill("Deccan Union Bank");
   await paper.getByText("Deccan Union Bank").waitFor();

@@ -41,8 +41,11 @@ export function ResolutionsPage({ company, book }: ResolutionsPageProps) {
   ];
   const choose = (key: string) => keep({ template: templates?.find(({ id }) => `tpl:${id}` === key) });
   const dialog = {
-    onSaved: (saved: NonNullable<typeof template>) =>
-      keep(saved.id === template?.id ? { ...draft, template: saved } : { template: saved }),
+    onSaved: (saved: NonNullable<typeof template>) => {
+      if (saved.id === template?.id) keep({ ...draft, template: saved });
+      // Whoever is drafting another one goes on with it.
+      else if (!draft.values) keep({ template: saved });
+    },
     onDeleted: () => keep({}),
     onClose: () => setEditedId(undefined),
   };
