@@ -111,6 +111,9 @@ test("whose session ends while he types finds it when he signs in again, and nob
   };
   await signInAgain(OWNER);
   expect(await name.inputValue()).toBe("Silk House");
+  // The question names what he types.
+  await signOut(page);
+  await page.getByText("Leave without saving?").waitFor();
   await signInAgain(colleague.email);
   await page.getByText("Bina Shah!").waitFor();
   await signOut(page);

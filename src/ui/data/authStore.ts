@@ -34,7 +34,7 @@ interface AuthStore extends Member {
   restoreSession: () => Promise<void>;
   /** Signs out at once; the server hears of it later. */
   logout: () => void;
-  /** The page's half of signing out, for a session that the host has ended. */
+  /** The page's half of signing out, for a session that the host has ended. What was typed waits for the same user. */
   endSession: () => void;
 }
 
@@ -90,12 +90,13 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
   logout: () => {
     sendNotes();
     get().endSession();
+    useShellStore.getState().reset();
     // The host ends its session at once and tries to tell the server; neither holds the user up.
     authHttpSource.logout().catch(() => {});
   },
   endSession: () => {
     set(SIGNED_OUT);
-    useShellStore.getState().reset();
+    useShellStore.getState().setPaletteOpen(false);
     usePresenceStore.getState().reset();
     useNotificationStore.getState().requestConversation(null);
     forgetNotes();
@@ -105,6 +106,10 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
     window.api.whatsapp.close();
   },
 }));
+
+useAuthStore.subscribe(({ userId }) => {
+  if (userId) useShellStore.getState().enter(userId);
+});
 
 /** What the user may do, to hide the rest. The server enforces it. */
 export function usePermissions() {

@@ -5,6 +5,8 @@ const STORAGE_KEY = "kavlo.shell.tabs";
 
 /** The part of the navigation that a reload of the window brings back. */
 export interface TabSession {
+  /** Whose it is. */
+  userId?: string;
   tabs: ShellTab[];
   activeTabId: string;
   /** Ids of the open entries, the active one last. */
@@ -18,8 +20,9 @@ interface SavedTabSession extends Omit<TabSession, "tabs"> {
   tabs: Omit<ShellTab, "icon">[];
 }
 
-export function saveTabs({ tabs, activeTabId, focusHistory, tabState }: TabSession): void {
+export function saveTabs({ userId, tabs, activeTabId, focusHistory, tabState }: TabSession): void {
   const session: SavedTabSession = {
+    userId,
     tabs: tabs.map(({ icon: _, ...tab }) => tab),
     activeTabId,
     focusHistory,
@@ -40,6 +43,7 @@ export function restoreTabs(): TabSession | undefined {
     const isOpen = (tabId: string) => tabs.some(({ id }) => id === tabId);
     if (!isOpen("home") || !isOpen(saved.activeTabId)) return undefined;
     return {
+      userId: saved.userId,
       tabs,
       activeTabId: saved.activeTabId,
       focusHistory: saved.focusHistory.filter(isOpen),

@@ -85,12 +85,13 @@ test("closing shows the entry used last, Back the place one came from", async ()
   expect(store()).toBe(atHome);
 });
 
-test("a reload comes back to the same place, a sign-out to home", async () => {
+test("a reload comes back to the same place, a sign-out to home, and nobody finds another's places", async () => {
   const before = await load();
   before().toggleSidebar();
   before().setPaletteOpen(true);
   expect(saved.size).toBe(0);
 
+  before().enter("asha");
   before().openView(client("a"), "Surya Traders");
   before().setTabState("clientDetail:a", "year", null);
   const after = await load();
@@ -99,7 +100,12 @@ test("a reload comes back to the same place, a sign-out to home", async () => {
     ["Home", true],
     ["Surya Traders", true],
   ]);
+  after().enter("asha");
   expect(after().tabState).toEqual({ "clientDetail:a": { year: null } });
+  // Her session was over by then, and a colleague signs in.
+  const next = await load();
+  next().enter("bina");
+  expect(next()).toMatchObject({ tabs: [{ id: "home" }], activeTabId: "home", tabState: {} });
 
   after().reset();
   expect((await load())()).toMatchObject({ activeTabId: "home", focusHistory: ["home"], tabState: {} });

@@ -29,11 +29,19 @@ interface ShellState extends TabSession {
   goBack(tabId?: string): void;
   renameTab(tabId: string, title: string): void;
   setTabState(tabId: string, key: string, value: unknown): void;
+  /** Whoever signs in finds what he left when his session ended, and nothing of anybody else. */
+  enter(userId: string): void;
   /** Back to the home entry alone. */
   reset(): void;
 }
 
-const AT_HOME: TabSession = { tabs: [HOME_TAB], activeTabId: "home", focusHistory: ["home"], tabState: {} };
+const AT_HOME: TabSession = {
+  userId: undefined,
+  tabs: [HOME_TAB],
+  activeTabId: "home",
+  focusHistory: ["home"],
+  tabState: {},
+};
 
 /** The focus list after an entry was activated: its id is the last, and there once. */
 export const touched = (focusHistory: readonly string[], tabId: string): string[] => [
@@ -130,11 +138,16 @@ export const useShellStore = create<ShellState>()((set, get) => ({
   setTabState: (tabId, key, value) =>
     set(({ tabState }) => ({ tabState: { ...tabState, [tabId]: { ...tabState[tabId], [key]: value } } })),
 
+  enter: (userId) => {
+    if (get().userId === userId) return;
+    get().reset();
+    set({ userId });
+  },
   reset: () => set({ ...AT_HOME, activeModule: "home", paletteOpen: false }),
 }));
 
 useShellStore.subscribe((state, before) => {
-  const kept = ["tabs", "activeTabId", "focusHistory", "tabState"] as const;
+  const kept = ["userId", "tabs", "activeTabId", "focusHistory", "tabState"] as const;
   if (kept.some((field) => state[field] !== before[field])) saveTabs(state);
 });
 

@@ -10,9 +10,14 @@ const DRAFTS = "drafts";
  */
 export function useDraft<T>(place: string) {
   const draft = useShellStore(({ tabState }) => tabState[DRAFTS]?.[place]) as T | undefined;
+  const writer = useShellStore(({ userId }) => userId);
   const setDraft = useCallback(
-    (next: T | undefined) => useShellStore.getState().setTabState(DRAFTS, place, next),
-    [place],
+    (next: T | undefined) => {
+      const { userId, setTabState } = useShellStore.getState();
+      // What couldn't be sent may come back when somebody else has signed in.
+      if (userId === writer) setTabState(DRAFTS, place, next);
+    },
+    [place, writer],
   );
   return [draft, setDraft] as const;
 }

@@ -4,10 +4,10 @@ import { useAuthStore } from "@/ui/data/authStore";
 import { useNotificationClicks } from "@/ui/data/live/desktopNotifications";
 import { useChatEventSubscription } from "@/ui/data/live/liveEvents";
 import { LeaveQuestion } from "@/ui/kit/overlays/LeaveQuestion";
+import { useLeaving } from "@/ui/kit/overlays/leaving";
 import { ToastViewport } from "@/ui/kit/overlays/ToastViewport";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { counted } from "@/ui/kit/words";
-import { useShellStore } from "@/ui/navigation/shellStore";
 import { askBeforeClosing } from "./ending";
 import { lazyScreen } from "./lazyScreen";
 import { FormScreen } from "./signIn/FormScreen";
@@ -33,22 +33,14 @@ function tellSynced({ pushed, pulled }: SyncActivity): void {
   useToastStore.getState().push({ title: "Synced", body: parts.filter(Boolean).join(", "), tone: "success" });
 }
 
-/**
- * The host ends a session on its own when the server has: nothing of the firm stays on the screen. When the same user
- * signs in again, he is where he was, with what he had typed there.
- */
+/** The host ends a session on its own when the server has: nothing of the firm stays on the screen. */
 function forgetEndedSession(): void {
-  const { isAuthenticated, userId, endSession } = useAuthStore.getState();
+  const { isAuthenticated, endSession } = useAuthStore.getState();
   // It also follows the user's own sign-out.
   if (!isAuthenticated) return;
-  const { tabs, activeTabId, activeModule, focusHistory, tabState } = useShellStore.getState();
   endSession();
-  const unsubscribe = useAuthStore.subscribe((member) => {
-    if (!member.isAuthenticated) return;
-    unsubscribe();
-    if (member.userId === userId)
-      useShellStore.setState({ tabs, activeTabId, activeModule, focusHistory, tabState });
-  });
+  // A question may name what he was typing.
+  useLeaving.setState({ leave: undefined });
   useToastStore.getState().push({
     title: "You were signed out",
     body: "Your session has ended. Please sign in again.",
