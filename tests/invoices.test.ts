@@ -1,3 +1,5 @@
+import { areas } from "@server/areas";
+import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { startSignedIn } from "./app";
@@ -115,4 +117,35 @@ test("what a colleague has received meanwhile isn't received again as an advance
   await page.getByRole("row", { name: /Silk House.*Paid/s }).waitFor();
   await page.getByRole("tab", { name: "Receipts" }).click();
   await page.getByRole("row", { name: /Silk House/ }).waitFor();
+});
+
+test("what couldn't be loaded isn't counted as nothing, and doesn't leave a new invoice without its bank account", async () => {
+  await client("Jute House", { state: "Maharashtra" });
+  // What the server answered before, it would answer again.
+  await call("bankAccounts.create", { ...account, bankName: "Konkan Bank" });
+  const { "invoices.list": invoices, "bankAccounts.list": accounts } = areas;
+  const run = () => {
+    throw new Refusal("server_error", "The disk is full.");
+  };
+  areas["invoices.list"] = areas["bankAccounts.list"] = { right: "member", run };
+  await page.reload();
+  await page.getByRole("tab", { name: "Invoice", exact: true }).click();
+  await page.getByText("Couldn't load invoices").waitFor();
+  await button("— All Invoice").waitFor();
+  expect(await page.getByText("out of 0 items").isVisible()).toBe(false);
+
+  await button("Add").click();
+  await page.getByRole("combobox", { name: "Billing Organization" }).click();
+  await page.getByRole("option", { name: "Rao & Partners" }).click();
+  await page.getByPlaceholder("Search client or business...").fill("jute");
+  await page.keyboard.press("Enter");
+  await line(1).getByLabel("Service").click();
+  await page.getByRole("option", { name: "GST Return" }).click();
+  await page.getByText("Couldn't load bank accounts").waitFor();
+  await button("Save").click();
+  await page.getByText("Could not save invoice").waitFor();
+  Object.assign(areas, { "invoices.list": invoices, "bankAccounts.list": accounts });
+  await button("Save").click();
+  await page.getByRole("row", { name: /Jute House/ }).waitFor();
+  expect(await theInvoice()).toMatchObject({ clientName: "Jute House", bankAccountId: expect.any(String) });
 });

@@ -16,7 +16,7 @@ export function QueryState({ query, what, children }: QueryStateProps) {
     return <QueryErrorState what={what} error={query.error} onRetry={() => query.refetch()} />;
   }
   return (
-    <p role="status" className="px-4 py-8 text-center text-faint">
+    <p role="status" data-unknown className="px-4 py-8 text-center text-faint">
       Loading {what}…
     </p>
   );

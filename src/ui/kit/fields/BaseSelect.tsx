@@ -3,7 +3,14 @@ import { type FocusEvent, Fragment, useState } from "react";
 import { POPUP } from "@/ui/kit/overlays/popup";
 import { SearchableSelect } from "./SearchableSelect";
 import { SelectTrigger } from "./SelectTrigger";
-import { ADD_NEW_VALUE, optionLook, SEARCH_THRESHOLD, type SelectOption } from "./selectOptions";
+import {
+  ADD_NEW_VALUE,
+  NO_OPTIONS,
+  NOT_LOADED,
+  optionLook,
+  SEARCH_THRESHOLD,
+  type SelectOption,
+} from "./selectOptions";
 import { type ChoiceProps, useChoice } from "./useChoice";
 
 export interface BaseSelectProps extends ChoiceProps {
@@ -36,7 +43,13 @@ function skipWhenOpening(event: FocusEvent) {
 }
 
 /** An empty list would open as a thin strip. */
-const NOTHING: SelectOption[] = [{ value: "nothing", label: "Nothing to choose from", disabled: true }];
+const emptyList = (options: readonly SelectOption[]): SelectOption[] => [
+  {
+    value: "nothing",
+    label: options === NO_OPTIONS ? NOT_LOADED : "Nothing to choose from",
+    disabled: true,
+  },
+];
 
 /** The primitive reserves the empty text for "nothing chosen", but an option may have it. */
 const toItem = (value: string) => `=${value}`;
@@ -70,7 +83,7 @@ function PlainSelect(props: BaseSelectProps) {
             className="z-10 max-h-[min(288px,var(--radix-select-content-available-height))] min-w-(--radix-select-trigger-width) max-w-(--radix-select-content-available-width) overflow-hidden rounded-card border border-popover bg-card shadow-popover"
           >
             <Primitive.Viewport className="p-1.5">
-              {(options.length > 0 ? options : NOTHING).map((option) => (
+              {(options.length > 0 ? options : emptyList(options)).map((option) => (
                 <Fragment key={option.value}>
                   <Primitive.Item
                     value={toItem(option.value)}

@@ -48,6 +48,7 @@ function Choices({ values, onValuesChange, options }: MultiSelectProps) {
         onKeyDown={tickFirst}
       />
       <SelectList
+        options={options}
         rows={listed.map(({ value, label, disabled }) => (
           <TickOption
             key={value}

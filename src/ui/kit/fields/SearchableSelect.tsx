@@ -85,6 +85,7 @@ function Choices({ options, value, onChoose }: ChoicesProps) {
         id={listId}
         role="listbox"
         aria-label="Options"
+        options={options}
         rows={listed.map((option, index) => (
           <Choice
             key={option.value}

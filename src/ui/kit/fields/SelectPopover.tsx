@@ -4,6 +4,7 @@ import { cn } from "@/ui/kit/cn";
 import { POPUP } from "@/ui/kit/overlays/popup";
 import { inBatches } from "@/ui/kit/tables/inBatches";
 import { SelectTrigger } from "./SelectTrigger";
+import { NO_OPTIONS, NOT_LOADED, type SelectOption } from "./selectOptions";
 
 interface SelectPopoverProps extends Omit<ComponentProps<typeof SelectTrigger>, "children"> {
   onClosed?: () => void;
@@ -61,10 +62,12 @@ export const SelectSearch = ({ className, ...rest }: ComponentProps<"input">) =>
 
 interface SelectListProps extends Omit<ComponentProps<"div">, "children"> {
   rows: ReactNode[];
+  /** What there is to choose from: it may not be loaded. */
+  options?: readonly SelectOption[];
 }
 
 /** The rows below the search box. The browser lays out only the batches near those in sight: thousands open at once. */
-export function SelectList({ rows, ...rest }: SelectListProps) {
+export function SelectList({ rows, options, ...rest }: SelectListProps) {
   return (
     <>
       <div
@@ -86,7 +89,7 @@ export function SelectList({ rows, ...rest }: SelectListProps) {
       </div>
       {rows.length === 0 && (
         <p role="status" className="px-3.5 py-3 text-faint">
-          No matches.
+          {options === NO_OPTIONS ? NOT_LOADED : "No matches"}.
         </p>
       )}
     </>

@@ -7,8 +7,9 @@ export interface SelectOption {
   disabled?: boolean;
 }
 
-/** While they are loaded. */
+/** What a select offers while its options are loading or couldn't be loaded: by this very list it knows, and says so. */
 export const NO_OPTIONS: readonly SelectOption[] = [];
+export const NOT_LOADED = "Not loaded yet";
 
 /** What a record holds is always among its choices, also when it isn't offered any more. */
 export const withCurrent = (

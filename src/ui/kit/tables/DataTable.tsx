@@ -164,7 +164,7 @@ export function DataTable<T extends { id: string }>({
   return (
     <div
       className={cn(
-        "isolate flex min-w-0 flex-col",
+        "group/table isolate flex min-w-0 flex-col",
         fillHeight ? "min-h-60 flex-1 short:min-h-50" : "shrink-0",
         look.card,
       )}

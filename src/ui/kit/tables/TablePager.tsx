@@ -44,7 +44,8 @@ export function TablePager({ pageIndex, pageSize, rowCount, selectedCount, onCha
 
   return (
     <footer className="@container flex min-h-13 shrink-0 flex-wrap items-center gap-1 pr-3 pl-4 text-small text-subtle">
-      <span>
+      {/* Nobody knows how many there are while the table says that they aren't loaded. */}
+      <span className={rowCount === 0 ? "group-has-[[data-unknown]]/table:invisible" : undefined}>
         Showing {formatNumber(rowCount && first + 1)}–{formatNumber(Math.min(rowCount, first + pageSize))} out
         of {formatNumber(rowCount)} items
       </span>

@@ -23,12 +23,12 @@ export function BankAccountSelect({
   disabled,
   isInPage,
 }: BankAccountSelectProps) {
-  const { data: accounts = [] } = useBankAccounts(billingOrgId || undefined);
+  const { data: accounts = [], isLoadingError } = useBankAccounts(billingOrgId || undefined);
   const [isAdding, setIsAdding] = useKeptState(isInPage ? "isAddingAccount" : undefined, false);
   return (
     <>
       <Select
-        placeholder="Select bank account"
+        placeholder={isLoadingError && !disabled ? "Couldn't load bank accounts" : "Select bank account"}
         disabled={disabled}
         options={[
           ...accounts.map(({ id, bankName, accountNumber }) => ({

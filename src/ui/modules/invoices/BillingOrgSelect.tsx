@@ -2,7 +2,7 @@ import type { ComponentProps } from "react";
 import type { Invoice } from "@/contract/invoices";
 import { useBillingOrgs } from "@/ui/data/billingOrgs";
 import { Select } from "@/ui/kit/fields/Select";
-import { withCurrent } from "@/ui/kit/fields/selectOptions";
+import { NO_OPTIONS, withCurrent } from "@/ui/kit/fields/selectOptions";
 
 interface BillingOrgSelectProps
   extends Omit<ComponentProps<typeof Select>, "options" | "placeholder" | "disabled"> {
@@ -14,7 +14,7 @@ interface BillingOrgSelectProps
 export function BillingOrgSelect({ invoice, ...select }: BillingOrgSelectProps) {
   const billingOrgs = useBillingOrgs().data;
   const options = withCurrent(
-    (billingOrgs ?? []).map(({ id, legalName }) => ({ value: id, label: legalName })),
+    billingOrgs?.map(({ id, legalName }) => ({ value: id, label: legalName })) ?? NO_OPTIONS,
     invoice?.billingOrgId,
     invoice?.billingOrgName,
   );

@@ -1,6 +1,6 @@
 import type { Invoice } from "@/contract/invoices";
 import { useClients } from "@/ui/data/clients";
-import { withCurrent } from "@/ui/kit/fields/selectOptions";
+import { NO_OPTIONS, withCurrent } from "@/ui/kit/fields/selectOptions";
 import { valueAt } from "@/ui/records/fieldNames";
 import { RecordField, SelectField } from "@/ui/records/RecordFields";
 import type { FormOf } from "@/ui/records/useRecordForm";
@@ -18,7 +18,7 @@ interface PartiesProps extends PartyFieldsProps {
 
 /** Which of the firm's organisations gets money, and from whom. */
 export function PartyFields({ form, invoice }: PartiesProps) {
-  const clients = useClients().data ?? [];
+  const clients = useClients().data;
   return (
     <>
       <RecordField form={form} name="billingOrgId" label="Billing Organization" required>
@@ -43,10 +43,10 @@ export function PartyFields({ form, invoice }: PartiesProps) {
         isSearchable
         placeholder="Search client..."
         options={withCurrent(
-          clients.map(({ id, businessName, clientCode }) => ({
+          clients?.map(({ id, businessName, clientCode }) => ({
             value: id,
             label: [businessName, clientCode].filter(Boolean).join(" · "),
-          })),
+          })) ?? NO_OPTIONS,
           invoice?.clientId,
           invoice?.clientName,
         )}

@@ -17,6 +17,7 @@ import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { NotYet } from "@/ui/kit/fields/NotYet";
 import { Select } from "@/ui/kit/fields/Select";
+import { NO_OPTIONS } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { compareNames } from "@/ui/kit/words";
@@ -188,10 +189,11 @@ interface TaskSelectProps {
 }
 
 function TaskSelect({ clientId, log, value, onValueChange }: TaskSelectProps) {
-  const tasks = useClientTasks(clientId ?? undefined).data ?? [];
-  const options = tasks.map(({ id, name }) => ({ value: id, label: name }));
+  const tasks = useClientTasks(clientId ?? undefined).data;
+  const options = tasks?.map(({ id, name }) => ({ value: id, label: name })) ?? NO_OPTIONS;
   // The task may have gone to another client since.
-  const isMissing = value !== null && value === log?.taskId && !tasks.some(({ id }) => id === value);
+  const isMissing =
+    value !== null && value === log?.taskId && !options.some((option) => option.value === value);
   return (
     <Select
       placeholder="Select task"

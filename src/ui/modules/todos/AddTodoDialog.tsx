@@ -15,6 +15,7 @@ import { fullName } from "@/ui/kit/words";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { QueryState } from "@/ui/records/QueryState";
 import { DateField, RecordField, SelectField, TextField } from "@/ui/records/RecordFields";
 import type { EntryDialogProps } from "@/ui/records/useEntryDialog";
 import { useRecordForm } from "@/ui/records/useRecordForm";
@@ -87,7 +88,7 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
   const form = useTodoForm();
   const create = useCreateTodo().mutateAsync;
   const clients = useClientOptions();
-  const staff = useAssignableUsers().data ?? [];
+  const staff = useAssignableUsers();
   const { save, isSaving } = useSaving(
     () => create({ ...form.filledIn(sentFields), recurrence: recurrenceOf(form.values) }),
     { done: "To-do created", failed: "Could not create to-do", form, close: dialog.onClose },
@@ -145,7 +146,7 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
               aria-label="Assignees"
               className="flex max-h-33 flex-wrap gap-1.5 overflow-y-auto"
             >
-              {staff.map((member) => {
+              {staff.data?.map((member) => {
                 const isChosen = value.includes(member.id);
                 return (
                   <button
@@ -166,6 +167,7 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
                   </button>
                 );
               })}
+              <QueryState query={staff} what="staff" />
             </div>
           )}
         </RecordField>

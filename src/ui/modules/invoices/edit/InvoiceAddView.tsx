@@ -1,4 +1,5 @@
 import { type ReactNode, useContext, useState } from "react";
+import type { BankAccount } from "@/contract/bankAccounts";
 import type { InvoiceDocumentType } from "@/contract/choices/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
@@ -71,7 +72,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
   );
   const { before, values, set } = form;
   const { billingOrgId, clientId, issueDate, dueDate, lineItems } = values;
-  const account = useAccount(values, !invoice);
+  const { account, loadAccount } = useAccount(values, !invoice);
 
   const { goBack, label: backLabel, targetTabId } = useBack();
   const ownTabId = useContext(TabIdContext);
@@ -89,7 +90,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
   /** The document as it was stored: not over lines that the user hasn't seen. */
   async function store(seen: Parameters<typeof areSameLines>[0]): Promise<Invoice | undefined> {
     if (!invoice) {
-      const fields = { ...form.filledIn(invoiceFields), bankAccountId: account?.id };
+      const fields = { ...form.filledIn(invoiceFields), bankAccountId: (await loadAccount())?.id };
       return create({ documentType, ...fields, lineItems: sentLines(lineItems) });
     }
     const changes = form.changes(invoiceFields);
@@ -200,11 +201,17 @@ function useAccount(
   { billingOrgId, bankAccountId }: { billingOrgId: string; bankAccountId: string | null },
   isNew: boolean,
 ) {
-  const { data } = useBankAccounts(billingOrgId || undefined);
-  const accounts = billingOrgId && data ? data : [];
-  const chosen = accounts.find(({ id }) => id === bankAccountId);
-  if (chosen || !isNew) return chosen;
-  return accounts.find(({ isPrimary }) => isPrimary) ?? accounts[0];
+  const { data, refetch } = useBankAccounts(billingOrgId || undefined);
+  function accountIn(accounts: readonly BankAccount[] = []) {
+    const chosen = accounts.find(({ id }) => id === bankAccountId);
+    if (chosen || !isNew) return chosen;
+    return accounts.find(({ isPrimary }) => isPrimary) ?? accounts[0];
+  }
+  return {
+    account: billingOrgId ? accountIn(data) : undefined,
+    /** Waits for it: a document that is saved before the accounts are there would tell the client none. */
+    loadAccount: async () => accountIn(data ?? (await refetch({ throwOnError: true })).data),
+  };
 }
 
 const Particulars = ({ title, children }: { title: string; children: ReactNode }) => (

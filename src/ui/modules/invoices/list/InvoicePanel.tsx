@@ -57,7 +57,11 @@ export function InvoicePanel({ documentType }: { documentType: InvoiceDocumentTy
 
   const cards = invoiceCards(documentType).map(({ label, counts, amount }) => {
     const counted = list.shown.filter(counts);
-    return { label: `${label} (${counted.length})`, counted, sum: sumOf(counted.map(amount)) };
+    return {
+      label: query.data ? `${label} (${counted.length})` : label,
+      counted,
+      sum: sumOf(counted.map(amount)),
+    };
   });
 
   const add = () => openView({ kind: "invoiceAdd", documentType }, `Add ${label}`);

@@ -9,13 +9,12 @@ import {
   useRemoveInvoiceUserLink,
 } from "@/ui/data/invoiceLinks";
 import { useClientTasks } from "@/ui/data/tasks";
-import { useAssignableUsers } from "@/ui/data/team";
+import { useAssignableOptions } from "@/ui/data/team";
 import { Avatar } from "@/ui/kit/Avatar";
 import { SearchableSelect } from "@/ui/kit/fields/SearchableSelect";
-import type { SelectOption } from "@/ui/kit/fields/selectOptions";
+import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { fullName } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { Nothing, SidebarSection } from "./SidebarSection";
@@ -23,7 +22,7 @@ import { Nothing, SidebarSection } from "./SidebarSection";
 /** The client's work that the document is about. */
 export function TaskLinks({ invoiceId, clientId }: { invoiceId: string; clientId: string }) {
   const links = useInvoiceTaskLinks(invoiceId);
-  const tasks = useClientTasks(clientId).data ?? [];
+  const tasks = useClientTasks(clientId).data;
   const linked = new Set(links.data?.map(({ taskId }) => taskId));
   const removing = useSaving(useRemoveInvoiceTaskLink().mutateAsync, { failed: "Could not unlink task" });
   return (
@@ -32,7 +31,10 @@ export function TaskLinks({ invoiceId, clientId }: { invoiceId: string; clientId
       noun="task"
       query={links}
       add={useAddInvoiceTaskLink(invoiceId).mutateAsync}
-      offered={tasks.filter(({ id }) => !linked.has(id)).map(({ id, name }) => ({ value: id, label: name }))}
+      offered={
+        tasks?.filter(({ id }) => !linked.has(id)).map(({ id, name }) => ({ value: id, label: name })) ??
+        NO_OPTIONS
+      }
     >
       <ul className="grid justify-items-start gap-1.5">
         {links.data?.map(({ id, taskName }) => (
@@ -58,7 +60,7 @@ export function TaskLinks({ invoiceId, clientId }: { invoiceId: string; clientId
 /** Who of the firm looks after the document. */
 export function UserLinks({ invoiceId }: { invoiceId: string }) {
   const links = useInvoiceUserLinks(invoiceId);
-  const people = useAssignableUsers().data ?? [];
+  const people = useAssignableOptions();
   const linked = new Set(links.data?.map(({ userId }) => userId));
   const removing = useSaving(useRemoveInvoiceUserLink().mutateAsync, { failed: "Could not unlink user" });
   return (
@@ -67,9 +69,7 @@ export function UserLinks({ invoiceId }: { invoiceId: string }) {
       noun="user"
       query={links}
       add={useAddInvoiceUserLink(invoiceId).mutateAsync}
-      offered={people
-        .filter(({ id }) => !linked.has(id))
-        .map((person) => ({ value: person.id, label: fullName(person) }))}
+      offered={people === NO_OPTIONS ? people : people.filter(({ value }) => !linked.has(value))}
     >
       <ul className="flex flex-wrap gap-1.5">
         {links.data?.map(({ id, userName, userInitials }) => (

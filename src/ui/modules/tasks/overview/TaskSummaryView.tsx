@@ -85,7 +85,7 @@ export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
       </ListToolbar>
       <OnlyOwnTasksNote />
       <DataTable
-        columns={summaryColumns(groupBy, list.shown.length, grandTotal)}
+        columns={summaryColumns(groupBy, rows && list.shown.length, grandTotal)}
         {...list.table}
         rowHeight={40}
         onRowClick={({ group }) => onSelectGroup({ groupBy, group })}

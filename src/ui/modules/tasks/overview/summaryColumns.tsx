@@ -16,7 +16,8 @@ function toneOfShare(stats: TaskGroupStats): string {
 /** The grand total counts each task once, whatever is searched for and however many people work on it. */
 export function summaryColumns(
   groupBy: TaskGroupBy,
-  rowCount: number,
+  /** None while it isn't known. */
+  rowCount: number | undefined,
   grandTotal: TaskGroupStats,
 ): TableColumn<TaskGroupStats & { id: string }>[] {
   const { label } = TASK_GROUPS.find(({ id }) => id === groupBy)!;
@@ -39,7 +40,7 @@ export function summaryColumns(
 
   return [
     nameColumn(
-      `${label} (${rowCount})`,
+      rowCount === undefined ? label : `${label} (${rowCount})`,
       ({ group }) => (
         <span className="flex items-center gap-2.5">
           {groupBy === "assignee" && <Avatar size={26} initials={personInitials(group)} />}

@@ -5,6 +5,7 @@ import { FormField } from "@/ui/kit/fields/FormField";
 import { Select } from "@/ui/kit/fields/Select";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { fullName } from "@/ui/kit/words";
+import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface DeleteMemberDialogProps {
@@ -37,7 +38,7 @@ export function DeleteMemberDialog({ employeeId, onDeleted, onClose }: DeleteMem
           <Button size="sm" disabled={isSaving} onClick={onClose}>
             Cancel
           </Button>
-          <Button size="sm" variant="danger" disabled={isSaving || staff.isLoading} onClick={() => save()}>
+          <Button size="sm" variant="danger" disabled={isSaving || !staff.data} onClick={() => save()}>
             {isSaving ? "Working…" : "Delete"}
           </Button>
         </>
@@ -47,15 +48,18 @@ export function DeleteMemberDialog({ employeeId, onDeleted, onClose }: DeleteMem
         This can't be undone — they'll disappear from Team and lose login access. Past tasks, invoices, and
         audit history stay exactly as they are.
       </p>
-      {colleagues.length > 0 && (
-        <FormField label="Reassign their work to (optional)" className="mt-4">
-          <Select
-            options={[{ value: "", label: "Leave unassigned" }, ...colleagues]}
-            value={successor}
-            onValueChange={setSuccessor}
-          />
-        </FormField>
-      )}
+      {/* Without them nobody could take over, and it can't be undone. */}
+      <QueryState query={staff} what="their colleagues">
+        {colleagues.length > 0 && (
+          <FormField label="Reassign their work to (optional)" className="mt-4">
+            <Select
+              options={[{ value: "", label: "Leave unassigned" }, ...colleagues]}
+              value={successor}
+              onValueChange={setSuccessor}
+            />
+          </FormField>
+        )}
+      </QueryState>
     </Dialog>
   );
 }
