@@ -1,4 +1,5 @@
 import { useRef, useState } from "react";
+import { useAuthStore } from "@/ui/data/authStore";
 import { type Toast, tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 
 type Message = string | (Omit<Toast, "id" | "tone"> & Partial<Pick<Toast, "tone">>);
@@ -43,8 +44,15 @@ export function useSaving<Result, Input = void>(
     if (isRunning.current || (form && isHalfTyped())) return;
     isRunning.current = true;
     setIsSaving(true);
+    const { userId } = useAuthStore.getState();
+    /** Signed out meanwhile, and somebody else is here: it is nothing to him. */
+    const isForAnother = () => {
+      const now = useAuthStore.getState().userId;
+      return userId !== undefined && now !== undefined && now !== userId;
+    };
     try {
       const result = await change(input);
+      if (isForAnother()) return;
       const message = typeof done === "function" ? done(result) : done;
       if (message) {
         const toast = typeof message === "string" ? { title: message } : message;
@@ -52,6 +60,7 @@ export function useSaving<Result, Input = void>(
       }
       close?.(result);
     } catch (error) {
+      if (isForAnother()) return;
       tellFailure(failed, error);
       form?.refuse(error);
     } finally {
