@@ -203,6 +203,9 @@ test("what is typed is kept: a text too long for one message, and its end for an
   await page.getByRole("button", { name: "😀", exact: true }).press("Enter");
   expect(await box(page).inputValue()).toBe(`${text}😀`);
   await page.keyboard.press("Escape");
+  await page.evaluate(() => window.api.window.close());
+  await page.getByText("What you typed in a chat would be lost.").waitFor();
+  await page.getByRole("button", { name: "Stay" }).press("Enter");
   await box(page).fill("");
 });
 

@@ -50,6 +50,9 @@ test("what was typed while the server was away is saved once it is back", async 
     await lines(page).fill("Without the server");
     await page.getByText("Could not save notes").waitFor();
     await page.getByText("Unsaved changes").waitFor();
+    await page.getByRole("button", { name: "Refresh" }).click();
+    await page.getByText('What you typed in "Quick Notes" would be lost.').waitFor();
+    await page.getByRole("button", { name: "Stay" }).press("Enter");
   });
   await expect.poll(stored, { timeout: 10_000 }).toEqual(["Without the server"]);
   await page.getByText("All changes saved").waitFor();

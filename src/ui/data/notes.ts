@@ -11,11 +11,13 @@ interface Draft {
   /** The document as the user has changed it, until the server has it. */
   blocks?: NoteBlocks;
   status: "idle" | "unsaved" | "saving" | "saved";
+  /** Whether the last save failed: the next may as well. */
+  hasFailed?: boolean;
 }
 
 const QUERY_KEY = ["notes"] as const;
 const SAVE_DEBOUNCE_MS = 800;
-const UNCHANGED: Draft = { blocks: undefined, status: "idle" };
+const UNCHANGED: Draft = { blocks: undefined, status: "idle", hasFailed: false };
 
 /** It outlives the editor: what was typed there last is still on its way. */
 export const useNotesDraft = create<Draft>()(() => UNCHANGED);
@@ -66,11 +68,11 @@ async function send(blocks: NoteBlocks): Promise<void> {
     if (!isNewest()) return;
     // Without an editor nobody reads it, and the next one shall not begin with it.
     if (queryClient.getQueryState(QUERY_KEY)) queryClient.setQueryData(QUERY_KEY, blocks);
-    useNotesDraft.setState({ blocks: undefined, status: "saved" });
+    useNotesDraft.setState({ blocks: undefined, status: "saved", hasFailed: false });
   } catch (error) {
     tellFailure("Could not save notes", error, "Please try again in a moment.");
     if (sent === blocks) sent = undefined;
-    if (isNewest()) useNotesDraft.setState({ status: "unsaved" });
+    if (isNewest()) useNotesDraft.setState({ status: "unsaved", hasFailed: true });
   }
 }
 

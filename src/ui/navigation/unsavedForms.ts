@@ -1,11 +1,25 @@
 import { useShellStore } from "./shellStore";
+import { DRAFTS } from "./useDraft";
+
+const isChanged = ({ before, values }: { before?: unknown; values?: unknown }) =>
+  JSON.stringify(before) !== JSON.stringify(values);
 
 /** Where a screen's form holds what was never saved, by the titles of the open entries. */
 export function unsavedForms(): string[] {
   const { tabs, tabState } = useShellStore.getState();
-  const isUnsaved = (tabId: string) => {
-    const form = tabState[tabId]?.form as { before: unknown; values: unknown } | undefined;
-    return form !== undefined && JSON.stringify(form.before) !== JSON.stringify(form.values);
-  };
-  return tabs.filter(({ id }) => isUnsaved(id)).map(({ title }) => title);
+  return tabs.filter(({ id }) => isChanged(tabState[id]?.form ?? {})).map(({ title }) => title);
+}
+
+/** A draft is the text itself, a form, or an object of texts. A switch alone is nothing that was written. */
+function isWritten(draft: unknown): boolean {
+  if (typeof draft === "string") return draft.trim() !== "";
+  if (typeof draft !== "object" || draft === null) return false;
+  return "before" in draft ? isChanged(draft) : Object.values(draft).some(isWritten);
+}
+
+/** Where something was written on a record's page and never sent, by the kind of record: "task", "chat". */
+export function unsentDrafts(): string[] {
+  const drafts = Object.entries(useShellStore.getState().tabState[DRAFTS] ?? {});
+  const kinds = drafts.filter(([, draft]) => isWritten(draft)).map(([place]) => place.split(" ")[0]);
+  return [...new Set(kinds)];
 }

@@ -2,7 +2,7 @@ import { useCallback } from "react";
 import { useShellStore } from "./shellStore";
 
 /** No navigation entry has this id, so none takes the drafts along when it is closed. */
-const DRAFTS = "drafts";
+export const DRAFTS = "drafts";
 
 /**
  * What somebody has begun to write on a record's page. It lasts until it is sent, saved or given up, also when he closes

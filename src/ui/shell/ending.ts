@@ -1,15 +1,21 @@
 import { useAuthStore } from "@/ui/data/authStore";
+import { useNotesDraft } from "@/ui/data/notes";
 import { isInputHeld, leaveFor } from "@/ui/kit/overlays/leaving";
-import { unsavedForms } from "@/ui/navigation/unsavedForms";
+import { unsavedForms, unsentDrafts } from "@/ui/navigation/unsavedForms";
 
-/** What a user had typed when his session ended waits for him, and is named to nobody else. */
-const openForms = () => (useAuthStore.getState().isAuthenticated ? unsavedForms() : []);
+/** The server can't be reached, and only this page has them. */
+const unsavedNotes = () => (useNotesDraft.getState().hasFailed ? ['"Quick Notes"'] : []);
 
-/** Goes where no form of a screen is kept. The user is asked first when he would lose what he typed. */
-export function leaveForms(go: () => void): void {
-  const forms = openForms().map((title) => `"${title}"`);
-  leaveFor(go, forms.join(" and "));
+/** Where something would be lost with the page. What waits for a user whose session ended is named to nobody else. */
+function placesTypedIn(): string[] {
+  if (!useAuthStore.getState().isAuthenticated) return [];
+  const forms = unsavedForms().map((title) => `"${title}"`);
+  const drafts = unsentDrafts().map((kind) => (kind === "invoice" ? "an invoice" : `a ${kind}`));
+  return [...forms, ...drafts, ...unsavedNotes()];
 }
+
+/** Goes where nothing that was typed is kept. The user is asked first when he would lose some of it. */
+export const leaveForms = (go: () => void): void => leaveFor(go, placesTypedIn().join(" and "));
 
 /** Ends the page, and asks no second time, unless it goes on after all: an update may be refused. */
 export const endPage = (end: () => void): void =>
@@ -22,13 +28,14 @@ export const endPage = (end: () => void): void =>
 
 /** Keeps the window from closing until the user has said so, whatever closes it: its button, Alt F4 or the taskbar. */
 export function askBeforeClosing(event: BeforeUnloadEvent): void {
-  if (!isInputHeld() && openForms().length === 0) return;
+  if (!isInputHeld() && placesTypedIn().length === 0) return;
   event.preventDefault();
   endPage(() => window.api.window.close());
 }
 
-/** Loads the page anew, which brings back what was typed. */
-export function reloadPage(): void {
-  window.removeEventListener("beforeunload", askBeforeClosing);
-  window.location.reload();
-}
+/** Loads the page anew, which brings back what was typed in forms. */
+export const reloadPage = (): void =>
+  leaveFor(() => {
+    window.removeEventListener("beforeunload", askBeforeClosing);
+    window.location.reload();
+  }, unsavedNotes().join());
