@@ -133,6 +133,10 @@ test("what couldn't be loaded isn't counted as nothing, and doesn't leave a new 
   await page.getByText("Couldn't load invoices").waitFor();
   await button("— All Invoice").waitFor();
   expect(await page.getByText("out of 0 items").isVisible()).toBe(false);
+  await page.getByRole("tab", { name: "Receipts" }).click();
+  const receipt = await page.getByRole("row", { name: /Silk House/ }).innerText();
+  expect(receipt).not.toContain("Advance");
+  await page.getByRole("tab", { name: "Invoice", exact: true }).click();
 
   await button("Add").click();
   await page.getByRole("combobox", { name: "Billing Organization" }).click();

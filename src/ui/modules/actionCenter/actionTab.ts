@@ -8,6 +8,6 @@ export interface ActionTab {
   content: ReactNode;
 }
 
-/** A list that couldn't be read doesn't say that nothing waits. */
-export const countOf = (rows: readonly unknown[], { isLoadingError }: { isLoadingError: boolean }) =>
-  isLoadingError ? undefined : rows.length;
+/** A list that isn't there, or not yet, doesn't say that nothing waits. */
+export const countOf = (rows: readonly unknown[], { data }: { data: unknown }) =>
+  data === undefined ? undefined : rows.length;

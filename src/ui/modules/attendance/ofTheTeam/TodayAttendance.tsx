@@ -5,7 +5,7 @@ import type { AttendanceStatus, WorkLocation } from "@/contract/choices/attendan
 import { WORK_LOCATION_LABEL } from "@/rules/attendance/dayWords";
 import { nameOf } from "@/rules/attendance/roster";
 import { useAttendanceList } from "@/ui/data/attendance";
-import { useSetting } from "@/ui/data/settings";
+import { useSettingQuery } from "@/ui/data/settings";
 import type { BadgeVariant } from "@/ui/kit/Badge";
 import { formatClockTime } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -76,7 +76,8 @@ interface TodayAttendanceProps {
 /** Who came on a day, when, and from where. */
 export function TodayAttendance({ date, onDateChange }: TodayAttendanceProps) {
   const query = useAttendanceList({ from: date, to: date });
-  const office = useSetting("office_location")?.address || "Not configured";
+  const { data: location } = useSettingQuery("office_location");
+  const office = location === undefined ? "—" : location?.address || "Not configured";
   const columns = useMemo(() => columnsFor(office), [office]);
   const [search, setSearch] = useState("");
   const wanted = search.trim().toLowerCase();

@@ -26,8 +26,11 @@ const dayOf = ({ paymentDate }: Payment) => paymentDate;
 
 type Row = BillingRow<Payment>;
 
-/** `settled` finds the first document that a receipt was put against. */
-const columnsWith = (settled: (receipt: Row) => Invoice | undefined): TableColumn<Row>[] => [
+/** `settled` finds the first document that a receipt was put against, once the documents are loaded. */
+const columnsWith = (
+  settled: (receipt: Row) => Invoice | undefined,
+  isLoaded: boolean,
+): TableColumn<Row>[] => [
   codeColumn("ID", ({ documentNumber }) => documentNumber, { width: 150 }),
   textColumn("Billing Org", ({ billingOrgName }) => billingOrgName),
   nameColumn("Business Name", ({ clientName }) => clientName, { width: 200, pinned: false }),
@@ -43,7 +46,7 @@ const columnsWith = (settled: (receipt: Row) => Invoice | undefined): TableColum
       return document ? (
         <Badge>{DOCUMENT_LABEL[document.documentType]}</Badge>
       ) : (
-        <span className="text-faint">Advance</span>
+        <span className="text-faint">{isLoaded || receipt.allocations.length === 0 ? "Advance" : "—"}</span>
       );
     },
   },
@@ -64,7 +67,7 @@ export function ReceiptsPanel() {
 
   const details = useMemo(() => {
     const known = new Map(invoices?.map((invoice) => [invoice.id, invoice]));
-    return columnsWith(({ allocations: [first] }) => first && known.get(first.invoiceId));
+    return columnsWith(({ allocations: [first] }) => first && known.get(first.invoiceId), !!invoices);
   }, [invoices]);
   const columns: TableColumn<Row>[] = [
     ...details,

@@ -146,6 +146,8 @@ export function TaskRecurringView() {
 
   const failures = enrollments.data?.failures.size ?? 0;
   const isEmpty = rows.length === 0;
+  /** Nobody's services could be read: that there are none isn't said. */
+  const isUnknown = taken.length === 0 && failures > 0;
   const clientCount = clients.data?.length ?? 0;
   const readCount = (enrollments.data?.clients.size ?? clientCount) + failures;
 
@@ -170,7 +172,10 @@ export function TaskRecurringView() {
       <StatCardStrip
         items={CARDS.map(({ id, ...card }) => ({
           ...card,
-          value: query.data ? taken.filter(({ frequency }) => id === "all" || frequency === id).length : "—",
+          value:
+            query.data && !isUnknown
+              ? taken.filter(({ frequency }) => id === "all" || frequency === id).length
+              : "—",
           active: cadence === id,
           onClick: () => setCadence(cadence === id ? "all" : id),
         }))}
@@ -196,7 +201,7 @@ export function TaskRecurringView() {
           Loading the services of {counted(clientCount, "client")}: {formatNumber(readCount)} are there…
         </p>
       )}
-      {isEmpty && (
+      {isEmpty && !isUnknown && (
         <QueryState query={query} what="recurring services">
           <EmptyState
             icon={Repeat}
