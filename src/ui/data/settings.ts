@@ -42,6 +42,10 @@ export const useSetting = <K extends SettingKey>(key: K): SettingValue<K> =>
 export const useSettingQuery = <K extends SettingKey>(key: K) =>
   useQuery({ ...settingsQuery, select: (settings) => settingIn(settings, key) });
 
+/** One of them read anew, for what mustn't go by its built-in value because the firm's own isn't loaded. */
+export const readSetting = async <K extends SettingKey>(key: K): Promise<SettingValue<K>> =>
+  settingFrom(key, (await settingsHttpSource.list())[key]);
+
 /** The days on which the firm is closed. */
 export const useHolidays = () => useSettingQuery("holidays");
 

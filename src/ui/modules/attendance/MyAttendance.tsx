@@ -4,7 +4,7 @@ import { attendanceDay, punchedDay } from "@/rules/attendance/punches";
 import { whyNotPunchOut } from "@/rules/attendance/punchOut";
 import { useAttendanceList, useClockIn, useClockOut } from "@/ui/data/attendance";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
-import { useSetting } from "@/ui/data/settings";
+import { readSetting } from "@/ui/data/settings";
 import { timesheetHttpSource } from "@/ui/data/timesheet";
 import { Button } from "@/ui/kit/Button";
 import { formatTime12, localTodayIso, shiftDate } from "@/ui/kit/dates";
@@ -37,7 +37,6 @@ const getCurrentCoords = async () => (await window.api.getApproxLocation().catch
 export function MyAttendance() {
   const { query, date, day } = useOwnDay();
   const isAtWork = Boolean(day?.clockIn && !day.clockOut);
-  const rule = useSetting("timesheet_punch_out_rule");
   const isExempt = usePermissions().can("timesheet", "manage");
   const { mutateAsync: clockIn } = useClockIn();
   const { mutateAsync: clockOut } = useClockOut();
@@ -51,6 +50,7 @@ export function MyAttendance() {
       if (!isExempt) {
         // A night shift's time is logged on two days.
         const to = [date, localTodayIso()].sort()[1];
+        const rule = await readSetting("timesheet_punch_out_rule");
         const refusal = whyNotPunchOut(await timesheetHttpSource.list({ from: date, to }), rule);
         if (refusal) return { ...refusal, tone: "danger" as const };
       }

@@ -2,7 +2,7 @@ import { Info } from "lucide-react";
 import type { ReactNode } from "react";
 import { WILDCARD } from "@/contract/choices/permissions";
 import { useAuthStore } from "@/ui/data/authStore";
-import { useSetting } from "@/ui/data/settings";
+import { useSetting, useStoredSettings } from "@/ui/data/settings";
 import { Icon } from "@/ui/kit/Icon";
 
 /** Whether the user sees every task of the firm, and not his own alone. */
@@ -14,8 +14,12 @@ export function useSeesAllTasks(): boolean {
 }
 
 /** Tells who sees his own tasks alone what that means for the screen. */
-const OwnTasksNote = ({ children }: { children: ReactNode }) =>
-  !useSeesAllTasks() && (
+function OwnTasksNote({ children }: { children: ReactNode }) {
+  const seesAll = useSeesAllTasks();
+  // Until then nobody can say whether it is so.
+  const isKnown = useStoredSettings() !== undefined;
+  if (seesAll || !isKnown) return null;
+  return (
     <p className="flex shrink-0 items-center gap-1.5 text-small text-subtle">
       <Icon icon={Info} size={14} />
       <span>
@@ -23,6 +27,7 @@ const OwnTasksNote = ({ children }: { children: ReactNode }) =>
       </span>
     </p>
   );
+}
 
 /** For lists and counts of tasks. */
 export const OnlyOwnTasksNote = () => (

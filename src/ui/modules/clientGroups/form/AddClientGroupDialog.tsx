@@ -1,6 +1,7 @@
 import { useState } from "react";
 import type { ClientGroup } from "@/contract/clientGroups";
 import { useClientGroupMembers, useCreateClientGroup, useUpdateClientGroup } from "@/ui/data/clientGroups";
+import { NO_OPTIONS, withCurrent } from "@/ui/kit/fields/selectOptions";
 import { formatNumber } from "@/ui/kit/numbers";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -29,7 +30,7 @@ interface AddClientGroupDialogProps {
 export function AddClientGroupDialog({ editing, onClose }: AddClientGroupDialogProps) {
   const form = useRecordForm(newGroupFields, editing);
   const [search, setSearch] = useState("");
-  const members = useClientGroupMembers(editing?.id).data ?? [];
+  const members = useClientGroupMembers(editing?.id).data;
   const create = useCreateClientGroup();
   const update = useUpdateClientGroup();
 
@@ -89,8 +90,12 @@ export function AddClientGroupDialog({ editing, onClose }: AddClientGroupDialogP
             label="Bill To Client"
             hint="Which member this group's invoices default to."
             placeholder="Select a member client"
-            options={members.map(({ id, businessName }) => ({ value: id, label: businessName }))}
-            disabled={members.length === 0}
+            options={withCurrent(
+              members?.map(({ id, businessName }) => ({ value: id, label: businessName })) ?? NO_OPTIONS,
+              editing.billToClientId,
+              editing.billToClientName,
+            )}
+            disabled={members?.length === 0}
           />
         ) : (
           <RecordField form={form} name="clientIds" label="Link Clients (optional)">
