@@ -73,14 +73,15 @@ test("a finished task is billed on a draft, beside what a colleague has just add
 test("a proforma becomes an invoice, which has the money that came in for it", async () => {
   await button(proforma.documentNumber).click();
   await button("Record Payment").click();
-  await page.getByRole("textbox", { name: "Amount", exact: true }).fill("500");
+  await page.getByRole("textbox", { name: "Amount", exact: true }).fill("600");
   const applied = page.getByLabel(`Amount for ${proforma.documentNumber}`);
-  await applied.fill("501");
+  await applied.fill("601");
   expect(await button("Save Payment").isDisabled()).toBe(true);
   await applied.fill("500");
   expect(await findBarriers(page)).toEqual([]);
   await button("Save Payment").dblclick();
   await sees("Payment recorded");
+  await sees("₹100 is an advance: it settles no invoice.");
   await says("Partially Paid");
   await button("Mark as Invoice").dblclick();
   await sees("Converted to INV-26-27-0002");
@@ -100,7 +101,7 @@ test("a proforma becomes an invoice, which has the money that came in for it", a
 test("a receipt that is deleted takes its money back", async () => {
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Invoices", { exact: true }).click();
   await page.getByRole("tab", { name: "Receipts" }).click();
-  await page.getByRole("row", { name: "RCP-26-27-0001 Rao & Partners Silk House ₹500" }).waitFor();
+  await page.getByRole("row", { name: "RCP-26-27-0001 Rao & Partners Silk House ₹600" }).waitFor();
   expect(await findBarriers(page)).toEqual([]);
   await button("Delete receipt RCP-26-27-0001").click();
   await sees("No receipts yet");

@@ -60,7 +60,14 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
 
   const record = useRecordPayment().mutateAsync;
   const { save, isSaving } = useSaving(() => record({ ...form.filledIn(), allocations }), {
-    done: "Payment recorded",
+    done: ({ unallocatedAmount }) => ({
+      title: "Payment recorded",
+      // Whoever typed nothing against an invoice takes it for paid.
+      body:
+        unallocatedAmount > 0 && rows.length > 0
+          ? `${formatAmount(unallocatedAmount)} is an advance: it settles no invoice.`
+          : undefined,
+    }),
     failed: "Could not record payment",
     form,
     close: onClose,
