@@ -7,6 +7,7 @@ import { usePasswordMasters } from "@/ui/data/passwordMasters";
 import { Button } from "@/ui/kit/Button";
 import { PasswordInput } from "@/ui/kit/fields/PasswordInput";
 import { Select } from "@/ui/kit/fields/Select";
+import { NO_OPTIONS } from "@/ui/kit/fields/selectOptions";
 import { ClientChoice } from "@/ui/records/ClientChoice";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -48,7 +49,7 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
   const [isAddingPortal, setIsAddingPortal] = useState(false);
 
   // Until all are loaded.
-  const known = editing ? [{ id: editing.masterId, name: editing.masterName }] : [];
+  const known = editing && [{ id: editing.masterId, name: editing.masterName }];
   /** Its address takes the place of the last one's, also when it has none. Another that was typed stays then. */
   function choosePortal({ id, link }: Pick<PasswordMaster, "id" | "link">) {
     const last = portals?.find((portal) => portal.id === values.masterId);
@@ -108,7 +109,9 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
               <div className="min-w-0 flex-1">
                 <Select
                   placeholder="Select master"
-                  options={(portals ?? known).map(({ id, name }) => ({ value: id, label: name }))}
+                  options={
+                    (portals ?? known)?.map(({ id, name }) => ({ value: id, label: name })) ?? NO_OPTIONS
+                  }
                   value={value}
                   onValueChange={(id) => choosePortal(portals?.find((portal) => portal.id === id) ?? { id })}
                 />

@@ -11,6 +11,7 @@ import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { PermissionOverridesGrid } from "@/ui/modules/team/permissions/PermissionOverridesGrid";
 import { DialogSection, FieldGrid } from "@/ui/records/FormSection";
 import { PicklistField } from "@/ui/records/PicklistField";
+import { QueryState } from "@/ui/records/QueryState";
 import { CheckboxField, DateField, SelectField, TextField } from "@/ui/records/RecordFields";
 import type { FormOf } from "@/ui/records/useRecordForm";
 import { ReportingToField, ShiftField } from "./StaffSelects";
@@ -178,7 +179,8 @@ interface PermissionsStepProps {
 }
 
 export function PermissionsStep({ role, overrides, onChange }: PermissionsStepProps) {
-  const chosen = useRoles().data?.find(({ name }) => name === role);
+  const roles = useRoles();
+  const chosen = roles.data?.find(({ name }) => name === role);
   return (
     <>
       <p className="mb-3 text-small text-subtle">
@@ -187,11 +189,13 @@ export function PermissionsStep({ role, overrides, onChange }: PermissionsStepPr
         anyway.
       </p>
       <div className="overflow-hidden rounded-card border border-faint">
-        <PermissionOverridesGrid
-          value={overrides}
-          onChange={onChange}
-          roleDefaults={chosen && roleDefaultsOf(chosen)}
-        />
+        <QueryState query={roles} what="roles">
+          <PermissionOverridesGrid
+            value={overrides}
+            onChange={onChange}
+            roleDefaults={chosen && roleDefaultsOf(chosen)}
+          />
+        </QueryState>
       </div>
     </>
   );
