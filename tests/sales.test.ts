@@ -97,13 +97,11 @@ test("a template bills each month on its day, also at once, and forgets an empti
   await page.getByText("Filing fee (₹600)").waitFor();
   expect((await stored()).lineItemsTemplate).toHaveLength(2);
   await button("Save mine").click();
-  await page.getByRole("dialog").waitFor({ state: "detached" });
-  const template = await stored();
-  expect(template).toMatchObject({
+  await expect.poll(stored).toMatchObject({
     nextRunDate: "2027-02-28",
     lineItemsTemplate: [{ price: 1300, hsnSac: "998231" }],
   });
-  expect(template.note).toBeFalsy();
+  expect((await stored()).note).toBeFalsy();
   await button("Delete template").click();
   await sees("No recurring invoice templates yet");
 });
