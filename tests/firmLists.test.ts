@@ -48,7 +48,9 @@ test("stages are dragged into their order, and leads move on before theirs is de
   await owner.call("settings.set", { scope: "tenant", key: "lead_pipeline_stages", value });
   await page.getByLabel("Move leads to").click();
   // Nobody is converted without becoming a client.
-  expect(await page.getByRole("option").allInnerTexts()).toEqual(["New Lead", "Negotiation", "Agreed"]);
+  await expect
+    .poll(() => page.getByRole("option").allInnerTexts())
+    .toEqual(["New Lead", "Negotiation", "Agreed"]);
   await page.getByRole("option", { name: "Negotiation" }).click();
   await button("Delete & Reassign").click();
   await page.getByText('"Proposal Sent" deleted').waitFor();
