@@ -84,7 +84,10 @@ interface Fired {
 async function fire(desk: Desk, firm: WholeFirm, fired: Fired, { closed, isEnded }: Post): Promise<boolean> {
   const { firing, rule, subject } = fired;
   const { subject: title, body } = rule;
-  if (!title?.trim() || !body?.trim()) return finish(firm, fired, [], ["This agent has no message yet."]);
+  if (!title?.trim() || !body?.trim()) {
+    finish(firm, fired, [], ["This agent has no message yet."]);
+    return true;
+  }
 
   const { people, problems } = recipientsOf(firm, rule, subject);
   const firmName = desk.store.server.get("firms", firm.id)?.name ?? "";
@@ -106,7 +109,8 @@ async function fire(desk: Desk, firm: WholeFirm, fired: Fired, { closed, isEnded
     // Whoever has his mail gets no second one, should the server stop before the others have theirs.
     firm.write("agentFirings", { ...firing, told });
   }
-  return finish(firm, fired, told, problems);
+  finish(firm, fired, told, problems);
+  return true;
 }
 
 function refusalOf(error: unknown): Refusal {
@@ -121,7 +125,7 @@ function finish(
   { firing, rule, subject }: Fired,
   told: Firing["told"],
   missed: readonly string[],
-): true {
+): void {
   const recipientCount = told.filter(({ problem }) => !problem).length;
   const problems = [...new Set([...missed, ...told.flatMap(({ problem }) => problem ?? [])])];
   if (told.length === 0 && problems.length === 0) problems.push("There is nobody to write to.");
@@ -146,5 +150,4 @@ function finish(
     });
     firm.forget("agentFirings", firing.id);
   });
-  return true;
 }

@@ -40,7 +40,7 @@ const withPrefix = (prefix: string, subject: string) =>
 
 /** What stands in a mail before its writer has typed anything. */
 export function prefill(mode: ComposeMode, source: EmailMessage | undefined, selfAddress: string) {
-  const empty = { to: "", cc: "", bcc: "", subject: "", bodyHtml: "" };
+  const empty = { to: "", cc: "", subject: "", bodyHtml: "" };
   if (mode === "new" || !source) return empty;
   const { subject, fromAddress, toAddresses, ccAddresses } = source;
   const bodyHtml = quotationOf(source);

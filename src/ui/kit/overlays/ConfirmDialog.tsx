@@ -4,6 +4,7 @@ import { useEffect, useRef, useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { IconTile } from "@/ui/kit/IconTile";
 import { Modal } from "./Modal";
+import { tellFailure } from "./toastStore";
 
 interface ConfirmDialogProps {
   onClose: () => void;
@@ -12,8 +13,9 @@ interface ConfirmDialogProps {
   confirmLabel?: string;
   cancelLabel?: string;
   tone?: "default" | "danger";
-  /** Reports its own failures. When it fails the dialog stays open. */
+  /** Reports its own failures, unless `failed` says what they are called: then the question stays. */
   onConfirm: () => unknown;
+  failed?: string;
 }
 
 export function ConfirmDialog({
@@ -24,6 +26,7 @@ export function ConfirmDialog({
   cancelLabel = "Cancel",
   tone = "default",
   onConfirm,
+  failed,
 }: ConfirmDialogProps) {
   const [busy, setBusy] = useState(false);
   const panel = useRef<HTMLDivElement>(null);
@@ -42,6 +45,9 @@ export function ConfirmDialog({
     try {
       await onConfirm();
       onClose();
+    } catch (error) {
+      if (failed === undefined) throw error;
+      tellFailure(failed, error);
     } finally {
       setBusy(false);
     }

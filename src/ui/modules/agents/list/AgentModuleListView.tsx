@@ -10,7 +10,6 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
-import { tellFailure } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { DataTable } from "@/ui/kit/tables/DataTable";
 import { useShellStore } from "@/ui/navigation/shellStore";
@@ -95,7 +94,7 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
 }
 
 function DeleteAgentDialog({ rule, onClose }: { rule: AgentRule; onClose: () => void }) {
-  const removal = useDeleteAgentRule();
+  const remove = useDeleteAgentRule().mutateAsync;
   return (
     <ConfirmDialog
       onClose={onClose}
@@ -103,15 +102,8 @@ function DeleteAgentDialog({ rule, onClose }: { rule: AgentRule; onClose: () => 
       title="Delete agent"
       description={`Are you sure you want to delete "${ruleName(rule)}"? This can't be undone.`}
       confirmLabel="Delete"
-      onConfirm={async () => {
-        try {
-          await removal.mutateAsync(rule.id);
-        } catch (error) {
-          tellFailure("Could not delete the agent", error);
-          // The question stays.
-          throw error;
-        }
-      }}
+      failed="Could not delete the agent"
+      onConfirm={() => remove(rule.id)}
     />
   );
 }

@@ -29,10 +29,29 @@ interface ReadingPaneProps {
 }
 
 export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, onWrite }: ReadingPaneProps) {
-  const archive = useArchiveEmail();
-  const remove = useDeleteEmail();
-  const restore = useRestoreEmail();
-  const destroy = usePermanentlyDeleteEmail();
+  const kept = [
+    {
+      icon: Archive,
+      title: "Archive",
+      sort: useArchiveEmail().mutateAsync,
+      failed: "Could not archive message",
+    },
+    { icon: Trash2, title: "Delete", sort: useDeleteEmail().mutateAsync, failed: "Could not delete message" },
+  ];
+  const thrownAway = [
+    {
+      icon: ArchiveRestore,
+      title: "Restore to Inbox",
+      sort: useRestoreEmail().mutateAsync,
+      failed: "Could not restore message",
+    },
+    {
+      icon: Trash2,
+      title: "Delete forever",
+      sort: usePermanentlyDeleteEmail().mutateAsync,
+      failed: "Could not permanently delete message",
+    },
+  ];
 
   if (!message) {
     return (
@@ -45,7 +64,6 @@ export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, o
       </section>
     );
   }
-  const sorting = { messageId: message.id, onSorted };
   // A conversation that comes back empty still has the mail that was opened.
   const letters = thread.data?.length ? thread.data : [message];
   return (
@@ -66,45 +84,9 @@ export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, o
             onClick={() => onMark(toggled)}
           />
         ))}
-        {isThrownAway ? (
-          <>
-            <SortButton
-              key="restore"
-              icon={ArchiveRestore}
-              title="Restore to Inbox"
-              sort={restore.mutateAsync}
-              failed="Could not restore message"
-              {...sorting}
-            />
-            <SortButton
-              key="destroy"
-              icon={Trash2}
-              title="Delete forever"
-              sort={destroy.mutateAsync}
-              failed="Could not permanently delete message"
-              {...sorting}
-            />
-          </>
-        ) : (
-          <>
-            <SortButton
-              key="archive"
-              icon={Archive}
-              title="Archive"
-              sort={archive.mutateAsync}
-              failed="Could not archive message"
-              {...sorting}
-            />
-            <SortButton
-              key="delete"
-              icon={Trash2}
-              title="Delete"
-              sort={remove.mutateAsync}
-              failed="Could not delete message"
-              {...sorting}
-            />
-          </>
-        )}
+        {(isThrownAway ? thrownAway : kept).map((way) => (
+          <SortButton key={way.title} {...way} messageId={message.id} onSorted={onSorted} />
+        ))}
       </header>
       <div className="min-h-0 flex-1 overflow-y-auto pr-3.5 pl-6 [scrollbar-gutter:stable] max-[1359px]:pl-4">
         {thread.data ? (
