@@ -11,6 +11,11 @@ export function findChromium() {
   return [process.env.KAVLO_CHROMIUM, ...candidates].find((file) => file && canRun(file));
 }
 
+export const howToGetChromium =
+  process.platform === "darwin"
+    ? 'install Google Chrome and type export KAVLO_CHROMIUM="/Applications/Google Chrome.app/Contents/MacOS/Google Chrome"'
+    : "install Chromium (on Debian: apt-get install chromium) or name its program in KAVLO_CHROMIUM";
+
 function canRun(/** @type {string} */ file) {
   try {
     accessSync(file, constants.X_OK);

@@ -1,6 +1,6 @@
-import { chmod, copyFile, writeFile } from "node:fs/promises";
+import { chmod, copyFile, mkdir, writeFile } from "node:fs/promises";
 import { builtinModules } from "node:module";
-import { extname, resolve } from "node:path";
+import { dirname, extname, resolve } from "node:path";
 import { build } from "vite";
 
 const alias = { "@": resolve("src"), "@server": resolve("server") };
@@ -98,9 +98,17 @@ export async function buildForNode(names = Object.keys(targets), { watch = false
   // It runs in a thread of its own, and finds its packages by itself.
   if (names.includes("server")) await copyFile("server/business/pdfDrawer.mjs", "dist/server/pdfDrawer.mjs");
   if (names.includes("standIn")) {
-    await writeFile("dist/electron/electron", '#!/usr/bin/env node\nrequire("./index.cjs");\n');
     await writeFile("dist/electron/package.json", '{ "type": "commonjs" }\n');
-    await chmod("dist/electron/electron", 0o755);
+    // The second is where Electron's package looks on a Mac once Electron itself has been fetched.
+    for (const [program, up] of [
+      ["electron", "."],
+      ["Electron.app/Contents/MacOS/Electron", "../../.."],
+    ]) {
+      const file = `dist/electron/${program}`;
+      await mkdir(dirname(file), { recursive: true });
+      await writeFile(file, `#!/usr/bin/env node\nrequire("${up}/index.cjs");\n`);
+      await chmod(file, 0o755);
+    }
   }
   return built;
 }

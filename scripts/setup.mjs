@@ -1,6 +1,7 @@
 import { spawn, spawnSync } from "node:child_process";
 import { existsSync, readFileSync, writeFileSync } from "node:fs";
-import { findChromium } from "../electron-stand-in/machine.mjs";
+import { findChromium, howToGetChromium } from "../electron-stand-in/machine.mjs";
+import { mayElectronStart, whyNoElectron } from "./electron.mjs";
 
 /** Says in one sentence what can't work and the way out, and ends. */
 export function giveUp(/** @type {string} */ sentence) {
@@ -20,7 +21,8 @@ export function run(command, args, { env = process.env, quiet = false } = {}) {
     let output = "";
     const child = spawn(command, args, {
       env,
-      shell: process.platform === "win32",
+      // There npm and npx are scripts. Node's own path has a blank, which a shell would stumble over.
+      shell: process.platform === "win32" && command !== process.execPath,
       stdio: ["ignore", "pipe", "pipe"],
     });
     for (const stream of [child.stdout, child.stderr]) {
@@ -37,7 +39,7 @@ export function run(command, args, { env = process.env, quiet = false } = {}) {
 const INSTALLED = "node_modules/.installed-lock.json";
 
 /** Installs the packages when they are missing or others than the lock file names. */
-async function installPackages() {
+export async function installPackages() {
   const wanted = readFileSync("package-lock.json", "utf8");
   if (existsSync(INSTALLED) && readFileSync(INSTALLED, "utf8") === wanted) return;
   console.log("Installing packages …");
@@ -51,30 +53,37 @@ async function installPackages() {
   writeFileSync(INSTALLED, wanted);
 }
 
-/** The stand-in for Electron shows the page in Chromium. */
-function installChromium() {
-  if (findChromium()) return;
-  const isRootOnDebian = process.getuid?.() === 0 && existsSync("/usr/bin/apt-get");
-  if (isRootOnDebian) {
-    console.log("Installing Chromium …");
-    const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
-    spawnSync("apt-get", ["update", "-qq"], { env, stdio: "ignore" });
-    spawnSync("apt-get", ["install", "-y", "-qq", "chromium"], { env, stdio: "ignore" });
-  }
-  if (!findChromium()) {
-    giveUp(
-      "No Chromium was found. Install it (on Debian: apt-get install chromium) or name its program in KAVLO_CHROMIUM.",
-    );
-  }
+/** Whether Chromium is here, in which the stand-in for Electron shows the page. On Debian root can install it. */
+export function hasChromium() {
+  if (findChromium()) return true;
+  if (process.getuid?.() !== 0 || !existsSync("/usr/bin/apt-get")) return false;
+  console.log("Installing Chromium …");
+  const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
+  spawnSync("apt-get", ["update", "-qq"], { env, stdio: "ignore" });
+  spawnSync("apt-get", ["install", "-y", "-qq", "chromium"], { env, stdio: "ignore" });
+  return Boolean(findChromium());
 }
 
-/** Whether Electron's own binary was fetched (npx install-electron). Otherwise the stand-in takes its place. */
-export const hasElectron = () => existsSync("node_modules/electron/path.txt");
-
-/** @param {{ standIn: boolean }} needs */
-export async function setUp({ standIn }) {
-  const [major] = process.versions.node.split(".").map(Number);
-  if (major < 20) giveUp(`Kavlo needs Node 20 or newer; this is ${process.version}.`);
+/** Sets up what the checks need. The journeys always drive the stand-in, which doesn't start on Windows. */
+export async function setUpChecks() {
   await installPackages();
-  if (standIn) installChromium();
+  if (process.platform !== "win32" && !hasChromium())
+    giveUp(`The journeys through the app need Chromium: ${howToGetChromium}, then try again.`);
+}
+
+/** Sets up what the app needs. Whether Electron itself can show it; otherwise the stand-in does. */
+export async function setUpApp() {
+  await installPackages();
+  if (process.env.ELECTRON_OVERRIDE_DIST_PATH) return true;
+  if (!mayElectronStart) {
+    if (!hasChromium()) giveUp(`Kavlo needs Chromium here: ${howToGetChromium}, then try again.`);
+    return false;
+  }
+  const hasStandIn = process.platform !== "win32" && Boolean(findChromium());
+  const problem = whyNoElectron(hasStandIn);
+  if (!problem) return true;
+  if (process.platform === "win32") giveUp(problem);
+  if (!hasStandIn) giveUp(`${problem}\nOr ${howToGetChromium}, then try again.`);
+  console.log(`${problem}\nUntil then a stand-in shows Kavlo in Chromium.`);
+  return false;
 }

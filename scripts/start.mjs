@@ -1,13 +1,14 @@
+import "./fitNode.mjs";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { resolve } from "node:path";
 import { hasDisplay } from "../electron-stand-in/machine.mjs";
-import { hasElectron, setUp } from "./setup.mjs";
+import { isSandboxClosed } from "./electron.mjs";
+import { setUpApp } from "./setup.mjs";
 
 process.chdir(resolve(import.meta.dirname, ".."));
 const isDevelopment = process.argv.includes("--dev");
-const standIn = !hasElectron() && !process.env.ELECTRON_OVERRIDE_DIST_PATH;
-await setUp({ standIn });
+const standIn = !(await setUpApp());
 
 const { buildForNode, buildPage } = await import("./build.mjs");
 const env = { ...process.env };
@@ -26,7 +27,15 @@ if (isDevelopment) {
 }
 await Promise.all(building);
 
-const args = process.argv.slice(2).filter((arg) => arg !== "--dev");
+const DATA_FOLDER = "--user-data-dir=";
+const args = process.argv.slice(2).filter((arg) => arg !== "--dev" && !arg.startsWith(DATA_FOLDER));
+const dataFolder = process.argv.findLast((arg) => arg.startsWith(DATA_FOLDER))?.slice(DATA_FOLDER.length);
+// One of its own: an installed Kavlo would be signed out, or keep this one from starting. Electron takes no relative path.
+args.push(`${DATA_FOLDER}${resolve(dataFolder || ".local/app")}`);
+if (!standIn && !args.includes("--no-sandbox") && isSandboxClosed()) {
+  args.push("--no-sandbox");
+  console.log("This system closes to Electron what its sandbox needs, so the demo runs without the sandbox.");
+}
 if (standIn && !hasDisplay && !args.some((arg) => arg.startsWith("--remote-debugging-port"))) {
   args.push("--remote-debugging-port=9222");
   console.log(

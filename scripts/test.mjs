@@ -1,9 +1,10 @@
+import "./fitNode.mjs";
 import { readFileSync, rmSync } from "node:fs";
 import { resolve } from "node:path";
-import { run, setUp } from "./setup.mjs";
+import { run, setUpChecks } from "./setup.mjs";
 
 process.chdir(resolve(import.meta.dirname, ".."));
-await setUp({ standIn: true });
+await setUpChecks();
 
 /**
  * @param {string} name
@@ -40,7 +41,12 @@ const checks = await Promise.all([
 ]);
 const built = await run(process.execPath, ["scripts/build.mjs"]);
 console.log(built.code === 0 ? "✓ build" : "✗ build");
-const journeys = built.code === 0 && (await check("journeys", "vitest", vitest("journeys", JOURNEY_RESULTS)));
+const runsStandIn = process.platform !== "win32";
+if (!runsStandIn)
+  console.log("– journeys: left out, since the stand-in that they drive doesn't start on Windows");
+const journeys =
+  built.code === 0 &&
+  (!runsStandIn || (await check("journeys", "vitest", vitest("journeys", JOURNEY_RESULTS))));
 
 let passed = 0;
 let failed = 0;

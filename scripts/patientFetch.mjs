@@ -1,0 +1,34 @@
+/**
+ * Loaded into Electron's installer: a download may take its time as long as something arrives, and shows how far it is.
+ */
+const PATIENCE_MS = 20_000;
+const { fetch } = globalThis;
+
+globalThis.fetch = async (address, options) => {
+  const silence = new AbortController();
+  const giveUp = () => silence.abort(new Error(`no answer within ${PATIENCE_MS / 1000} seconds`));
+  let patience = setTimeout(giveUp, PATIENCE_MS);
+  let arrived = 0;
+  try {
+    const response = await fetch(address, { ...options, signal: silence.signal });
+    const size = Number(response.headers.get("content-length"));
+    const watched = new TransformStream({
+      transform(chunk, controller) {
+        clearTimeout(patience);
+        patience = setTimeout(giveUp, PATIENCE_MS);
+        arrived += chunk.length;
+        if (process.stdout.isTTY && size) process.stdout.write(`\r${Math.floor((100 * arrived) / size)} %`);
+        controller.enqueue(chunk);
+      },
+      flush() {
+        clearTimeout(patience);
+        if (process.stdout.isTTY) process.stdout.write("\r\x1b[K");
+      },
+    });
+    return new Response(response.body?.pipeThrough(watched), response);
+  } catch (error) {
+    clearTimeout(patience);
+    // What went wrong stands in the cause; the installer prints the message alone.
+    throw error instanceof Error && error.cause instanceof Error ? error.cause : error;
+  }
+};
