@@ -1,6 +1,6 @@
-import { mkdirSync, readFileSync } from "node:fs";
+import { existsSync, mkdirSync, readFileSync } from "node:fs";
 import { homedir, tmpdir } from "node:os";
-import { dirname, join, resolve } from "node:path";
+import { dirname, isAbsolute, join } from "node:path";
 import type { CommandLine, App as ElectronApp, LoginItemSettings } from "electron";
 import { Chromium } from "./chromium";
 import { Emitter, preventable } from "./emitter";
@@ -116,7 +116,6 @@ class App extends Emitter.named("app") implements Members {
   getAppPath() {
     return this.#package.folder;
   }
-  setAppUserModelId() {}
 
   getPath(name: Parameters<ElectronApp["getPath"]>[0]): string {
     const chosen = this.#paths.get(name);
@@ -145,7 +144,9 @@ class App extends Emitter.named("app") implements Members {
     }
   }
   setPath(name: string, path: string) {
-    this.#paths.set(name, resolve(path));
+    if (!isAbsolute(path)) throw new Error("Path must be absolute");
+    if (!existsSync(path)) throw new Error("Failed to set path");
+    this.#paths.set(name, path);
   }
 
   readonly commandLine = named("commandLine", {
@@ -177,6 +178,8 @@ class App extends Emitter.named("app") implements Members {
     return this.#badgeCount;
   }
   setBadgeCount(count = 0) {
+    if (!Number.isInteger(count))
+      throw new TypeError(`Error processing argument at index 0, conversion failure from ${count}`);
     this.#badgeCount = count;
     return true;
   }

@@ -1,6 +1,7 @@
 import { resolve } from "node:path";
 import type {
   Dialog,
+  FileFilter,
   OpenDialogOptions,
   OpenDialogReturnValue,
   SaveDialogOptions,
@@ -19,10 +20,15 @@ export function answerNextDialog(files: string[]): void {
 /** The window that a dialog belongs to may be left out. */
 type Asked<Options> = [options: Options] | [window: BrowserWindow | undefined, options: Options];
 
-function read<Options>(asked: Asked<Options>) {
+function read<Options extends { filters?: FileFilter[] }>(asked: Asked<Options>) {
   const window = asked.length === 2 ? asked[0] : undefined;
   if (window?.isDestroyed()) throw new TypeError("Object has been destroyed");
-  return { window, options: asked.at(-1) as Options };
+  const options = asked.at(-1) as Options;
+  const dotted = options.filters
+    ?.flatMap(({ extensions }) => extensions)
+    .find((name) => name.startsWith("."));
+  if (dotted) throw new Error(`Electron would show no file: the filter names "${dotted}" with its dot.`);
+  return { window, options };
 }
 
 /** The page's own file chooser, opened for the host: Chromium tells where the chosen files lie. */

@@ -18,20 +18,29 @@ import { WebContentsView } from "./view";
 import { webContents } from "./webContents";
 import { BrowserWindow } from "./window";
 
+/** A module that Electron refuses before the app is ready. */
+const onceReady = <T extends object>(name: string, members: T): T =>
+  new Proxy(named(name, members), {
+    get(target, member, receiver) {
+      if (!app.isReady()) throw new Error(`The '${name}' module can't be used before the app is ready`);
+      return Reflect.get(target, member, receiver);
+    },
+  });
+
 const electron = named("electron", {
   app,
   // The system's own updater. On Linux it only tells that the app quits for one.
   autoUpdater: new (Emitter.named("autoUpdater"))(),
   BrowserWindow,
-  dialog: named("dialog", dialog),
+  dialog: onceReady("dialog", dialog),
   ipcMain,
   Menu: named("Menu", { setApplicationMenu() {}, buildFromTemplate: (items: object[]) => ({ items }) }),
-  net: named("net", net),
+  net: onceReady("net", net),
   Notification,
   powerMonitor: new (Emitter.named("powerMonitor"))(),
   safeStorage: named("safeStorage", safeStorage),
-  screen: named("screen", screen),
-  session: named("session", session),
+  screen: onceReady("screen", screen),
+  session: onceReady("session", session),
   shell: named("shell", shell),
   webContents: named("webContents", webContents),
   WebContentsView,

@@ -1,7 +1,6 @@
 import http from "node:http";
 import https from "node:https";
 import type { Net } from "electron";
-import { app } from "./app";
 import { WebSocket } from "./webSocket";
 
 /** Chromium's words for what keeps a request from its server. */
@@ -15,7 +14,6 @@ const failures: Record<string, string> = {
 export const net = {
   WebSocket,
   async fetch(...request: Parameters<typeof fetch>): Promise<Response> {
-    if (!app.isReady()) throw new Error("net.fetch cannot be used before app is ready");
     try {
       return await fetch(...request);
     } catch (error) {

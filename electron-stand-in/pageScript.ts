@@ -1,4 +1,5 @@
 import { readFileSync } from "node:fs";
+import { isAbsolute } from "node:path";
 import { pack, unpack } from "./wire";
 
 /** How the page calls this process, and how this process calls the page. */
@@ -207,7 +208,9 @@ function preparePage(
 /** The script for each new page: the above, around the bridge script. */
 export function pageScript(preload: string | undefined): string {
   const names = JSON.stringify({ toHost, toPage, platform: process.platform });
-  const bridge = preload ? readFileSync(preload, "utf8") : "";
+  const isLoaded = preload !== undefined && isAbsolute(preload);
+  if (preload && !isLoaded) console.error("preload script must have absolute path.");
+  const bridge = isLoaded ? readFileSync(preload, "utf8") : "";
   return `(${preparePage})(globalThis, { pack: ${pack}, unpack: ${unpack} }, ${names}, (require, process, module, exports) => {
 ${bridge}
 });`;

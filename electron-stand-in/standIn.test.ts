@@ -13,7 +13,8 @@ test("a channel carries what a structured clone can hold, and refuses the rest",
   };
   expect(unpack(pack(value))).toStrictEqual(value);
   expect(unpack(pack(value.plain))).toStrictEqual(value.plain);
-  expect(() => pack({ run: () => {} })).toThrow("could not be cloned");
+  for (const refused of [() => {}, new Blob(["a file"])])
+    expect(() => pack({ refused })).toThrow("could not be cloned");
 });
 
 test("a member that the stand-in lacks fails by its name, however deep", () => {

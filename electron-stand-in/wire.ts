@@ -28,6 +28,9 @@ export function pack(value: unknown): string {
     if (value instanceof ArrayBuffer) return mark("buffer", bytes(new Uint8Array(value)));
     if (value instanceof Uint8Array) return mark("bytes", bytes(value));
     if (Array.isArray(value)) return value.map(plain);
+    // What belongs to the page itself: an element, a file.
+    if (Object.prototype.toString.call(value) !== "[object Object]")
+      throw new Error("An object could not be cloned.");
     // Most objects hold nothing to mark: they are copied only when one member is.
     const members = value as Record<string, unknown>;
     let copy: Record<string, unknown> | undefined;

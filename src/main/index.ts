@@ -1,3 +1,5 @@
+import { mkdirSync } from "node:fs";
+import { resolve } from "node:path";
 import { optimizer } from "@electron-toolkit/utils";
 import { app, BrowserWindow, Menu, powerMonitor } from "electron";
 import { registerGeolocationIpc } from "./geolocation";
@@ -23,8 +25,13 @@ const TEST_NOTIFICATION_CLICK_ID = "{6AB22756-A6BB-4B75-9915-D61A3209FC0E}";
 const SYNC_INTERVAL_MS = 30_000;
 
 // The lock belongs to the data folder, so the folder is settled first.
-const dataFolder = app.commandLine.getSwitchValue("user-data-dir");
-if (dataFolder) app.setPath("userData", dataFolder);
+const chosenFolder = app.commandLine.getSwitchValue("user-data-dir");
+if (chosenFolder) {
+  // Electron refuses a relative path, and a folder that isn't there.
+  const dataFolder = resolve(chosenFolder);
+  mkdirSync(dataFolder, { recursive: true });
+  app.setPath("userData", dataFolder);
+}
 
 // Date fields read day, month, year, whatever the system speaks.
 app.commandLine.appendSwitch("lang", "en-GB");
@@ -52,10 +59,12 @@ function start(): void {
       ? Menu.buildFromTemplate([{ role: "appMenu" }, { role: "editMenu" }, { role: "windowMenu" }])
       : null,
   );
-  const isTestBuild = app.getName().endsWith("(Test)");
-  app.setAppUserModelId(isTestBuild ? `${APP_ID}.test` : APP_ID);
-  if (process.platform === "win32")
+  // Only Windows knows them.
+  if (process.platform === "win32") {
+    const isTestBuild = app.getName().endsWith("(Test)");
+    app.setAppUserModelId(isTestBuild ? `${APP_ID}.test` : APP_ID);
     app.setToastActivatorCLSID(isTestBuild ? TEST_NOTIFICATION_CLICK_ID : NOTIFICATION_CLICK_ID);
+  }
   applySessionSecurity();
   app.on("browser-window-created", (_event, window) =>
     optimizer.watchWindowShortcuts(window, { zoom: true }),
