@@ -1,15 +1,22 @@
 import { createHash } from "node:crypto";
-import { chmod, mkdir, readFile, writeFile } from "node:fs/promises";
+import { chmod, mkdir, readFile, rm, writeFile } from "node:fs/promises";
 import { createServer } from "node:http";
 import type { AddressInfo } from "node:net";
 import { join } from "node:path";
+import { areas } from "@server/areas";
+import type { Answer } from "@server/door/answers";
+import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { afterAll, expect, test } from "vitest";
 import type { UpdateEvent } from "@/bridge/channels";
 import { newDataFolder, startApp } from "./app";
+import { signIn } from "./signIn";
 
-/** What the feed offers: an installer that leaves a note when it is started. */
-const installer = '#!/bin/sh\ndate > "$0.started"\n';
+const server = await startTestServer();
+const { email, call } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+
+/** What the feed offers: an installer that leaves a note when it is started, and may be in a hurry. */
+const installer = '#!/bin/sh\ndate > "$0.started"\n[ -z "$ENDS_KAVLO" ] || kill -9 $PPID\n';
 let promised = installer;
 
 const feed = createServer((request, response) => {
@@ -24,7 +31,7 @@ const feed = createServer((request, response) => {
 afterAll(() => void feed.close());
 
 /** Starts the app as if an installer had put it here, and takes down what it tells of updates. */
-async function startInstalled() {
+async function startInstalled(env: Record<string, string> = {}) {
   if (!feed.listening) await new Promise<void>((done) => feed.listen(0, "127.0.0.1", done));
   const dataFolder = await newDataFolder();
   const program = join(dataFolder, "Kavlo.AppImage");
@@ -48,6 +55,7 @@ async function startInstalled() {
       XDG_CACHE_HOME: join(dataFolder, "cache"),
       XDG_CONFIG_HOME: join(dataFolder, "config"),
       APPIMAGE: program,
+      ...env,
     },
   });
   return { ...app, program };
@@ -79,12 +87,50 @@ test("an installed build fetches the newer version and becomes it", async () => 
   const { page, electron, program, dataFolder } = await startInstalled();
   const events = await check(page);
   expect(events.at(-1)).toEqual({ kind: "downloaded", version: "99.0.0" });
-  const closed = electron.waitForEvent("close");
+  // One that can't be installed is told of, and may be tried again.
+  await rm(program);
   await page.getByRole("button", { name: "Restart & Update" }).click();
+  await page.getByText("ENOENT").waitFor();
+  await writeFile(program, "the running version");
+  await check(page);
+  const closed = electron.waitForEvent("close");
+  // By key: the mouse may still be caught by the dialog that has just gone.
+  await page.getByRole("button", { name: "Restart & Update" }).press("Enter");
   await closed;
   expect(await readFile(program, "utf8")).toBe(installer);
   await expect.poll(() => readFile(`${program}.started`, "utf8").catch(() => "")).not.toBe("");
   expect(await readFile(join(dataFolder, "logs", "main.log"), "utf8")).toContain("Auto-updater logging to");
+});
+
+test("what is being changed when one presses for the update arrives before the installer ends the app", async () => {
+  const { page, electron, program } = await startInstalled({
+    KAVLO_API_URL: server.address,
+    ENDS_KAVLO: "at once",
+  });
+  await signIn(page, server, email);
+  await check(page);
+
+  const isWaiting = page.getByRole("alertdialog", { name: "Restarting…" }).waitFor();
+  const { run, ...admission } = areas["todos.create"] as Answer & { run: (...call: unknown[]) => unknown };
+  const runLate = async (...call: unknown[]) => {
+    await isWaiting;
+    return run(...call);
+  };
+  areas["todos.create"] = { ...admission, run: runLate } as Answer;
+  await page.evaluate(() => {
+    const addMany = async () => {
+      for (let i = 0; i < 20; i++) await window.api.rpc("todos.create", { title: "Call the bank" });
+    };
+    addMany();
+  });
+  await page.getByRole("tab", { name: "Notes" }).click();
+  await page.getByPlaceholder("Start typing your notes…").fill("Typed last");
+  const closed = electron.waitForEvent("close");
+  await page.getByRole("button", { name: "Restart & Update" }).click();
+  await closed;
+  expect((await call("todos.list", {})).items).toHaveLength(20);
+  expect((await call("notes.get", {})).blocks).toMatchObject([{ text: "Typed last" }]);
+  expect(await readFile(program, "utf8")).toBe(installer);
 });
 
 test("a file that isn't what the feed promised is refused", async () => {

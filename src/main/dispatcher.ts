@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { setTimeout as wait } from "node:timers/promises";
 import type { PageRequest } from "@/bridge/channels";
 import { requestOtpInputSchema, verifyOtpInputSchema } from "@/contract/auth";
 import type { Shape } from "@/contract/fields";
@@ -28,6 +29,16 @@ interface DispatcherOptions {
   onMemberKnown: (accessToken: string) => void;
 }
 
+interface Changes {
+  /** Those on their way to the server. */
+  running: ReadonlySet<Promise<unknown>>;
+  /** Settles once none is, and no other follows. */
+  allMade: () => Promise<void>;
+}
+
+/** Many records are changed one after another: within this time the next change follows. */
+const NEXT_CHANGE_WITHIN_MS = 300;
+
 /** A refusal by the host itself. */
 const refused = (error: Omit<RpcError, "requestId">) => new HttpClientError({ ...error, requestId: "" });
 
@@ -48,15 +59,11 @@ export function mapError(error: unknown, requestId: string): RpcFailure {
 
 /**
  * Answers the page's operations: those of the session itself, all others through the API server. Gives back the changes
- * that are still running.
+ * among them, which must come to their end before the app does.
  */
-export function registerRpcHandler({
-  http,
-  session,
-  loaded,
-  onMemberKnown,
-}: DispatcherOptions): ReadonlySet<Promise<unknown>> {
+export function registerRpcHandler({ http, session, loaded, onMemberKnown }: DispatcherOptions): Changes {
   const changes = new Set<Promise<unknown>>();
+  let newestChange: Promise<unknown> | undefined;
   /** Each save replaces the whole document, so an older one must not arrive last. */
   let notesSaved: Promise<unknown> | undefined;
   const unanswered = new UnansweredChanges();
@@ -139,7 +146,17 @@ export function registerRpcHandler({
     if (operationRegistry.get(request.op)?.method === "GET") return running;
     const change = running.catch(() => {}).finally(() => changes.delete(change));
     changes.add(change);
+    newestChange = change;
     return running;
+  }
+
+  async function allMade(): Promise<void> {
+    let newest: typeof newestChange;
+    do {
+      newest = newestChange;
+      await Promise.all(changes);
+      await wait(NEXT_CHANGE_WITHIN_MS);
+    } while (newest !== newestChange);
   }
 
   registerLongLists();
@@ -160,5 +177,5 @@ export function registerRpcHandler({
     },
     () => rpcErr({ code: "forbidden", message: "Unauthorized sender.", requestId: randomUUID() }),
   );
-  return changes;
+  return { running: changes, allMade };
 }

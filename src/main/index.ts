@@ -70,7 +70,6 @@ function start(): void {
     optimizer.watchWindowShortcuts(window, { zoom: true }),
   );
   registerWindowIpc();
-  registerUpdaterIpc();
   registerAppIpc();
   enableOpenAtLoginOnFirstRun();
   powerMonitor.on("resume", bringToFront);
@@ -83,7 +82,8 @@ function start(): void {
   registerGeolocationIpc();
   registerNotificationIpc();
   registerWhatsAppIpc();
-  const { authSession, syncEngine } = registerIpc();
+  const { authSession, syncEngine, allChangesMade } = registerIpc();
+  registerUpdaterIpc(allChangesMade);
   createWindow();
   setInterval(() => {
     // Platform administrators belong to no firm, so the server keeps nothing for them.

@@ -58,11 +58,11 @@ export function registerIpc() {
 
   app.on("will-quit", (event) => {
     // The window may have sent its last change while it closed.
-    const unfinished = tokenStore.saving ? [...changes, tokenStore.saving] : [...changes];
+    const unfinished = tokenStore.saving ? [...changes.running, tokenStore.saving] : [...changes.running];
     if (unfinished.length === 0) return;
     event.preventDefault();
     // Whoever has started the app again meanwhile goes on.
     Promise.all(unfinished).finally(() => getMainWindow() ?? app.quit());
   });
-  return { authSession, syncEngine };
+  return { authSession, syncEngine, allChangesMade: changes.allMade };
 }

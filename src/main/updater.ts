@@ -8,14 +8,16 @@ const CHECK_INTERVAL_MS = 3_600_000;
 
 /** Looks for newer versions, in installed builds only. */
 let updater: AppUpdater | undefined;
+/** From the user's word until the end of the app, unless the installation fails. */
+let isInstalling = false;
 
 const tell = (event: UpdateEvent): void => sendToRenderer(getMainWindow(), "update:event", event);
 
-export function registerUpdaterIpc(): void {
+export function registerUpdaterIpc(allChangesMade: () => Promise<void>): void {
   handle("update:check", () => {
     checkForUpdatesNow();
   });
-  handle("update:quitAndInstall", quitAndInstallUpdate);
+  handle("update:quitAndInstall", () => quitAndInstallUpdate(allChangesMade));
 }
 
 /** Keeps an installed build current: looks at once and every hour, downloads, and installs at the next quit. */
@@ -35,7 +37,10 @@ export async function initAutoUpdater(): Promise<void> {
     tell({ kind: "downloading", percent: Math.round(percent) }),
   );
   // Below the first line stand headers and stack, which are for the log.
-  autoUpdater.on("error", ({ message }) => tell({ kind: "error", message: message.split("\n")[0] }));
+  autoUpdater.on("error", ({ message }) => {
+    isInstalling = false;
+    tell({ kind: "error", message: message.split("\n")[0] });
+  });
   // Only a complete download may be installed. A newer one deletes the one before as it begins,
   // and installing that would remove the application and put nothing in its place.
   autoUpdater.on("update-available", ({ version }) => {
@@ -53,6 +58,8 @@ export async function initAutoUpdater(): Promise<void> {
 }
 
 async function checkForUpdatesNow(): Promise<void> {
+  // It could take away what is about to be installed.
+  if (isInstalling) return;
   try {
     const found = await updater?.checkForUpdates();
     // Development runs and copies that a package manager keeps current are never checked.
@@ -63,6 +70,12 @@ async function checkForUpdatesNow(): Promise<void> {
   }
 }
 
-function quitAndInstallUpdate(): void {
-  if (updater?.autoInstallOnAppQuit) updater.quitAndInstall(true, true);
+/** The installer ends the app after a second, so it starts only once nothing is on its way any more. */
+async function quitAndInstallUpdate(allChangesMade: () => Promise<void>): Promise<void> {
+  if (isInstalling || !updater?.autoInstallOnAppQuit) return;
+  isInstalling = true;
+  await allChangesMade();
+  // A check that had begun before may be fetching a newer one. The page offers that when it is there.
+  isInstalling = updater.autoInstallOnAppQuit;
+  if (isInstalling) updater.quitAndInstall(true, true);
 }

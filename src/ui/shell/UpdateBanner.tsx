@@ -1,8 +1,11 @@
 import { Download, RotateCw, X } from "lucide-react";
+import { Dialog } from "radix-ui";
 import { useEffect, useRef, useState } from "react";
 import type { UpdateEvent } from "@/bridge/channels";
+import { sendNotes } from "@/ui/data/notes";
 import { Button } from "@/ui/kit/Button";
 import { IconTile } from "@/ui/kit/IconTile";
+import { Modal } from "@/ui/kit/overlays/Modal";
 import { useFreeCorner } from "@/ui/kit/overlays/useFreeCorner";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { endPage } from "./ending";
@@ -32,6 +35,8 @@ export function UpdateBanner() {
   const install = () =>
     endPage(() => {
       setIsInstalling(true);
+      // The installer doesn't wait for what the page sends while it closes.
+      sendNotes();
       window.api.quitAndInstallUpdate();
     });
   return (
@@ -57,6 +62,7 @@ export function UpdateBanner() {
               <Button onClick={() => setIsDismissed(true)}>Later</Button>
             </div>
           )}
+          {isInstalling && <Restarting />}
         </div>
         <RoundButton
           icon={X}
@@ -68,5 +74,20 @@ export function UpdateBanner() {
         />
       </section>
     </footer>
+  );
+}
+
+/** Stands until the window closes: what was typed meanwhile would be lost. */
+function Restarting() {
+  return (
+    <Modal role="alertdialog" onClose={() => {}} className="w-100 items-center p-6 text-center">
+      <IconTile icon={RotateCw} hue="blue" size={56} shape="circle" />
+      <Dialog.Title className="mt-4 font-bold text-primary text-title tracking-[-0.015em]">
+        Restarting…
+      </Dialog.Title>
+      <Dialog.Description className="mt-1 text-subtle">
+        Your last changes are being saved first.
+      </Dialog.Description>
+    </Modal>
   );
 }
