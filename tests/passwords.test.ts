@@ -111,7 +111,7 @@ test("a task shows its client's passwords, and adds one to them", async () => {
   await page.getByRole("tab", { name: "Password" }).click();
   await page.getByText("Passwords (2)").waitFor();
   await button("Reveal password of Customs").click();
-  await page.getByText("Next#1").waitFor();
+  await page.getByRole("main").getByText("Next#1").waitFor();
   await button("Add").click();
   expect(await page.getByText("Select Client").count()).toBe(0);
   await page.getByLabel("Master Name").click();
