@@ -14,7 +14,7 @@ export function findChromium() {
 export const howToGetChromium =
   process.platform === "darwin"
     ? 'install Google Chrome and type export KAVLO_CHROMIUM="/Applications/Google Chrome.app/Contents/MacOS/Google Chrome"'
-    : "install Chromium (on Debian: apt-get install chromium) or name its program in KAVLO_CHROMIUM";
+    : "install Google Chrome or Chromium (on Debian: apt-get install chromium), or name its program in KAVLO_CHROMIUM";
 
 function canRun(/** @type {string} */ file) {
   try {
@@ -25,6 +25,8 @@ function canRun(/** @type {string} */ file) {
   }
 }
 
-/** Without one Chromium runs unseen. */
+/** Without one Chromium runs unseen. A Mac always has one, unless DISPLAY is set and empty. */
 export const hasDisplay =
-  process.platform !== "linux" || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY);
+  process.platform === "linux"
+    ? Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
+    : process.env.DISPLAY !== "";
