@@ -17,13 +17,18 @@ function findElectron() {
 export function fetchElectron() {
   if (findElectron()) return true;
   console.log("Fetching Electron …");
-  const { ELECTRON_OVERRIDE_DIST_PATH: _, ...env } = process.env;
+  const { ELECTRON_OVERRIDE_DIST_PATH: _, npm_config_https_proxy, npm_config_proxy, ...env } = process.env;
   const { status, stderr } = spawnSync(
     process.execPath,
     ["--import", "./scripts/patientFetch.mjs", `${PACKAGE}/install.js`],
     {
-      // Newer versions of Node then go through the proxy that npm goes through.
-      env: { NODE_USE_ENV_PROXY: "1", ELECTRON_GET_NO_PROGRESS: "1", ...env },
+      env: {
+        // It goes through the proxy that npm goes through, named in npm's settings or in the environment.
+        ELECTRON_GET_USE_PROXY: "1",
+        HTTPS_PROXY: npm_config_https_proxy || npm_config_proxy,
+        ELECTRON_GET_NO_PROGRESS: "1",
+        ...env,
+      },
       stdio: ["ignore", "inherit", "pipe"],
       encoding: "utf8",
     },
@@ -32,7 +37,10 @@ export function fetchElectron() {
     rmSync(FAILURE, { force: true });
     return true;
   }
-  writeFileSync(FAILURE, /^\w*Error: (.+)$/m.exec(stderr)?.[1] ?? `its installer ended with ${status}`);
+  writeFileSync(
+    FAILURE,
+    /^\w*Error(?: \[\w+\])?: (.+)$/m.exec(stderr)?.[1] ?? `its installer ended with ${status}`,
+  );
   return false;
 }
 
@@ -48,26 +56,34 @@ export function whyNoElectron(hasStandIn) {
   const failedBefore = hasStandIn && existsSync(FAILURE);
   if (!findElectron() && (failedBefore || !fetchElectron())) {
     const wayOut = hasStandIn
-      ? `To try again: node ${PACKAGE}/install.js`
+      ? `To try again: rm ${FAILURE}; npm start`
       : "Check the network, then try again.";
     return `Electron could not be fetched (${readFileSync(FAILURE, "utf8")}). ${wayOut}`;
   }
-  const missing = findMissingLibrary();
-  return missing && `Electron doesn't start here before this is installed: ${missing}.`;
+  const failure = tryElectron();
+  return failure && `Electron doesn't start here: ${failure}.`;
 }
 
-/** A lean Linux lacks some of the desktop's libraries. */
-function findMissingLibrary() {
+/** Why it doesn't start: a lean Linux lacks some of the desktop's libraries. */
+function tryElectron() {
   if (process.platform !== "linux") return undefined;
   const env = { ...process.env, ELECTRON_RUN_AS_NODE: "1" };
-  const { status, stderr, error } = spawnSync(findElectron() ?? "", ["-e", "0"], { env, encoding: "utf8" });
+  const { status, signal, stderr, error } = spawnSync(findElectron() ?? "", ["-e", "0"], {
+    env,
+    encoding: "utf8",
+  });
   if (status === 0) return undefined;
-  return /shared libraries: ([^:]+)/.exec(stderr)?.[1] ?? error?.message ?? stderr.trim();
+  const library = /shared libraries: ([^:]+)/.exec(stderr)?.[1];
+  if (library) return `${library} isn't installed`;
+  return error?.message || stderr.trim() || `it ended with ${signal ?? status}`;
 }
 
 /** Some Linux systems, Ubuntu among them, keep from programs what Electron's sandbox is made of. */
 export function isSandboxClosed() {
   if (process.platform !== "linux") return false;
+  // Ubuntu makes exceptions, which may hold for unshare but never for a program among the packages.
+  const rule = "/proc/sys/kernel/apparmor_restrict_unprivileged_userns";
+  if (existsSync(rule) && readFileSync(rule, "utf8").trim() === "1") return true;
   const { status, error } = spawnSync("unshare", ["-Ur", "true"], { stdio: "ignore" });
   return !error && status !== 0;
 }

@@ -11,6 +11,11 @@ globalThis.fetch = async (address, options) => {
   let arrived = 0;
   try {
     const response = await fetch(address, { ...options, signal: silence.signal });
+    // The installer reads from it what was asked for.
+    if (!response.ok) {
+      clearTimeout(patience);
+      return response;
+    }
     const size = Number(response.headers.get("content-length"));
     const watched = new TransformStream({
       transform(chunk, controller) {
@@ -28,7 +33,9 @@ globalThis.fetch = async (address, options) => {
     return new Response(response.body?.pipeThrough(watched), response);
   } catch (error) {
     clearTimeout(patience);
-    // What went wrong stands in the cause; the installer prints the message alone.
-    throw error instanceof Error && error.cause instanceof Error ? error.cause : error;
+    // What went wrong stands in the cause, or, of a server with several addresses, in one for each; the installer prints
+    // the message alone.
+    const cause = error instanceof Error && error.cause instanceof Error ? error.cause : error;
+    throw cause instanceof AggregateError ? cause.errors[0] : cause;
   }
 };

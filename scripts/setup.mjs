@@ -1,5 +1,5 @@
 import { spawn, spawnSync } from "node:child_process";
-import { existsSync, readFileSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, rmSync, writeFileSync } from "node:fs";
 import { findChromium, howToGetChromium } from "../electron-stand-in/machine.mjs";
 import { mayElectronStart, whyNoElectron } from "./electron.mjs";
 
@@ -19,12 +19,11 @@ export function giveUp(/** @type {string} */ sentence) {
 export function run(command, args, { env = process.env, quiet = false } = {}) {
   return new Promise((resolve) => {
     let output = "";
-    const child = spawn(command, args, {
-      env,
-      // There npm and npx are scripts. Node's own path has a blank, which a shell would stumble over.
-      shell: process.platform === "win32" && command !== process.execPath,
-      stdio: ["ignore", "pipe", "pipe"],
-    });
+    // On Windows npm and npx are scripts, which take a shell. Node's own path has a blank, which that would stumble over.
+    const shell = process.platform === "win32" && command !== process.execPath;
+    // A list beside a shell makes newer versions of Node warn.
+    const [program, list] = shell ? [[command, ...args].join(" "), []] : [command, args];
+    const child = spawn(program, list, { env, shell, stdio: ["ignore", "pipe", "pipe"] });
     for (const stream of [child.stdout, child.stderr]) {
       stream.on("data", (chunk) => {
         output += chunk;
@@ -43,9 +42,20 @@ export async function installPackages() {
   const wanted = readFileSync("package-lock.json", "utf8");
   if (existsSync(INSTALLED) && readFileSync(INSTALLED, "utf8") === wanted) return;
   console.log("Installing packages …");
-  const { code, output } = await run("npm", ["ci", "--no-audit", "--no-fund", "--loglevel=error"], {
-    quiet: true,
-  });
+  // Gone first: stopped halfway, the packages are no longer those of the older lock file either.
+  rmSync(INSTALLED, { force: true });
+  let isStopped = false;
+  // After Ctrl+C npm takes a while to clear up, and a start meanwhile would fail at what is left. A second one ends both.
+  const stop = () => {
+    isStopped = true;
+    console.log("\nClearing up …");
+  };
+  process.once("SIGINT", stop);
+  // Where NODE_ENV says "production", npm would leave out what builds the app.
+  const options = ["--include=dev", "--no-audit", "--no-fund", "--loglevel=error"];
+  const { code, output } = await run("npm", ["ci", ...options], { quiet: true });
+  process.off("SIGINT", stop);
+  if (isStopped) process.exit(130);
   if (code !== 0)
     giveUp(
       `${output}\nThe packages could not be installed. Check the network and the npm registry, then try again.`,

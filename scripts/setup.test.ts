@@ -1,4 +1,4 @@
-import { spawnSync } from "node:child_process";
+import { execSync, spawnSync } from "node:child_process";
 import { cpSync, mkdirSync, mkdtempSync, rmSync, writeFileSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -35,7 +35,8 @@ function machine({ installer = brings(), platform = "linux", user = 1000, displa
      const { setUpApp } = await import("./scripts/setup.mjs");
      console.log("Electron shows it:", await setUpApp());`,
   );
-  return () => {
+  return (before = "") => {
+    if (before) execSync(before, { cwd: folder });
     const env = { PATH: join(folder, "bin"), DISPLAY: display };
     const { stdout, stderr } = spawnSync(process.execPath, ["set-up.mjs"], {
       cwd: folder,
@@ -46,31 +47,49 @@ function machine({ installer = brings(), platform = "linux", user = 1000, displa
   };
 }
 
+/** Here Electron's program is a shell script. */
+const testPosix = test.skipIf(process.platform === "win32");
+
 const FETCHES = "Fetching Electron";
 const ELECTRON = "Electron shows it: true";
 const STAND_IN = "Electron shows it: false";
 
-test("Electron is fetched once, and not where it couldn't start", () => {
+testPosix("Electron is fetched once, and not where it couldn't start", () => {
   const setUp = machine({});
   expect(setUp()).toMatch(RegExp(`${FETCHES}.*${ELECTRON}`, "s"));
   expect(setUp()).toBe(`${ELECTRON}\n`);
   for (const where of [{ user: 0 }, { display: "" }]) expect(machine(where)()).toBe(`${STAND_IN}\n`);
 });
 
-test("where Electron can't be had or lacks a library, the stand-in takes over and says so", () => {
+testPosix("where Electron can't be had or lacks a library, the stand-in takes over and says so", () => {
   const setUp = machine({ installer: fails });
-  const sentence = /no way to the server.*To try again: node node_modules\/electron\/install\.js/;
+  const sentence = /no way to the server.*To try again: (rm .+); npm start/;
   expect(setUp()).toMatch(sentence);
   const again = setUp();
   expect(again).toMatch(sentence);
   expect(again).toContain(STAND_IN);
   expect(again).not.toContain(FETCHES);
+  const [, remove = ""] = sentence.exec(again) ?? [];
+  expect(setUp(remove)).toContain(FETCHES);
 
   const lean = machine({
     installer: brings("error while loading shared libraries: libnss3.so: cannot open", 127),
   });
   expect(lean()).toMatch(RegExp(`libnss3.so.*${STAND_IN}`, "s"));
 });
+
+test.each([
+  [
+    "a server with two addresses",
+    `require("node:dns").lookup = (_host, _options, done) =>
+       done(null, ["127.0.0.1", "127.0.0.2"].map((address) => ({ address, family: 4 })));
+     fetch("http://mirror.kavlo.example:4599").catch(({ stack }) => { console.error(stack); process.exit(1); });`,
+    "(connect ECONNREFUSED",
+  ],
+  ["a package that is gone", `import("gone");`, "(Cannot find package 'gone'"],
+])("why Electron couldn't be fetched is said: %s", (_what, installer, reason) =>
+  expect(machine({ installer })()).toContain(reason),
+);
 
 test.each([
   ["linux", /try again.*apt-get install chromium/s],
