@@ -40,11 +40,13 @@ test("who starts the app again while its last change is still being sent gets a 
   const { electron, page, dataFolder } = await startApp({
     env: { KAVLO_API_URL: `http://127.0.0.1:${port}` },
   });
+  // Heard from the start: the request may arrive before the page has told that it was sent.
+  const request = once(server, "request");
   await page.evaluate(() => {
     window.api.rpc("auth.requestOtp", { identifierKind: "email", identifier: "asha@rao.example" });
     window.api.window.close();
   });
-  const [, response] = await once(server, "request");
+  const [, response] = await request;
   const windows = () => electron.evaluate(({ BrowserWindow }) => BrowserWindow.getAllWindows().length);
   await expect.poll(windows).toBe(0);
 
