@@ -26,7 +26,12 @@ export default defineConfig({
           testTimeout: 30_000,
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
-          env: { ELECTRON_OVERRIDE_DIST_PATH: resolve("dist/electron") },
+          env: {
+            ELECTRON_OVERRIDE_DIST_PATH: resolve("dist/electron"),
+            // Unseen: on a desktop their windows would cover each other, take the focus, and lie under the user's pointer.
+            DISPLAY: "",
+            WAYLAND_DISPLAY: "",
+          },
         },
       },
     ],

@@ -5,8 +5,6 @@ import { run, setUpChecks } from "./setup.mjs";
 
 process.chdir(resolve(import.meta.dirname, ".."));
 await setUpChecks();
-// The journeys run unseen: on a desktop their windows cover each other, take the focus, and lie under the user's pointer.
-Object.assign(process.env, { DISPLAY: "", WAYLAND_DISPLAY: "" });
 
 /**
  * @param {string} name

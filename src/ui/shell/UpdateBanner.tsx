@@ -1,11 +1,10 @@
 import { Download, RotateCw, X } from "lucide-react";
-import { Dialog } from "radix-ui";
 import { useEffect, useRef, useState } from "react";
 import type { UpdateEvent } from "@/bridge/channels";
 import { sendNotes } from "@/ui/data/notes";
 import { Button } from "@/ui/kit/Button";
 import { IconTile } from "@/ui/kit/IconTile";
-import { Modal } from "@/ui/kit/overlays/Modal";
+import { AlertModal } from "@/ui/kit/overlays/AlertModal";
 import { useFreeCorner } from "@/ui/kit/overlays/useFreeCorner";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { endPage } from "./ending";
@@ -62,7 +61,15 @@ export function UpdateBanner() {
               <Button onClick={() => setIsDismissed(true)}>Later</Button>
             </div>
           )}
-          {isInstalling && <Restarting />}
+          {isInstalling && (
+            // Until the window closes: what was typed meanwhile would be lost.
+            <AlertModal
+              icon={RotateCw}
+              hue="blue"
+              title="Restarting…"
+              description="Your last changes are being saved first."
+            />
+          )}
         </div>
         <RoundButton
           icon={X}
@@ -74,20 +81,5 @@ export function UpdateBanner() {
         />
       </section>
     </footer>
-  );
-}
-
-/** Stands until the window closes: what was typed meanwhile would be lost. */
-function Restarting() {
-  return (
-    <Modal role="alertdialog" onClose={() => {}} className="w-100 items-center p-6 text-center">
-      <IconTile icon={RotateCw} hue="blue" size={56} shape="circle" />
-      <Dialog.Title className="mt-4 font-bold text-primary text-title tracking-[-0.015em]">
-        Restarting…
-      </Dialog.Title>
-      <Dialog.Description className="mt-1 text-subtle">
-        Your last changes are being saved first.
-      </Dialog.Description>
-    </Modal>
   );
 }

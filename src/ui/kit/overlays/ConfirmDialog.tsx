@@ -1,9 +1,7 @@
 import { CircleQuestionMark, TriangleAlert } from "lucide-react";
-import { Dialog as Primitive } from "radix-ui";
 import { useEffect, useRef, useState } from "react";
 import { Button } from "@/ui/kit/Button";
-import { IconTile } from "@/ui/kit/IconTile";
-import { Modal } from "./Modal";
+import { AlertModal } from "./AlertModal";
 import { tellFailure } from "./toastStore";
 
 interface ConfirmDialogProps {
@@ -54,22 +52,14 @@ export function ConfirmDialog({
   }
 
   return (
-    <Modal
+    <AlertModal
       ref={panel}
-      role="alertdialog"
+      icon={tone === "danger" ? TriangleAlert : CircleQuestionMark}
+      hue={tone === "danger" ? "red" : "blue"}
+      title={title}
+      description={description}
       onClose={() => busy || onClose()}
-      className="w-100 items-center overflow-y-auto p-6 text-center"
     >
-      <IconTile
-        icon={tone === "danger" ? TriangleAlert : CircleQuestionMark}
-        hue={tone === "danger" ? "red" : "blue"}
-        size={56}
-        shape="circle"
-      />
-      <Primitive.Title className="mt-4 font-bold text-primary text-title tracking-[-0.015em]">
-        {title}
-      </Primitive.Title>
-      <Primitive.Description className="mt-1 text-subtle wrap-anywhere">{description}</Primitive.Description>
       <footer className="mt-6 flex w-full gap-2 *:flex-1">
         <Button size="lg" disabled={busy} onClick={onClose}>
           {cancelLabel}
@@ -84,6 +74,6 @@ export function ConfirmDialog({
           {busy ? "Working…" : confirmLabel}
         </Button>
       </footer>
-    </Modal>
+    </AlertModal>
   );
 }
