@@ -98,7 +98,7 @@ export const chat = answers<typeof chatOperations>({
   "chat.listMessages": {
     right: "member",
     run: (request, { conversationId, ...page }) =>
-      messagesIn(request.firm.whole, conversationOf(request, conversationId), page),
+      messagesIn(request.firm.whole, conversationOf(request, conversationId), request.caller.id, page),
   },
   "chat.sendMessage": {
     right: "member",
@@ -108,7 +108,7 @@ export const chat = answers<typeof chatOperations>({
       const taskIds = taskId ? [taskToShare(request, conversation, taskId).id] : [];
       if (!body?.trim() && taskIds.length === 0)
         throw new Refusal("validation_failed", "Write something first.");
-      if (replyToMessageId) needMessage(firm, conversation, replyToMessageId);
+      if (replyToMessageId) needMessage(firm, conversation, request.caller.id, replyToMessageId);
       const message = { kind: "text", body, taskIds, replyToMessageId } as const;
       return postMessage(request, firm, conversation, request.caller.id, message);
     },
@@ -134,7 +134,8 @@ export const chat = answers<typeof chatOperations>({
     run: (request, { conversationId, messageId }) => {
       const firm = request.firm.whole;
       const conversation = conversationOf(request, conversationId);
-      markRead(request, firm, conversation, request.caller.id, needMessage(firm, conversation, messageId));
+      const { id } = request.caller;
+      markRead(request, firm, conversation, id, needMessage(firm, conversation, id, messageId));
       return {};
     },
   },

@@ -1,3 +1,4 @@
+import { keepingPlaces, leaveToPredecessor } from "@server/business/contactsInChat";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
@@ -56,12 +57,22 @@ export const clientContacts = answers<typeof clientContactOperations>({
   },
   "clientContacts.update": {
     right: "clients:edit",
-    run: ({ firm }, { id, ...changes }) => save(firm, () => firm.edit("clientContacts", id, changes)),
+    run: ({ firm }, { id, ...changes }) => {
+      const before = firm.need("clientContacts", id);
+      return firm.together(() => {
+        const contact = keepingPlaces(firm.whole, [before.clientId], () =>
+          save(firm, () => firm.edit("clientContacts", id, changes)),
+        );
+        leaveToPredecessor(firm.whole, before, contact);
+        return contact;
+      });
+    },
   },
   "clientContacts.delete": {
     right: "clients:edit",
     run: ({ firm }, { id }) => {
-      firm.remove("clientContacts", id);
+      const { clientId } = firm.need("clientContacts", id);
+      keepingPlaces(firm.whole, [clientId], () => firm.remove("clientContacts", id));
       return {};
     },
   },

@@ -1,4 +1,5 @@
 import { figuresOf } from "@server/business/clientGroupFigures";
+import { keepingPlaces } from "@server/business/contactsInChat";
 import { describeInvoices } from "@server/business/invoices";
 import { answers } from "@server/door/answers";
 import { needRight } from "@server/door/rights";
@@ -37,20 +38,23 @@ const rowOf = ({ id, clientCode, businessName, businessEntity }: Client): Ungrou
 });
 
 function link(firm: Firm, group: Group, clientIds: readonly string[]): void {
-  for (const clientId of new Set(clientIds)) {
-    const { businessName } = firm.need("clients", clientId);
-    const known = firm.whole.find("clientGroupMembers", { clientId });
-    if (known?.groupId === group.id) continue;
-    if (known) {
-      const other = firm.nameOf("clientGroups", known.groupId);
-      throw new Refusal(
-        "conflict",
-        `${businessName} belongs to the group ${other}. Remove the client there first.`,
-      );
+  const added = new Set(clientIds);
+  keepingPlaces(firm.whole, added, () => {
+    for (const clientId of added) {
+      const { businessName } = firm.need("clients", clientId);
+      const known = firm.whole.find("clientGroupMembers", { clientId });
+      if (known?.groupId === group.id) continue;
+      if (known) {
+        const other = firm.nameOf("clientGroups", known.groupId);
+        throw new Refusal(
+          "conflict",
+          `${businessName} belongs to the group ${other}. Remove the client there first.`,
+        );
+      }
+      const summary = `added ${businessName} to the client group ${group.name}`;
+      firm.add("clientGroupMembers", { groupId: group.id, clientId }, { summary });
     }
-    const summary = `added ${businessName} to the client group ${group.name}`;
-    firm.add("clientGroupMembers", { groupId: group.id, clientId }, { summary });
-  }
+  });
 }
 
 function checkBillTo(billToClientId: string | null | undefined, members: Iterable<string>): void {
@@ -130,7 +134,7 @@ export const clientGroups = answers<typeof clientGroupOperations>({
   "clientGroups.delete": {
     right: "clientGroups:delete",
     run: ({ firm }, { id }) => {
-      firm.remove("clientGroups", id);
+      keepingPlaces(firm.whole, membersOf(firm.whole, id), () => firm.remove("clientGroups", id));
       return { id };
     },
   },
@@ -151,7 +155,9 @@ export const clientGroups = answers<typeof clientGroupOperations>({
         const membership = firm.find("clientGroupMembers", { groupId, clientId });
         if (!membership) throw new Refusal("not_found", "This client isn't in the group any more.");
         const summary = `removed ${firm.nameOf("clients", clientId)} from the client group ${group.name}`;
-        firm.remove("clientGroupMembers", membership.id, { summary });
+        keepingPlaces(firm.whole, [clientId], () =>
+          firm.remove("clientGroupMembers", membership.id, { summary }),
+        );
         if (group.billToClientId !== clientId) return describe(firm, group);
         // It is one change, and stands in the log once.
         const { billToClientId, ...others } = group;
@@ -187,7 +193,10 @@ export const clientGroups = answers<typeof clientGroupOperations>({
   "clientGroups.deletePortalContact": {
     right: "clientGroups:edit",
     run: ({ firm }, { id }) => {
-      firm.remove("clientGroupPortalContacts", id);
+      const { groupId } = firm.need("clientGroupPortalContacts", id);
+      keepingPlaces(firm.whole, membersOf(firm.whole, groupId), () =>
+        firm.remove("clientGroupPortalContacts", id),
+      );
       return { id };
     },
   },

@@ -219,3 +219,99 @@ test("a contact keeps his conversations when another of his records lets him in,
     expect(await say()).toMatchObject({ senderId });
   }
 });
+
+test("a contact reads what was written since he was let in, files and replies included; the staff read all", async () => {
+  const { id: conversationId } = await call("clients.create", {
+    ...{ businessName: "Narmada Mills", legalName: "Narmada Mills", businessEntity: "Trust" },
+  });
+  const own = { clientId: conversationId };
+  const place = { ...own, conversationId };
+  const say = (body: string) => call("chat.sendMessage", { conversationId, body });
+  const file = { fileName: "a.csv", mimeType: "text/csv", base64Data: "QQ==", kind: "file" } as const;
+  const secret = await call("chat.uploadAttachment", { conversationId, ...file });
+  const known = { ...own, firstName: "Kavya", lastName: "Iyer", email: "kavya@clients.example" };
+  const contact = await call("clientContacts.create", { ...known, hasPortalAccess: true });
+  const kavya = await server.openPortal(known.email);
+  const read = async (limit = 50) => {
+    const { items, hasMore } = await kavya.call("portalChat.listMessages", { ...place, limit });
+    return [items.map(({ body }) => body), hasMore];
+  };
+  expect(await read()).toEqual([[], false]);
+  expect(await kavya.call("portalChat.getConversation", own)).toMatchObject({
+    lastMessage: null,
+    unreadCount: 0,
+  });
+  for (const ask of [
+    () => kavya.call("portalChat.getAttachment", { ...own, id: secret.attachment!.id }),
+    () => kavya.call("portalChat.sendMessage", { ...place, body: "?", replyToMessageId: secret.id }),
+    () => kavya.call("portalChat.markRead", { ...place, messageId: secret.id }),
+    () => kavya.call("portalChat.listMessages", { ...place, before: secret.id }),
+  ]) {
+    await expect(ask()).rejects.toThrow("not_found");
+  }
+  await say("Welcome");
+  await say("The audit begins");
+  expect(await read()).toEqual([["Welcome", "The audit begins"], false]);
+  expect(await read(1)).toEqual([["The audit begins"], true]);
+
+  await call("clientContacts.update", { id: contact.id, hasPortalAccess: false });
+  await say("He is gone");
+  await call("clientContacts.update", { id: contact.id, hasPortalAccess: true });
+  await say("He is back");
+  expect(await read()).toEqual([["He is back"], false]);
+
+  // By another record of hers, whichever comes or goes, she reads on where she was.
+  const { id: groupId } = await call("clientGroups.create", { name: "Iyer", clientIds: [conversationId] });
+  await call("clientGroups.createPortalContact", { ...{ firstName: "Kavya", email: known.email }, groupId });
+  await call("clientContacts.delete", { id: contact.id });
+  expect(await read()).toEqual([["He is back"], false]);
+  expect((await call("chat.listMessages", { conversationId })).items).toHaveLength(5);
+});
+
+test("whoever gets a contact's record begins anew, and what his predecessor wrote keeps his name", async () => {
+  const { id: ownId } = await call("clients.create", {
+    ...{ businessName: "Godavari Foods", legalName: "Godavari Foods", businessEntity: "Trust" },
+  });
+  const own = { clientId: ownId };
+  const first = { firstName: "Mira", lastName: "Sen", email: "mira@clients.example" };
+  const { id } = await call("clientContacts.create", { ...own, ...first, hasPortalAccess: true });
+  const open = async (email: string) => (await server.openPortal(email)).call;
+  const write = async (contact: typeof call, body: string) => {
+    const { id: conversationId } = await contact("portalChat.getOrCreateDirect", { ...own, userId: user.id });
+    await contact("portalChat.sendMessage", { ...own, conversationId, body });
+    return conversationId;
+  };
+  const group = { ...own, conversationId: ownId };
+  const bodies = async (contact: typeof call) =>
+    (await contact("portalChat.listMessages", group)).items.map(({ body }) => body);
+  const mira = await open(first.email);
+  await mira("portalChat.sendMessage", { ...group, body: "Our sales" });
+  const conversationId = await write(mira, "In confidence");
+
+  // She marries.
+  await call("clientContacts.update", { id, lastName: "Rao" });
+  expect(await write(mira, "Still me")).toBe(conversationId);
+  await call("clientContacts.update", { id, lastName: "Sen", email: "mira.sen@clients.example" });
+  const moved = await open("mira.sen@clients.example");
+  expect(await write(moved, "Still me")).toBe(conversationId);
+  expect(await bodies(moved)).toEqual(["Our sales"]);
+
+  // Her successor's name follows his address.
+  await call("clientContacts.update", { id, firstName: "Tarun", lastName: "Bose" });
+  const tarun = await open("mira.sen@clients.example");
+  expect(await bodies(tarun)).toEqual([]);
+  expect((await tarun("portalChat.listConversations", own)).items).toHaveLength(1);
+  expect(await write(tarun, "Hello")).not.toBe(conversationId);
+
+  const { items } = await call("chat.listConversations", {});
+  expect(items.find((conversation) => conversation.id === conversationId)?.title).toBe(
+    "Mira Sen (formerly Godavari Foods)",
+  );
+  for (const place of [conversationId, ownId]) {
+    const [message] = (await call("chat.listMessages", { conversationId: place })).items;
+    expect(message.senderDisplayName).toBe("Mira Sen");
+  }
+  await expect(call("chat.sendMessage", { conversationId, body: "?" })).rejects.toThrow(
+    "Mira Sen can't read this any more",
+  );
+});

@@ -98,7 +98,7 @@ export const portalChat = answers<typeof portalChatOperations>({
       const [conversation, ownId] = conversationAt(request, { clientId, conversationId });
       const { whole } = request.firm;
       if (!page.before) markDelivered(request, whole, conversation, ownId);
-      return messagesIn(whole, conversation, page);
+      return messagesIn(whole, conversation, ownId, page);
     },
   },
   "portalChat.sendMessage": {
@@ -118,7 +118,7 @@ export const portalChat = answers<typeof portalChatOperations>({
       if (!body?.trim() && !taskId && !requestedServiceId) {
         throw new Refusal("validation_failed", "Write something first.");
       }
-      if (replyToMessageId) needMessage(firm.whole, conversation, replyToMessageId);
+      if (replyToMessageId) needMessage(firm.whole, conversation, ownId, replyToMessageId);
       return postMessage(request, firm.whole, conversation, ownId, {
         kind: "text",
         body,
@@ -134,7 +134,7 @@ export const portalChat = answers<typeof portalChatOperations>({
     run: (request, { messageId, ...place }) => {
       const [conversation, ownId] = conversationAt(request, place);
       const { whole } = request.firm;
-      markRead(request, whole, conversation, ownId, needMessage(whole, conversation, messageId));
+      markRead(request, whole, conversation, ownId, needMessage(whole, conversation, ownId, messageId));
       return {};
     },
   },
@@ -153,7 +153,9 @@ export const portalChat = answers<typeof portalChatOperations>({
       const { whole } = request.firm;
       const message = whole.find("messages", { attachmentId: id });
       if (!message) throw new Refusal("not_found", "This file doesn't exist any more.");
-      conversationAt(request, { clientId, conversationId: message.conversationId });
+      const place = { clientId, conversationId: message.conversationId };
+      const [conversation, ownId] = conversationAt(request, place);
+      needMessage(whole, conversation, ownId, message.id);
       return whole.files.need(id);
     },
   },

@@ -4,7 +4,7 @@ import { initialsOf } from "@server/store/identifiers";
 import type { MessageRecord } from "@server/store/tables/chat";
 import type { ChatConversation, ChatMessage, ChatTaskTag } from "@/contract/chat";
 import type { ChatMessageStatus } from "@/contract/choices/chat";
-import { type Conversation, progressOf } from "./conversations";
+import { type Conversation, hiddenUpTo, progressOf } from "./conversations";
 import { participant } from "./participants";
 
 /** Conversations as one of their participants sees them. */
@@ -22,6 +22,7 @@ export function describeConversations(
     const { record, participants } = conversation;
     const { read, archived } = progressOf(record, viewerId);
     const last = lastMessages.get(record.lastMessageId);
+    const isSeen = last && last.number > hiddenUpTo(conversation, viewerId);
     return {
       id: record.id,
       kind: record.kind,
@@ -34,7 +35,7 @@ export function describeConversations(
         initials: initialsOf(name),
         online: live.isOnline(id),
       })),
-      lastMessage: last ? describeMessage(firm, conversation, last) : null,
+      lastMessage: isSeen ? describeMessage(firm, conversation, last) : null,
       unreadCount: record.messageCount - read,
       archived,
     };

@@ -22,6 +22,15 @@ export const progressOf = ({ progress, messageCount }: ConversationRecord, id: s
     archived: false,
   };
 
+/**
+ * The last message that somebody doesn't see, by number. The staff see all that was ever written, a client's contact only
+ * what was since he joined.
+ */
+export const hiddenUpTo = ({ record, participants }: Conversation, readerId: string): number => {
+  const isContact = participants.some(({ id, type }) => id === readerId && type === "contact");
+  return (isContact && progressOf(record, readerId).joinedAt) || 0;
+};
+
 const direct = (firm: WholeFirm, record: ConversationRecord): Conversation => ({
   record,
   participants: record.memberIds.map((id) => participant(firm, id)),

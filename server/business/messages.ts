@@ -1,14 +1,20 @@
 import { randomUUID } from "node:crypto";
 import type { Desk } from "@server/door/answers";
 import type { WholeFirm } from "@server/store/firm";
-import { cursorAfter } from "@server/store/pages";
 import { Refusal } from "@server/store/refusal";
 import type { ConversationRecord, MessageRecord, Progress } from "@server/store/tables/chat";
 import type { ChatMessage } from "@/contract/chat";
 import { KAVLO } from "@/contract/choices/chat";
 import type { Output, ParsedInput } from "@/contract/registry";
 import { describeMessage, reachOf } from "./chatDescriptions";
-import { type Conversation, conversationsOf, directConversation, idsOf, progressOf } from "./conversations";
+import {
+  type Conversation,
+  conversationsOf,
+  directConversation,
+  hiddenUpTo,
+  idsOf,
+  progressOf,
+} from "./conversations";
 
 type Content = Pick<
   MessageRecord,
@@ -85,9 +91,16 @@ export function postFile(
 const laterThan = (previous: string, now: string) =>
   now > previous ? now : new Date(Date.parse(previous) + 1).toISOString();
 
-export function needMessage(firm: WholeFirm, { record }: Conversation, messageId: string): MessageRecord {
+/** A message that somebody reads in a conversation. */
+export function needMessage(
+  firm: WholeFirm,
+  conversation: Conversation,
+  readerId: string,
+  messageId: string,
+): MessageRecord {
   const message = firm.get("messages", messageId);
-  if (message?.conversationId === record.id) return message;
+  const isHere = message?.conversationId === conversation.record.id;
+  if (isHere && message.number > hiddenUpTo(conversation, readerId)) return message;
   throw new Refusal("not_found", "This message doesn't exist any more.");
 }
 
@@ -95,15 +108,18 @@ export function needMessage(firm: WholeFirm, { record }: Conversation, messageId
 export function messagesIn(
   firm: WholeFirm,
   conversation: Conversation,
+  readerId: string,
   { before, limit }: Pick<ParsedInput<"chat.listMessages">, "before" | "limit">,
 ): Output<"chat.listMessages"> {
-  const cursor = before ? cursorAfter("messages", needMessage(firm, conversation, before)) : null;
-  const { items, hasMore } = firm.page(
-    "messages",
-    { limit, cursor },
-    { conversationId: conversation.record.id },
-  );
-  return { items: items.reverse().map((message) => describeMessage(firm, conversation, message)), hasMore };
+  const { id: conversationId, messageCount } = conversation.record;
+  const last = before ? needMessage(firm, conversation, readerId, before).number - 1 : messageCount;
+  const hidden = hiddenUpTo(conversation, readerId);
+  const first = Math.max(hidden + 1, last - limit + 1);
+  const messages = firm.list("messages", { conversationId }, [first, last]).toReversed();
+  return {
+    items: messages.map((message) => describeMessage(firm, conversation, message)),
+    hasMore: first > hidden + 1,
+  };
 }
 
 /** Brings news from Kavlo itself to a member of the staff. */

@@ -87,7 +87,8 @@ export function portalContactsOf(
 }
 
 const opensPortal = (contact: PortalContact) => !("hasPortalAccess" in contact) || contact.hasPortalAccess;
-const addressOf = ({ email = "" }: PortalContact) => normalEmail(email);
+/** By it he signs in to the portal. */
+export const addressOf = ({ email = "" }: PortalContact) => normalEmail(email);
 
 /**
  * Those whom one of their records lets in. Each is known by his oldest, also where that one doesn't: he keeps his

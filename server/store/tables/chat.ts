@@ -12,6 +12,8 @@ export interface ConversationRecord {
   memberIds: string[];
   /** How far each member has come. Who isn't named has joined since the last message, and missed none. */
   progress: Record<string, Progress>;
+  /** Who its contacts were when it began, for those whose records have changed since: a successor may get one. */
+  contacts?: Record<string, KnownContact>;
   /** Its messages are numbered from 1 on, deleted ones included. */
   messageCount: number;
   lastMessageId: string | null;
@@ -19,11 +21,19 @@ export interface ConversationRecord {
   activeAt: string;
 }
 
+export interface KnownContact {
+  name: string;
+  address: string;
+}
+
 /** The last message, by number, that a member's window got, and that the member read. */
 export interface Progress {
   delivered: number;
   read: number;
-  /** The last message before he joined, which counts as read by him, though he may never have seen it. */
+  /**
+   * The last message before he joined, which counts as read by him, though he may never have seen it: a client's contact
+   * doesn't.
+   */
   joinedAt?: number;
   archived: boolean;
 }

@@ -20,8 +20,8 @@ import type { useVoiceRecorder } from "./useVoiceRecorder";
 
 interface MessageComposerProps {
   conversation: ChatConversation;
-  /** Whose open tasks can be tagged. */
-  assigneeUserId?: string;
+  /** With whom the user talks: his open tasks can be tagged. */
+  person?: ChatParticipant;
   mentionCandidates?: readonly ChatParticipant[];
   recorder: ReturnType<typeof useVoiceRecorder>;
 }
@@ -34,12 +34,7 @@ interface Draft {
 const EMPTY: Draft = { text: "" };
 
 /** Where one writes, and what else can be sent. What was begun stays with its conversation. */
-export function MessageComposer({
-  conversation,
-  assigneeUserId,
-  mentionCandidates,
-  recorder,
-}: MessageComposerProps) {
+export function MessageComposer({ conversation, person, mentionCandidates, recorder }: MessageComposerProps) {
   const { id: conversationId, clientId } = conversation;
   const place = `chat ${conversationId}`;
   const [{ text, cameBack } = EMPTY, setDraft] = useDraft<Draft>(place);
@@ -163,12 +158,7 @@ export function MessageComposer({
           />
         )}
         {picker === "tasks" && (
-          <TaskPickerPopover
-            assigneeUserId={assigneeUserId}
-            clientId={clientId}
-            onSelect={tagTask}
-            onClose={closePicker}
-          />
+          <TaskPickerPopover person={person} clientId={clientId} onSelect={tagTask} onClose={closePicker} />
         )}
         <div className="flex items-center gap-1 px-2 pb-2 short:pb-1">
           <Tool

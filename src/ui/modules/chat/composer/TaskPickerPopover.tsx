@@ -1,4 +1,5 @@
 import { useMemo, useState } from "react";
+import type { ChatParticipant } from "@/contract/chat";
 import { useTasks } from "@/ui/data/tasks";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { QueryState } from "@/ui/records/QueryState";
@@ -6,20 +7,22 @@ import { PickerPopover } from "./PickerPopover";
 import { groupByMonth, tasksToTag } from "./taskChoice";
 
 interface TaskPickerPopoverProps {
-  assigneeUserId?: string;
+  /** With whom the user talks. */
+  person?: ChatParticipant;
   clientId: string | null;
   onSelect: (taskId: string) => void;
   onClose: () => void;
 }
 
-/** What the other one has to do, by the month in which it is due. */
-export function TaskPickerPopover({ assigneeUserId, clientId, onSelect, onClose }: TaskPickerPopoverProps) {
+/** What the other one has to do, or what is done for him, by the month in which it is due. */
+export function TaskPickerPopover({ person, clientId, onSelect, onClose }: TaskPickerPopoverProps) {
   const query = useTasks();
   const [search, setSearch] = useState("");
   const offered = useMemo(
-    () => tasksToTag(query.data ?? [], { assigneeUserId, clientId }),
-    [query.data, assigneeUserId, clientId],
+    () => tasksToTag(query.data ?? [], { person, clientId }),
+    [query.data, person, clientId],
   );
+  const whose = person && (person.type === "contact" ? "client" : "person");
   const wanted = search.toLowerCase();
   const months = groupByMonth(offered.filter(({ name }) => name.toLowerCase().includes(wanted)));
   return (
@@ -29,7 +32,7 @@ export function TaskPickerPopover({ assigneeUserId, clientId, onSelect, onClose 
           ref={focusNow}
           value={search}
           onChange={setSearch}
-          placeholder={assigneeUserId ? "Search this person's pending tasks" : "Search tasks to tag"}
+          placeholder={whose ? `Search this ${whose}'s pending tasks` : "Search tasks to tag"}
           width={400}
         />
       </div>
@@ -58,7 +61,7 @@ export function TaskPickerPopover({ assigneeUserId, clientId, onSelect, onClose 
         {months.length === 0 && (
           <QueryState query={query} what="tasks">
             <p role="status" className="px-2 py-4 text-center text-faint">
-              {assigneeUserId ? "No pending tasks for this person." : "No tasks found."}
+              {whose ? `No pending tasks for this ${whose}.` : "No tasks found."}
             </p>
           </QueryState>
         )}

@@ -5,7 +5,7 @@ import { groupByMonth, tasksToTag } from "./taskChoice";
 const task = (name: string, fields: Partial<Task>) =>
   ({ name, clientId: "textiles", status: "Pending", assigneeIds: ["ravi"], ...fields }) as Task;
 
-test("a person's open tasks are offered, and in a client's group that client's alone", () => {
+test("a colleague's open tasks are offered, or those of a contact's client, and in a client's group that client's alone", () => {
   const tasks = [
     task("own", {}),
     task("done", { status: "Completed" }),
@@ -15,12 +15,15 @@ test("a person's open tasks are offered, and in a client's group that client's a
   ];
   const offered = (wanted: Parameters<typeof tasksToTag>[1]) =>
     tasksToTag(tasks, wanted).map(({ name }) => name);
-  expect(offered({ assigneeUserId: "ravi", clientId: null })).toEqual([
+  const ravi = { userId: "ravi", type: "user" } as const;
+  expect(offered({ person: ravi, clientId: null })).toEqual(["own", "of another client", "by the old field"]);
+  expect(offered({ person: ravi, clientId: "textiles" })).toEqual(["own", "by the old field"]);
+  const contact = { userId: "meera", type: "contact" } as const;
+  expect(offered({ person: contact, clientId: "textiles" })).toEqual([
     "own",
-    "of another client",
+    "somebody else's",
     "by the old field",
   ]);
-  expect(offered({ assigneeUserId: "ravi", clientId: "textiles" })).toEqual(["own", "by the old field"]);
   expect(offered({ clientId: "bakery" })).toEqual(["of another client"]);
 });
 

@@ -1,22 +1,23 @@
+import type { ChatParticipant } from "@/contract/chat";
 import type { Task } from "@/contract/tasks";
 import { groupedBy } from "@/rules/groupedBy";
 import { isOpen } from "@/rules/tasks/isOpen";
 import { formatMonth } from "@/ui/kit/dates";
 
 interface Wanted {
-  /** Only his open tasks. */
-  assigneeUserId?: string;
+  /** Only the open tasks of this person: a colleague's own, and all of a contact's client. */
+  person?: Pick<ChatParticipant, "userId" | "type">;
   /** Only this client's: in his group others are nobody's business. */
   clientId: string | null;
 }
 
 /** What may be tagged in a conversation. */
-export const tasksToTag = (tasks: readonly Task[], { assigneeUserId, clientId }: Wanted): Task[] =>
+export const tasksToTag = (tasks: readonly Task[], { person, clientId }: Wanted): Task[] =>
   tasks.filter((task) => {
     if (clientId && task.clientId !== clientId) return false;
-    if (!assigneeUserId) return true;
+    if (!person) return true;
     const assigneeIds = task.assigneeIds ?? [task.assigneeId];
-    return isOpen(task) && assigneeIds.includes(assigneeUserId);
+    return isOpen(task) && (person.type === "contact" || assigneeIds.includes(person.userId));
   });
 
 const monthKey = (date: string): string => date.slice(0, 7);

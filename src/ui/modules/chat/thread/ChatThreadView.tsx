@@ -72,7 +72,7 @@ export function ChatThreadView({ conversation, onShowDetails }: ChatThreadViewPr
         <MessageComposer
           key={`${id} composer`}
           conversation={conversation}
-          assigneeUserId={otherParticipant(conversation, userId)?.userId}
+          person={otherParticipant(conversation, userId)}
           mentionCandidates={candidates}
           recorder={recorder}
         />
