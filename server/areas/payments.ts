@@ -16,7 +16,8 @@ import { refuseField } from "@server/store/refusal";
 import type { PaymentRecord } from "@server/store/tables/invoices";
 import type { Invoice } from "@/contract/invoices";
 import type { Payment, PaymentAllocation, paymentOperations } from "@/contract/payments";
-import { sumOf, toPaisa } from "@/rules/invoices/money";
+import { toPaisa } from "@/contract/rupees";
+import { sumOf } from "@/rules/invoices/money";
 
 function describeAll(firm: Firm, payments: readonly PaymentRecord[]): Payment[] {
   const clientNames = firm.names("clients");
@@ -102,13 +103,11 @@ export const payments = answers<typeof paymentOperations>({
     right: "invoices:create",
     run: ({ firm, clock }, { allocations: given, ...fields }) =>
       firm.together(() => {
-        const { billingOrgId, paymentDate } = fields;
-        const amount = toPaisa(fields.amount);
-        if (amount === 0) refuseField("amount", "A paisa is the least that can be received.");
+        const { amount, billingOrgId, paymentDate } = fields;
         checkAmount("amount", amount);
         checkDays({ paymentDate });
         checkAccount(firm, fields);
-        const allocations = applied(given).filter(({ amountApplied }) => amountApplied > 0);
+        const allocations = applied(given);
         if (sumOf(allocations.map(({ amountApplied }) => amountApplied)) > amount) {
           refuseField(
             "allocations",
@@ -119,7 +118,6 @@ export const payments = answers<typeof paymentOperations>({
         const [invoice] = allocations.map((each) => needOwed(firm, fields, each, clock.today()));
         const receipt = {
           ...fields,
-          amount,
           documentNumber: nextDocumentNumber(firm, { billingOrgId, kind: "receipt", day: paymentDate }),
           allocations: allocations.map((allocation) => ({ ...allocation, id: randomUUID() })),
           invoiceIds: allocations.map(({ invoiceId }) => invoiceId),

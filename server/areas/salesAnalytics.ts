@@ -10,9 +10,10 @@ import {
 } from "@server/business/salesAnalytics";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
+import { toPaisa } from "@/contract/rupees";
 import type { SalesRevenueBreakdownRow, salesAnalyticsOperations } from "@/contract/salesAnalytics";
 import { groupedBy } from "@/rules/groupedBy";
-import { sumOf, toPaisa } from "@/rules/invoices/money";
+import { sumOf } from "@/rules/invoices/money";
 
 const monthOf = (day: string) => day.slice(0, 7);
 /** "2026-04" to "2027-03" */

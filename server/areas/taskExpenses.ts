@@ -4,6 +4,7 @@ import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { RecordOf } from "@server/store/tables";
 import type { TaskExpense, taskExpenseOperations } from "@/contract/taskExpenses";
+import { sumOf } from "@/rules/invoices/money";
 
 /** Adds to expenses who paid, and how many receipts there are. */
 function describe(firm: Firm, expenses: RecordOf<"taskExpenses">[]): TaskExpense[] {
@@ -16,8 +17,6 @@ function describe(firm: Firm, expenses: RecordOf<"taskExpenses">[]): TaskExpense
   }));
 }
 
-const toPaisa = (rupees: number) => Math.round(rupees * 100) / 100;
-
 export const taskExpenses = answers<typeof taskExpenseOperations>({
   "taskExpenses.list": {
     right: "task:view",
@@ -28,7 +27,7 @@ export const taskExpenses = answers<typeof taskExpenseOperations>({
       return {
         items: describe(firm, expenses),
         budgetAmount: firm.details("services", "maxBudget").get(serviceId)?.maxBudget ?? 0,
-        actualAmount: toPaisa(spent.reduce((sum, amount) => sum + amount, 0)),
+        actualAmount: sumOf(spent),
       };
     },
   },

@@ -1,6 +1,7 @@
 import type { Firm } from "@server/store/firm";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
-import { halfRateOf, halfTaxOf, toPaisa, totalInWords } from "@/rules/invoices/money";
+import { toPaisa } from "@/contract/rupees";
+import { halfRateOf, halfTaxOf, totalInWords } from "@/rules/invoices/money";
 import { placeOfSupplyOf } from "@/rules/invoices/placeOfSupply";
 import { drawPdf, type PdfContent, printedPicture } from "./pdf";
 

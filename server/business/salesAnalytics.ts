@@ -1,7 +1,8 @@
 import type { Firm } from "@server/store/firm";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
+import { toPaisa } from "@/contract/rupees";
 import { minuteOfDay } from "@/contract/shifts";
-import { sumOf, toPaisa } from "@/rules/invoices/money";
+import { sumOf } from "@/rules/invoices/money";
 import { describeInvoices } from "./invoices";
 import { staffEver } from "./staff";
 

@@ -5,7 +5,7 @@ import type { RecordOf } from "@server/store/tables";
 import type { InvoiceRecord } from "@server/store/tables/invoices";
 import type { ServiceRecord } from "@server/store/tables/services";
 import type { PaymentMethod } from "@/contract/choices/payments";
-import { toPaisa } from "@/rules/invoices/money";
+import { toPaisa } from "@/contract/rupees";
 import type { Demo } from "./demoFirm";
 
 const BILLER = "Nisha Kulkarni";

@@ -28,7 +28,7 @@ const clientAgreementFields = {
   engagementEnd: date().optional(),
   billingFrequency: billingFrequencySchema,
   /** In rupees. */
-  retainerFee: number({ min: 0 }).optional(),
+  retainerFee: number({ min: 0, rupees: true }).optional(),
 };
 
 export const clientAgreementSchema = object({

@@ -86,6 +86,10 @@ const cases: Record<string, [Shape, unknown[][]]> = {
     number({ min: 0 }),
     [...unchanged(0, 1.5), ...refused(-1, "1", Number.NaN, Number.POSITIVE_INFINITY)],
   ],
+  "amount of money": [
+    coercedNumber({ positive: true, rupees: true }),
+    [[33.335, 33.34], ["1500.004", 1500], ...refused(0.004)],
+  ],
   integer: [integer({ positive: true }), [...unchanged(1, 2 ** 60), ...refused(0, 1.5, "1")]],
   "coerced number": [
     coercedNumber(),

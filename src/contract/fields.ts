@@ -1,6 +1,7 @@
 import { z } from "zod";
 import { EMPTY_FILE, FILE_LIMITS, tooLarge } from "./choices/files";
 import { mobileNumberIn } from "./mobileNumber";
+import { toPaisa } from "./rupees";
 
 /**
  * The vocabulary in which every shape of the contract is written, and the only file that knows the validator.
@@ -145,10 +146,12 @@ export const email = (max?: number) => clearable(max === undefined ? z.email() :
 interface NumberBounds extends Bounds {
   /** Greater than 0. */
   positive?: boolean;
+  /** An amount of money, which is rounded: what is added up is then what was shown. Unit prices may be finer. */
+  rupees?: boolean;
 }
 
-const boundedNumber = (schema: z.ZodNumber, { min, max, positive }: NumberBounds): z.ZodNumber => {
-  let result = schema;
+const boundedNumber = (schema: z.ZodNumber, { min, max, positive, rupees }: NumberBounds): z.ZodNumber => {
+  let result = rupees ? schema.overwrite(toPaisa) : schema;
   if (positive) result = result.positive();
   if (min !== undefined) result = result.min(min);
   if (max !== undefined) result = result.max(max);

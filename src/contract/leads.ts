@@ -33,7 +33,7 @@ const leadFields = {
   source: text({ max: 100 }).optional(),
   dealType: text({ max: 100 }).optional(),
   /** In rupees. */
-  dealValue: coercedNumber({ min: 0 }).optional(),
+  dealValue: coercedNumber({ min: 0, rupees: true }).optional(),
   currency: text({ max: 20 }).default("Rupees"),
   assignedTo: uuid().optional(),
   gstin: text({ max: 20 }).optional(),

@@ -14,14 +14,17 @@ import {
 import { get, post } from "./operation";
 
 /** The part of a payment that settles one invoice. */
-const paymentAllocationFields = { invoiceId: uuid(), amountApplied: coercedNumber({ positive: true }) };
+const paymentAllocationFields = {
+  invoiceId: uuid(),
+  amountApplied: coercedNumber({ positive: true, rupees: true }),
+};
 const paymentAllocationSchema = object({ ...paymentAllocationFields, id: uuid() });
 export type PaymentAllocation = Read<typeof paymentAllocationSchema>;
 
 const paymentFields = {
   billingOrgId: uuid(),
   clientId: uuid(),
-  amount: coercedNumber({ positive: true }),
+  amount: coercedNumber({ positive: true, rupees: true }),
   method: oneOf(paymentMethods),
   /** The account that the money went into. */
   bankAccountId: uuid().optional(),

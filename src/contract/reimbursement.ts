@@ -28,7 +28,7 @@ export type ReimbursementRequest = Read<typeof reimbursementRequestSchema>;
 
 export const createReimbursementRequestInputSchema = object({
   category: text({ min: 1, max: 100 }),
-  amount: number({ positive: true, max: 10_000_000 }),
+  amount: number({ positive: true, max: 10_000_000, rupees: true }),
   expenseDate: date(),
   description: text({ max: 1000 }).optional(),
   receiptRef: text({ max: 500 }).optional(),

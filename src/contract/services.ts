@@ -55,8 +55,8 @@ const serviceFields = {
   sacCode: text({ max: 50 }).optional(),
   exemptionReason: text({ max: 200 }).optional(),
   /** Out-of-pocket expenses. */
-  oopExpenses: coercedNumber({ min: 0 }).optional(),
-  maxBudget: coercedNumber({ min: 0 }).optional(),
+  oopExpenses: coercedNumber({ min: 0, rupees: true }).optional(),
+  maxBudget: coercedNumber({ min: 0, rupees: true }).optional(),
   /** The turnaround time: days, and hours and minutes as "00:00". */
   tatDays: coercedInteger({ min: 0 }).optional(),
   tatHours: text({ max: 20 }).optional(),

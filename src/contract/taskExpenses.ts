@@ -25,7 +25,7 @@ const taskExpenseFields = {
   taskId: uuid(),
   transactionType: oneOf(taskExpenseTransactionTypes),
   particulars: text({ min: 1, max: 200 }),
-  amount: number({ positive: true }),
+  amount: number({ positive: true, rupees: true }),
   expenseDate: text(),
   paymentType: oneOf(taskExpensePaymentTypes),
   incurredBy: oneOf(taskExpenseIncurredBy),

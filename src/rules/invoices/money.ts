@@ -1,9 +1,7 @@
 import type { InvoiceLineItem } from "@/contract/invoices";
+import { toPaisa } from "@/contract/rupees";
 
 type Priced = Pick<InvoiceLineItem, "quantity" | "price" | "taxRatePercent">;
-
-/** Rupees with whole paise, halves up. */
-export const toPaisa = (rupees: number): number => Math.round(rupees * 100) / 100;
 
 /** Adds up rupees, whose sums drift by less than a paisa. */
 export const sumOf = (rupees: readonly number[]): number =>

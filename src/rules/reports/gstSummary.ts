@@ -1,5 +1,6 @@
 import type { Invoice } from "@/contract/invoices";
-import { halfTaxOf, sumOf, toPaisa } from "@/rules/invoices/money";
+import { toPaisa } from "@/contract/rupees";
+import { halfTaxOf, sumOf } from "@/rules/invoices/money";
 
 type Taxed = Pick<Invoice, "documentType" | "status"> & {
   lineItems: readonly Pick<Invoice["lineItems"][number], "amount" | "total" | "taxRatePercent">[];
