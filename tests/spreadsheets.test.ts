@@ -1,4 +1,6 @@
-import { readFile, writeFile } from "node:fs/promises";
+import { spawn } from "node:child_process";
+import { once } from "node:events";
+import { copyFile, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import type { ElectronStandIn } from "@stand-in/standIn";
 import { expect, test } from "vitest";
@@ -84,6 +86,20 @@ test("reports are saved as they are, and styled sheets as workbooks", async () =
   });
 });
 
+test.runIf(process.platform === "linux")("a file that can't be saved says why in words", async () => {
+  const save = async (path: string) => {
+    await answerNextDialog([path]);
+    return page.evaluate(() => window.api.saveFile({ suggestedName: "a.txt", base64Data: btoa("a") }));
+  };
+  await expect(save("/dev/full")).rejects.toThrow("The disk is full.");
+  const inUse = join(dataFolder, "in use");
+  await copyFile("/bin/sleep", inUse);
+  const program = spawn(inUse, ["60"]);
+  await once(program, "spawn");
+  await expect(save(inUse)).rejects.toThrow("This file is open in another program.");
+  program.kill();
+});
+
 /** The longest time without an answer from the app while something runs, as a part of the whole time. */
 async function longestWait(work: Promise<unknown>): Promise<number> {
   let isDone = false;
@@ -130,7 +146,7 @@ test("cancelling writes nothing, and what goes wrong is said in words", async ()
   await expect(readFile(saved("none.xlsx"))).rejects.toThrow("ENOENT");
 
   await answerNextDialog([join(dataFolder, "missing", "none.xlsx")]);
-  await expect(save()).rejects.toThrow(/^page.evaluate: Error: ENOENT/);
+  await expect(save()).rejects.toThrow("This folder doesn't exist any more.");
   await expect(importFile("old.xls", "no workbook")).rejects.toThrow(
     /^page.evaluate: Error: This is no Excel workbook/,
   );

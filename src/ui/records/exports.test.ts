@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { toCsv } from "./exports";
+import { marked, toCsv } from "./exports";
 
 test("what a spreadsheet would take apart stands in quotes", () => {
   const table = [
@@ -20,4 +20,9 @@ test.each([
   ["a=b", "a=b"],
 ])("%j is written as %s, which no spreadsheet computes", (cell, written) => {
   expect(toCsv([[cell]])).toBe(written);
+});
+
+test("only what has letters beyond ASCII begins with a mark", () => {
+  expect(marked("Client,Fee\nRao,5")).toBe("Client,Fee\nRao,5");
+  expect(marked("Client\nसेठ")).toBe("\ufeffClient\nसेठ");
 });

@@ -35,11 +35,14 @@ export function textToBase64(text: string): string {
 export const base64ToText = (base64: string): string =>
   new TextDecoder().decode(Uint8Array.from(atob(base64), (letter) => letter.charCodeAt(0)));
 
+/** Excel on Windows reads letters beyond ASCII only below a mark that tells of them. Other programs may stumble over it. */
+export const marked = (csv: string): string => (/[^\0-\x7f]/.test(csv) ? `\ufeff${csv}` : csv);
+
 /** Saves CSV text where the user wants it. False when he changed his mind. */
 export const exportCsv = (csv: string, fileName: string): Promise<boolean> =>
   window.api.saveExportedFile({
     defaultFileName: fileName,
-    base64Data: textToBase64(csv),
+    base64Data: textToBase64(marked(csv)),
     filterName: "CSV",
     filterExtensions: ["csv"],
   });
