@@ -1,7 +1,7 @@
 import type { ServiceDueTiming } from "@/contract/choices/services";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
 import type { Task } from "@/contract/tasks";
-import { formatMonthKey, generateSchedule, periodOf, type SchedulePeriod } from "./schedule";
+import { formatMonthKey, generateSchedule, isBeforeStart, periodOf, type SchedulePeriod } from "./schedule";
 
 /** Services that clients take against the periods of a financial year. */
 
@@ -99,9 +99,6 @@ export interface PeriodState {
 
 const NOT_APPLICABLE = { label: "N/A", tone: "neutral" } as const;
 
-const isBeforeStart = ({ activeFrom = "" }: TakenService, { startDate }: SchedulePeriod) =>
-  startDate.slice(0, 7) < activeFrom.slice(0, 7);
-
 /** Whether there is nothing left to file. */
 const isFiled = ({ status, filingStatus }: Task) => status === "Completed" || filingStatus === "Filed";
 
@@ -115,7 +112,7 @@ export function workState(
   if (task && isFiled(task)) return { label: "FILED", tone: "success" };
   if (task?.filingStatus === "Not Applicable") return NOT_APPLICABLE;
   if (task) return { label: "NOT FILED", tone: "danger" };
-  if (isBeforeStart(taken, period)) return { ...NOT_APPLICABLE, notApplicable: true };
+  if (isBeforeStart(taken.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
   return period.startDate <= today
     ? { label: "+ TRIGGER", tone: "warning" }
     : { label: "SCHEDULED", tone: "brand" };
@@ -128,7 +125,7 @@ export function filingState(
   task: Task | undefined,
   today: string,
 ): PeriodState | undefined {
-  if (isBeforeStart(taken, period)) return { ...NOT_APPLICABLE, notApplicable: true };
+  if (isBeforeStart(taken.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
   if (task && (isFiled(task) || task.filingStatus === "Not Applicable")) return undefined;
   // A period may be due on a day of its own, which its task knows.
   const due = task?.targetDate ?? period.targetDate ?? period.endDate;

@@ -26,6 +26,7 @@ test("a month's period names the calendar year that it lies in", () => {
     key: "2026-04",
     periodLabel: "Apr 2026",
     subLabel: "Filing for Apr 2026",
+    dueMonth: "2026-05",
     dueInLabel: "May 2026",
     startDate: "2026-05-01",
     targetDate: null,
@@ -165,7 +166,21 @@ test("work due on the 31st is to be done in its month, though a shorter one ends
   expect([keysOn("2026-04-01"), keysOn("2026-05-01")]).toEqual([["2026-03"], ["2026-03", "2026-04"]]);
 });
 
-test("a period is late once the month of its start date is over", () => {
+test("a year's return due on 31 July is worked on from May, and late in August", () => {
+  // Counted from 1 April, in which the year's work is due.
+  const rule = { frequency: "Yearly", startDay: 31, targetDueDay: 122 } as const;
+  const [year] = periodsToDoThisMonth(rule, "2027-05-01");
+  expect(year).toMatchObject({ startDate: "2027-05-01", targetDate: "2027-07-31", dueInLabel: "Jul 2027" });
+  const months = ["04", "05", "06", "07", "08"].map((month) => `2027-${month}-15`);
+  expect(months.map((day) => periodsToDoThisMonth(rule, day).length)).toEqual([0, 1, 1, 1, 0]);
+  expect(months.map((day) => periodsDueThisMonth(rule, day).length)).toEqual([0, 0, 0, 1, 0]);
+  expect(months.map((day) => isLatePeriod(year, day))).toEqual([false, false, false, false, true]);
+  // Whoever became a client in June has it filed by the firm.
+  expect(periodsToDoThisMonth({ ...rule, activeFrom: "2027-06-01" }, "2027-06-15")).toEqual([year]);
+  expect(periodsToDoThisMonth({ ...rule, activeFrom: "2027-08-01" }, "2027-07-15")).toEqual([]);
+});
+
+test("a period without a target is late once the month of its start date is over", () => {
   expect(isLatePeriod({ startDate: "2026-05-01" }, "2026-05-31")).toBe(false);
   expect(isLatePeriod({ startDate: "2026-05-31" }, "2026-06-01")).toBe(true);
   expect(isLatePeriod({ startDate: "2026-12-01" }, "2027-01-01")).toBe(true);

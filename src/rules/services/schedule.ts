@@ -6,7 +6,7 @@ import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
  * server compute the same ones, whatever time zone their machines run in.
  */
 
-/** Days of the month in which a period's work is due. One past the month's end rolls over into the next month. */
+/** Days from the first of the month in which a period's work is due: past its end they count on into the next ones. */
 export interface PeriodDays {
   startDay?: number;
   targetDueDay?: number;
@@ -30,7 +30,9 @@ export interface SchedulePeriod extends PeriodDays {
   periodLabel: string;
   /** "Filing for Apr-Jun 2026" */
   subLabel: string;
-  /** The month of the start date: "May 2026". */
+  /** The month in which its work is due: "2026-05". A month's own work stays in its month, also when due on 31 April. */
+  dueMonth: string;
+  /** "May 2026" */
   dueInLabel: string;
   startDate: string;
   targetDate: string | null;
@@ -47,6 +49,9 @@ const MONTHS_OF_PERIOD: Record<ServiceFrequency, number> = {
   Yearly: 12,
   "-": 0,
 };
+/** The last day that a period's work can begin or be due on. Returns of a whole year are due months after its end. */
+export const lastDayFor = (frequency: ServiceFrequency | null | undefined): number =>
+  frequency && MONTHS_OF_PERIOD[frequency] > 1 ? 366 : 31;
 /** More than anybody means, and few enough for the calendar: a spreadsheet may bring any number. */
 const FARTHEST_DAY = 100_000;
 
@@ -116,14 +121,17 @@ export function generateSchedule(
     const due = dueTiming === "Within period" ? last : last + 1;
     // Day 0 counts as none.
     const startDate = dayIn(due, startDay || 1);
+    const targetDate = targetDueDay ? dayIn(due, targetDueDay) : null;
+    const dueMonth = ((length > 1 && targetDate) || startDate).slice(0, 7);
     return {
       subLabel: `Filing for ${filed}`,
-      dueInLabel: formatMonthKey(startDate),
+      dueMonth,
+      dueInLabel: formatMonthKey(dueMonth),
       startDay,
       targetDueDay,
       endDay,
       startDate,
-      targetDate: targetDueDay ? dayIn(due, targetDueDay) : null,
+      targetDate,
       endDate: endDay ? dayIn(due, endDay) : null,
       isCurrent: monthOf(today) >= first && monthOf(today) <= last,
       // Spread first, these made it all fifteen times as slow.
@@ -143,39 +151,46 @@ export function findPeriod(
   return generateSchedule(rule, `${month}-01`, overrides).find((period) => period.key === key);
 }
 
-const dueDay = ({ startDate, targetDate }: SchedulePeriod) => targetDate ?? startDate;
+/** When a period's work, or its task, is due. */
+export const dueDayOf = ({ startDate, targetDate }: { startDate?: string; targetDate?: string | null }) =>
+  targetDate ?? startDate;
 
-/** Periods of which one of these days lies in the month of `today`, those of the last financial year first. */
+/** Months before `activeFrom` were somebody else's. */
+export const isBeforeStart = (activeFrom: string | undefined, { dueMonth }: SchedulePeriod): boolean =>
+  !!activeFrom && dueMonth < activeFrom.slice(0, 7);
+
+/** The firm's own periods that have something to do with the month of `today`, those of the last financial year first. */
 function periodsOfThisMonth(
-  { activeFrom = "", ...rule }: Recurrence & { activeFrom?: string },
+  { activeFrom, ...rule }: Recurrence & { activeFrom?: string },
   today: string,
-  daysOf: (period: SchedulePeriod) => string[],
+  isMeant: (startMonth: number, dueMonth: number, thisMonth: number) => boolean,
 ): SchedulePeriod[] {
   const lastYear = `${financialYearOf(today) - 1}-04-01`;
   return [lastYear, today]
     .flatMap((day) => generateSchedule(rule, day))
-    .filter((period) => daysOf(period).some((day) => monthOf(day) === monthOf(today)))
-    .filter(({ startDate }) => startDate.slice(0, 7) >= activeFrom.slice(0, 7));
+    .filter(({ startDate, targetDate }) =>
+      isMeant(monthOf(startDate), monthOf(targetDate ?? startDate), monthOf(today)),
+    )
+    .filter((period) => !isBeforeStart(activeFrom, period));
 }
 
-/**
- * The periods whose work is due in the month of `today`: March, the last quarter and the whole year are due in April.
- * Months before `activeFrom` were somebody else's.
- */
+/** The periods whose work is due in the month of `today`: March, the last quarter and the whole year are due in April. */
 export const periodsDueThisMonth = (rule: Recurrence & { activeFrom?: string }, today: string) =>
-  periodsOfThisMonth(rule, today, (period) => [dueDay(period)]);
+  periodsOfThisMonth(rule, today, (_, due, now) => due === now);
 
-/** With those whose work only begins in it: what is due on 31 April, which is 1 May, wants to be done in April. */
+/** With those whose work has begun by then: what is due on 31 July may want to be done from May on. */
 export const periodsToDoThisMonth = (rule: Recurrence & { activeFrom?: string }, today: string) =>
-  periodsOfThisMonth(rule, today, (period) => [period.startDate, dueDay(period)]);
+  periodsOfThisMonth(rule, today, (start, due, now) => due === now || (start <= now && now <= due));
 
 /** What tells the task of one period from all others. */
 export const periodOf = (task: { clientId: string; serviceId?: string; periodKey?: string }): string =>
   `${task.clientId} ${task.serviceId} ${task.periodKey}`;
 
-/** Whether the month in which a period's work starts is over. */
-export const isLatePeriod = ({ startDate }: { startDate?: string }, today: string): boolean =>
-  startDate !== undefined && monthOf(startDate) < monthOf(today);
+/** Whether the month in which a period's work was due is over. */
+export function isLatePeriod(period: Parameters<typeof dueDayOf>[0], today: string): boolean {
+  const due = dueDayOf(period);
+  return due !== undefined && monthOf(due) < monthOf(today);
+}
 
 /** Clients agree on days, but when they count from is the service's: adds that to each enrolment. */
 export function withDueTimings<Enrollment extends { serviceId: string }>(

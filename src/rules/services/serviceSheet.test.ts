@@ -27,6 +27,13 @@ test.each([
   expect(mapRow(cells, 7)).toEqual({ rowNumber: 7, error });
 });
 
+test("only what lies more than a month apart is due later than in the next one", () => {
+  const dueOn = (Frequency: string, day: string) => mapRow({ ...row, Frequency, "Target Due Day": day }, 1);
+  expect(dueOn("Yearly", "122")).toMatchObject({ input: { targetDueDay: 122 } });
+  expect(dueOn("Monthly", "32").error).toContain("use a day from 1 to 31.");
+  expect(dueOn("Quarterly", "367").error).toContain("use a day from 1 to 366.");
+});
+
 test("what a cell can't mean is left out, and keeps no row from coming in", () => {
   const cells = {
     ...row,

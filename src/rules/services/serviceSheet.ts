@@ -1,7 +1,7 @@
 import { serviceDifficulties, serviceDueTimings, serviceFrequencies } from "@/contract/choices/services";
 import type { Input } from "@/contract/registry";
 import type { Service } from "@/contract/services";
-import type { DayName, PeriodDays } from "./schedule";
+import { type DayName, lastDayFor, type PeriodDays } from "./schedule";
 
 type NewService = Input<"services.create">;
 type Row = Record<string, string | number | boolean | undefined>;
@@ -67,10 +67,10 @@ const DAYS: Record<DayName, string> = {
   endDay: "End Day",
 };
 
-/** A day of the month, "7" or "7th". */
-function dayIn(written: string): number | undefined {
-  const day = Number(/^(\d{1,2})\s*(?:st|nd|rd|th)?$/i.exec(written)?.[1]);
-  return day >= 1 && day <= 31 ? day : undefined;
+/** "7" or "7th" */
+function dayIn(written: string, lastDay: number): number | undefined {
+  const day = Number(/^(\d{1,3})\s*(?:st|nd|rd|th)?$/i.exec(written)?.[1]);
+  return day >= 1 && day <= lastDay ? day : undefined;
 }
 
 /** No number where none can be read. */
@@ -123,12 +123,13 @@ export function mapRow(row: Row, rowNumber: number) {
     return { rowNumber, error: `Unrecognized due timing "${timing}" — use ${known}.` };
   }
   const days: PeriodDays = {};
+  const lastDay = lastDayFor(frequency);
   for (const [field, header] of Object.entries(DAYS)) {
     const written = textIn(header);
     if (!written) continue;
-    const day = dayIn(written);
+    const day = dayIn(written, lastDay);
     if (!day && frequency !== "-")
-      return { rowNumber, error: `Unreadable ${header} "${written}" — use a day from 1 to 31.` };
+      return { rowNumber, error: `Unreadable ${header} "${written}" — use a day from 1 to ${lastDay}.` };
     days[field as DayName] = day;
   }
 

@@ -1,5 +1,6 @@
 import {
   generateSchedule,
+  isBeforeStart,
   periodsToDoThisMonth,
   type Recurrence,
   type SchedulePeriod,
@@ -10,11 +11,10 @@ import {
  * due only now. Months before `activeFrom` were somebody else's.
  */
 export function periodChoices(terms: Recurrence & { activeFrom?: string }, today: string): SchedulePeriod[] {
-  const { activeFrom = "" } = terms;
   const thisYear = generateSchedule(terms, today);
   const isOfLastYear = ({ key }: SchedulePeriod) => !thisYear.some((period) => period.key === key);
   return [
     ...periodsToDoThisMonth(terms, today).filter(isOfLastYear),
-    ...thisYear.filter(({ startDate }) => startDate.slice(0, 7) >= activeFrom.slice(0, 7)),
+    ...thisYear.filter((period) => !isBeforeStart(terms.activeFrom, period)),
   ];
 }

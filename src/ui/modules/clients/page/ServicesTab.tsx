@@ -2,10 +2,12 @@ import { Briefcase, ChevronDown, ChevronRight } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
 import { groupedBy } from "@/rules/groupedBy";
-import { formatMonthKey } from "@/rules/services/schedule";
+import { type DayName, formatMonthKey, generateSchedule } from "@/rules/services/schedule";
 import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments";
+import { useServices } from "@/ui/data/services";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
+import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
@@ -73,6 +75,16 @@ export function ServicesTab({ clientId }: { clientId: string }) {
   const [search, setSearch] = useState("");
   const [open, setOpen] = useState<ReadonlySet<string>>(new Set());
   const [asked, setAsked] = useState<ClientServiceEnrollment[]>();
+
+  const dueTimings = new Map(useServices().data?.map(({ id, dueTiming }) => [id, dueTiming]));
+  /** "Day 7" of months that change, "31 Jul" of every year. */
+  function dayOf({ serviceId, ...service }: ClientServiceEnrollment, name: DayName) {
+    const day = service[name];
+    if (day === undefined) return "—";
+    if (service.frequency !== "Yearly") return `Day ${day}`;
+    const year = { frequency: service.frequency, dueTiming: dueTimings.get(serviceId), startDay: day };
+    return formatDateOnly(generateSchedule(year, localTodayIso())[0].startDate).slice(0, 6);
+  }
 
   const categories = useMemo(() => {
     const wanted = search.trim().toLowerCase();
@@ -158,9 +170,9 @@ export function ServicesTab({ clientId }: { clientId: string }) {
             "—"
           )}
         </td>
-        <td>{dayOf(service.startDay)}</td>
-        <td>{dayOf(service.targetDueDay)}</td>
-        <td>{dayOf(service.endDay)}</td>
+        <td>{dayOf(service, "startDay")}</td>
+        <td>{dayOf(service, "targetDueDay")}</td>
+        <td>{dayOf(service, "endDay")}</td>
         <td className="text-right font-mono text-small tracking-[-0.02em]">
           {formatAmount(service.fee || null)}
         </td>
@@ -230,5 +242,3 @@ export function ServicesTab({ clientId }: { clientId: string }) {
     </SectionCard>
   );
 }
-
-const dayOf = (day: number | undefined) => (day === undefined ? "—" : `Day ${day}`);

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { flushSync } from "react-dom";
 import type { ServiceDueTiming } from "@/contract/choices/services";
-import type { PeriodDays, SchedulePeriod } from "@/rules/services/schedule";
+import { lastDayFor, type PeriodDays, type SchedulePeriod } from "@/rules/services/schedule";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
@@ -107,7 +107,7 @@ export function ScheduleSection({
                 <input
                   inputMode="numeric"
                   autoComplete="off"
-                  maxLength={2}
+                  maxLength={String(lastDayFor(values.frequency)).length}
                   aria-label={`${HEADERS[name]}, ${period.periodLabel}`}
                   className={cn(fieldLook, "h-7 text-center font-mono")}
                   value={shown(period)[name] || ""}

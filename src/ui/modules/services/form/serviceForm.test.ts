@@ -112,6 +112,6 @@ test("a day that is emptied in every period is gone from the service", () => {
   expect(changesSince(before, { ...form, ...monthly })).toEqual({});
 });
 
-test("a typed day is one that a month has", () => {
-  expect(["7", "0", "45", "a3", "x", ""].map(dayIn)).toEqual([7, 1, 31, 3, null, null]);
+test("a typed day is one that the period can be due on", () => {
+  expect(["7", "0", "45", "a3", "x", ""].map((typed) => dayIn(typed, 31))).toEqual([7, 1, 31, 3, null, null]);
 });

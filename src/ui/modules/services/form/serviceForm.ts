@@ -3,6 +3,7 @@ import {
   DAY_NAMES,
   type DayName,
   generateSchedule,
+  lastDayFor,
   type PeriodDays,
   type SchedulePeriod,
 } from "@/rules/services/schedule";
@@ -95,12 +96,12 @@ function withTyped(days: ServiceForm["days"], periods: readonly SchedulePeriod[]
 }
 
 export const withDay = (
-  { days }: ServiceForm,
+  { days, frequency }: ServiceForm,
   periods: readonly SchedulePeriod[],
   key: string,
   name: DayName,
   typed: string,
-) => withTyped({ ...days, [key]: { ...days[key], [name]: dayIn(typed) } }, periods);
+) => withTyped({ ...days, [key]: { ...days[key], [name]: dayIn(typed, lastDayFor(frequency)) } }, periods);
 
 /** All periods with the days of the first. */
 export function likeTheFirst({ days }: ServiceForm, periods: readonly SchedulePeriod[]) {
@@ -111,8 +112,8 @@ export function likeTheFirst({ days }: ServiceForm, periods: readonly SchedulePe
   return withTyped(Object.fromEntries(periods.map(({ key }) => [key, copied])), periods);
 }
 
-/** A day as somebody types it: 1 to 31, or none. */
-export function dayIn(typed: string): number | null {
+/** A day as somebody types it, or none. */
+export function dayIn(typed: string, lastDay: number): number | null {
   const digits = typed.replace(/\D/g, "");
-  return digits ? Math.min(Math.max(Number(digits), 1), 31) : null;
+  return digits ? Math.min(Math.max(Number(digits), 1), lastDay) : null;
 }

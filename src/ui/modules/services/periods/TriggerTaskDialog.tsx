@@ -1,6 +1,6 @@
 import { TriangleAlert } from "lucide-react";
 import { useState } from "react";
-import { formatMonthKey, isLatePeriod } from "@/rules/services/schedule";
+import { dueDayOf, formatMonthKey, isLatePeriod } from "@/rules/services/schedule";
 import { showChangesOnce } from "@/ui/data/engine/liveRefresh";
 import { generateTaskForPeriod } from "@/ui/data/tasks";
 import { useAssignableOptions } from "@/ui/data/team";
@@ -111,7 +111,7 @@ export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: Tr
             <div className="min-w-0">
               <p className="font-semibold">
                 {isSingle
-                  ? `Late filing — this was due in ${formatMonthKey(late[0].startDate ?? "")}`
+                  ? `Late filing — this was due in ${formatMonthKey(dueDayOf(late[0]) ?? "")}`
                   : `${late.length} of these were due in earlier months`}
               </p>
               <p className="text-small">

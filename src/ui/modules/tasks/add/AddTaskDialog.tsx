@@ -1,6 +1,7 @@
 import { Paperclip } from "lucide-react";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 import {
+  dueDayOf,
   formatMonthKey,
   generateSchedule,
   isLatePeriod,
@@ -204,7 +205,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
             options={periods.map(({ key, periodLabel }) => ({ value: key, label: periodLabel }))}
             hint={
               period && isLatePeriod(period, today)
-                ? `Late filing — due in ${formatMonthKey(period.startDate)}. Assignees and reviewers won't be notified.`
+                ? `Late filing — due in ${formatMonthKey(dueDayOf(period) ?? "")}. Assignees and reviewers won't be notified.`
                 : undefined
             }
           />
