@@ -52,6 +52,28 @@ test("a lead becomes a client once, whole or not at all", async () => {
   expect(await call("leads.convertToClient", { id, ...business })).toHaveProperty("convertedClientId");
 });
 
+test("a client that was a lead keeps its contact person, and who works on it while he is here", async () => {
+  const bina = await server.hire(asha.user, "Manager", "Bina Shah");
+  const person = { mobile: "098765 43210", email: "anoop@silk.example", assignedTo: bina.user.id };
+  const lead = () => add("Anoop Varghese", { ...person, city: "Kochi" });
+  const [first, second] = [await lead(), await lead()];
+  const converted = async ({ id }: typeof first) => {
+    const { convertedClientId } = await call("leads.convertToClient", { id, ...business });
+    const { items } = await call("clientAssignees.list", { clientId: convertedClientId! });
+    return [await call("clients.get", { id: convertedClientId! }), items.map(({ firstName }) => firstName)];
+  };
+  const client = { contactName: "Anoop Varghese", email: "anoop@silk.example", mobile: "+919876543210" };
+  expect(await converted(first)).toMatchObject([{ ...client, assignedTo: bina.user.id }, ["Bina"]]);
+
+  await call("team.deactivate", { id: bina.user.id });
+  const [later, assignees] = await converted(second);
+  expect(later).toMatchObject(client);
+  // The form showed it, and it was emptied there.
+  expect(later).not.toHaveProperty("city");
+  expect(later).not.toHaveProperty("assignedTo");
+  expect(assignees).toEqual([]);
+});
+
 test("with access restricted one sees one's own leads, and who manages the stages sees which are in use", async () => {
   const grant = (action: string) => ({ module: "leads", action, scope: "own" as const });
   const own = ["view", "create", "edit"].map(grant);

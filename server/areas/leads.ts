@@ -1,13 +1,26 @@
 import { addClient } from "@server/business/clients";
 import { addLead, changeLead, closeLead, logActivity, scoreLead } from "@server/business/leads";
 import { answers, type MemberRequest } from "@server/door/answers";
-import { needRight, needSwitchedOn } from "@server/door/rights";
+import { maySignIn, needRight, needSwitchedOn } from "@server/door/rights";
+import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { Lead, leadOperations } from "@/contract/leads";
+import { mobileNumberIn } from "@/contract/mobileNumber";
 
 /** Whose lead a new one is that names nobody: of whoever adds it, if he couldn't see it or work on it otherwise. */
 const holderOf = ({ firm, within, caller }: MemberRequest) =>
   within() === "all" && firm.sightOf("leads") === "all" ? undefined : caller.id;
+
+/** What the form for a lead's conversion doesn't ask for again. */
+function personOf({ whole }: Firm, { contactPersonName, email, mobile, assignedTo }: Lead) {
+  const assignee = assignedTo && whole.get("staff", assignedTo);
+  return {
+    contactName: contactPersonName,
+    email,
+    mobile: mobile && (mobileNumberIn(mobile) ?? mobile),
+    assignedTo: assignee && maySignIn(assignee) ? assignedTo : undefined,
+  };
+}
 
 export const leads = answers<typeof leadOperations>({
   "leads.list": {
@@ -72,7 +85,7 @@ export const leads = answers<typeof leadOperations>({
           const name = lead.businessName || lead.contactPersonName;
           throw new Refusal("conflict", `${name} has become a client already.`);
         }
-        return closeLead(firm, lead, addClient(request, fields));
+        return closeLead(firm, lead, addClient(request, { ...personOf(firm, lead), ...fields }));
       });
     },
   },

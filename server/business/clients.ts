@@ -11,15 +11,11 @@ export function addClient({ firm, caller, within }: MemberRequest, fields: NewCl
   const clientCode = fields.clientCode || firm.whole.nextCode("clients", "clientCode", "CL-");
   const currency = fields.currency || "Rupees";
   const client = firm.add("clients", { ...fields, clientCode, currency, status: "Active" });
+  const assignees = new Set(client.assignedTo ? [client.assignedTo] : []);
   // Who works for his own clients alone would lose sight of this one.
-  if (within() !== "all" || !firm.get("clients", client.id)) {
-    const assignment = {
-      id: randomUUID(),
-      clientId: client.id,
-      userId: caller.id,
-      role: "Assignee" as const,
-    };
-    firm.whole.write("clientAssignees", assignment);
+  if (within() !== "all" || !firm.get("clients", client.id)) assignees.add(caller.id);
+  for (const userId of assignees) {
+    firm.whole.write("clientAssignees", { id: randomUUID(), clientId: client.id, userId, role: "Assignee" });
   }
   return client;
 }
