@@ -44,6 +44,17 @@ test("a new group takes clients who are then offered to no other, and shows what
   await expect.poll(offered).toHaveLength(1);
   await sees("3 selected");
   expect(await findBarriers(page)).toEqual([]);
+  // A colleague is quicker with one of them.
+  const other = await firm.call("clientGroups.create", { name: "Others", clientIds: [exports.id] });
+  const takenRow = page.getByRole("row", { name: "Is in another group by now" });
+  await takenRow.getByText("Silk Exports").waitFor();
+  await button("Create Group").click();
+  await page.getByText("Silk Exports belongs to the group Others.").waitFor();
+  await takenRow.getByRole("checkbox").click();
+  await sees("2 selected");
+  await firm.call("clientGroups.delete", { id: other.id });
+  await search.fill("silk");
+  await page.getByRole("checkbox", { name: "Silk Exports" }).click();
   await button("Create Group").dblclick();
   await sees("Silk Family was added.");
   await expect.poll(() => row.innerText()).toMatch(/SILK\s+Silk Family\s+Co-owners\s+3\s+1\s+1\s/);

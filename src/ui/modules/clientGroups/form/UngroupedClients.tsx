@@ -1,10 +1,12 @@
 import { useEffect, useEffectEvent } from "react";
+import type { UngroupedClient } from "@/contract/clientGroups";
 import { useUngroupedClients } from "@/ui/data/clientGroups";
+import { useClients } from "@/ui/data/clients";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Input } from "@/ui/kit/fields/Input";
 import { RowsInSight } from "@/ui/kit/tables/RowsInSight";
-import { businessInitials } from "@/ui/kit/words";
+import { businessInitials, compareNames } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 
 interface UngroupedClientsProps {
@@ -18,17 +20,25 @@ interface UngroupedClientsProps {
 /** Finds and ticks clients who are in no group yet. */
 export function UngroupedClients({ search, onSearch, picked, onPick }: UngroupedClientsProps) {
   const query = useUngroupedClients(search);
-  const clients = query.data ?? [];
+  const ungrouped = useUngroupedClients("").data;
+  const everybody = useClients().data;
 
-  const all = useUngroupedClients("").data;
-  // Whom a colleague has put into a group meanwhile, or deleted, couldn't be unticked any more.
-  const forgetGone = useEffectEvent(() => {
-    const offered = new Set(all?.map(({ id }) => id));
-    const left = picked.filter((id) => offered.has(id));
-    if (all && left.length < picked.length) onPick(left);
+  // Either list may be newer than the other.
+  const offered = new Set([...(ungrouped ?? []), ...(query.data ?? [])].map(({ id }) => id));
+  const gone = new Set(ungrouped && picked.filter((id) => !offered.has(id)));
+  /** Ticked here, and put into another group by a colleague meanwhile: also a search doesn't hide them. */
+  const taken = gone.size > 0 && everybody ? everybody.filter(({ id }) => gone.has(id)) : [];
+  const clients = inOrder(taken, query.data ?? []);
+
+  // A deleted client couldn't be unticked any more.
+  const forgetDeleted = useEffectEvent(() => {
+    if (everybody && taken.length < gone.size) {
+      const left = new Set([...offered, ...taken.map(({ id }) => id)]);
+      onPick(picked.filter((id) => left.has(id)));
+    }
   });
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is ticked later may be newer than the list
-  useEffect(() => forgetGone(), [all]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is ticked later may be newer than the lists
+  useEffect(() => forgetDeleted(), [ungrouped, everybody]);
 
   return (
     <div className="grid gap-2">
@@ -64,7 +74,11 @@ export function UngroupedClients({ search, onSearch, picked, onPick }: Ungrouped
                         {businessName}
                       </span>
                       <span className="block truncate text-faint text-tiny leading-4">
-                        {clientCode} · {businessEntity}
+                        {gone.has(id) ? (
+                          <span className="text-warning">Is in another group by now</span>
+                        ) : (
+                          `${clientCode} · ${businessEntity}`
+                        )}
                       </span>
                     </span>
                   </label>
@@ -83,3 +97,9 @@ export function UngroupedClients({ search, onSearch, picked, onPick }: Ungrouped
     </div>
   );
 }
+
+/** Each stays where he stood. */
+const inOrder = (taken: readonly UngroupedClient[], found: readonly UngroupedClient[]) =>
+  taken.length === 0
+    ? found
+    : [...taken, ...found].sort((one, other) => compareNames(one.businessName, other.businessName));
