@@ -102,10 +102,19 @@ test("an entry becomes time for something else, and is deleted", async () => {
   await expect.poll(logged).toContain("0h 00m");
 });
 
-test("the team's day has a column for each member, to look at", async () => {
+test("the team's day has a column for each member, and for who worked then and has left", async () => {
+  const chetan = await server.hire(owner.user, "Manager", "Chetan Das");
+  const hour = { date: "2027-01-05", startTime: "09:00", endTime: "10:00", name: "Last stocktake" };
+  await chetan.call("timesheet.create", { ...hour, logType: "non_task_linked" });
+  await owner.call("team.delete", { id: chetan.user.id });
   await page.getByText("Team view").click();
   await page.getByText("Stock audit").waitFor();
-  expect(await page.getByRole("columnheader").allInnerTexts()).toEqual(["AR\nAsha Rao", "BS\nBina Shah"]);
+  expect(await page.getByRole("columnheader").allInnerTexts()).toEqual([
+    "AR\nAsha Rao",
+    "BS\nBina Shah",
+    "CD\nChetan Das",
+  ]);
+  await page.getByText("Last stocktake").waitFor();
   expect(await findBarriers(page)).toEqual([]);
   await page.getByLabel("Filter by user").click();
   await page.getByRole("option", { name: "Asha Rao" }).click();

@@ -1,6 +1,7 @@
 import { Users } from "lucide-react";
 import { usePermissions } from "@/ui/data/authStore";
 import { useEmployees } from "@/ui/data/team";
+import { useTimesheetSummaryByRange } from "@/ui/data/timesheet";
 import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Select } from "@/ui/kit/fields/Select";
@@ -11,22 +12,35 @@ import { type TeamMember, TeamMembersGrid } from "./TeamMembersGrid";
 
 export const ALL_USERS = "all";
 
-function useMembers() {
+/** The staff, and who logged time on that day and has left the firm since. */
+function useMembers(day: string) {
   const query = useEmployees();
-  const members = query.data?.map(
+  const logged = useTimesheetSummaryByRange({ from: day, to: day }).data;
+  const staff = query.data?.map(
     (employee): TeamMember => ({ userId: employee.id, label: fullName(employee) || employee.initials }),
   );
-  return { query, members: members ?? [] };
+  if (!staff) return { query, members: [] };
+  const known = new Set(staff.map(({ userId }) => userId));
+  const gone = logged?.filter(({ userId }) => !known.has(userId)) ?? [];
+  return {
+    query,
+    members: [...staff, ...gone.map(({ userId, employeeName }) => ({ userId, label: employeeName ?? "" }))],
+  };
 }
 
+/** Who has left is there on the days on which he worked. */
+const chosenAmong = (members: readonly TeamMember[], chosen: string) =>
+  members.some(({ userId }) => userId === chosen) ? chosen : ALL_USERS;
+
 interface TeamFilterProps {
+  day: string;
   /** A member, or all of them. */
   value: string;
   onValueChange: (userId: string) => void;
 }
 
-export function TeamFilter(filter: TeamFilterProps) {
-  const { members } = useMembers();
+export function TeamFilter({ day, value, onValueChange }: TeamFilterProps) {
+  const { members } = useMembers(day);
   return (
     <div className="w-44">
       <Select
@@ -35,7 +49,8 @@ export function TeamFilter(filter: TeamFilterProps) {
           { value: ALL_USERS, label: "All Users" },
           ...members.map(({ userId, label }) => ({ value: userId, label })),
         ]}
-        {...filter}
+        value={chosenAmong(members, value)}
+        onValueChange={onValueChange}
       />
     </div>
   );
@@ -49,10 +64,11 @@ interface TeamTimesheetProps {
 
 /** One day of everybody whom the user may see. */
 export function TeamTimesheet({ day, shown }: TeamTimesheetProps) {
-  const { query, members } = useMembers();
+  const { query, members } = useMembers(day);
   const isToday = useTicking((now) => localTodayIso(new Date(now)) === day);
   const maySeeStaff = usePermissions().can("team", "view");
-  const chosen = members.filter(({ userId }) => shown === ALL_USERS || userId === shown);
+  const whose = chosenAmong(members, shown);
+  const chosen = members.filter(({ userId }) => whose === ALL_USERS || userId === whose);
   if (chosen.length > 0) return <TeamMembersGrid members={chosen} dayIso={day} isToday={isToday} />;
   const nobody = <EmptyState icon={Users} title="No team members to show." />;
   return (

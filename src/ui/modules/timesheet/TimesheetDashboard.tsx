@@ -52,7 +52,7 @@ export function TimesheetDashboard() {
         onAdd={() => setDialog({})}
       >
         {isTeamView ? (
-          <TeamFilter value={teamUserFilter} onValueChange={setTeamUserFilter} />
+          <TeamFilter day={from} value={teamUserFilter} onValueChange={setTeamUserFilter} />
         ) : (
           <PillChoice aria-label="Period" options={PERIOD_OPTIONS} value={period} onValueChange={setPeriod} />
         )}
