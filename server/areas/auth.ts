@@ -54,9 +54,9 @@ export function signIn(
   return { ...tokens, user: profileOf(desk, account) };
 }
 
-function profileOf({ store, clock }: Desk, account: Staff | Administrator): AuthenticatedUser {
+function profileOf({ store, clock, settings }: Desk, account: Staff | Administrator): AuthenticatedUser {
   if (!("firmId" in account)) return profileOfAdministrator(account);
   const firm = store.firm(account.firmId, { id: account.id, now: clock.now });
   const firmRecord = store.server.need("firms", account.firmId);
-  return profileOfMember({ firm, firmRecord, caller: account, rights: rightsOf(firm, account) });
+  return profileOfMember({ firm, firmRecord, caller: account, rights: rightsOf(firm, account), settings });
 }

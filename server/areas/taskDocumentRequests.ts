@@ -69,7 +69,8 @@ export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations
       const { firm, settings } = request;
       // Changes nothing, and refuses whoever may only see the task.
       const task = firm.edit("tasks", taskId, {});
-      const button = { label: "Submit documents", address: settings.portalAddress };
+      const { portalAddress } = settings;
+      const button = portalAddress ? { label: "Submit documents", address: portalAddress } : undefined;
       await mailClient(request, { to, subject, text: body, button });
       firm.log("tasks", task, {
         happened: "documentsRequested",

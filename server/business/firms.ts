@@ -102,7 +102,7 @@ export function settleFirms({ store, clock }: Desk): void {
   });
 }
 
-interface Member {
+interface Member extends Pick<Desk, "settings"> {
   firm: Firm;
   firmRecord: FirmRecord;
   caller: Staff;
@@ -110,7 +110,7 @@ interface Member {
 }
 
 /** What the page knows of who is signed in. */
-export function profileOfMember({ firm, firmRecord, caller, rights }: Member): AuthenticatedUser {
+export function profileOfMember({ firm, firmRecord, caller, rights, settings }: Member): AuthenticatedUser {
   const off = modulesOff(firm);
   return {
     id: caller.id,
@@ -122,6 +122,7 @@ export function profileOfMember({ firm, firmRecord, caller, rights }: Member): A
     enabledModules: moduleIds.filter((id) => !off.has(id)),
     tenantStatus: firmRecord.status,
     isSuperAdmin: false,
+    hasClientPortal: settings.portalAddress !== undefined,
   };
 }
 

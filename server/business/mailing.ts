@@ -22,7 +22,7 @@ export async function mailClient(
 ): Promise<void> {
   const { firm } = request;
   const account = accountId ? needMailbox(request, accountId) : firm.list("emailAccounts")[0];
-  await mailFrom(request, firm, account, message, billingOrgId);
+  await mailFrom(request, firm, account, message, { billingOrgId, answersTo: request.caller.email });
 }
 
 /** Sends a mail on a firm's behalf from somebody's mailbox or, without one, through the server's outbox. */
@@ -31,14 +31,15 @@ export async function mailFrom(
   firm: Firm,
   account: EmailAccountRecord | undefined,
   message: Omit<Message, "from" | "replyTo">,
-  billingOrgId?: string,
+  { billingOrgId, answersTo }: { billingOrgId?: string; answersTo?: string } = {},
 ): Promise<void> {
   const organisation = billingOrgId
     ? firm.recall("billingOrgs", billingOrgId)
     : firm.list("billingOrgs").find(({ isPrimary }) => isPrimary);
   const from = desk.store.server.get("firms", firm.id)?.name;
   const mail = { ...message, from, replyTo: organisation?.businessEmail };
-  if (!account) return desk.send(mail);
+  // The server's own address takes no answers.
+  if (!account) return desk.send({ ...mail, replyTo: mail.replyTo || answersTo });
   const written = await writeMessage(mail, account.emailAddress, desk.clock.now());
   await desk.outside.mailboxes.send(loginTo(desk, account), written);
 }

@@ -101,9 +101,10 @@ async function tellCode(
     to: [to],
     subject: `${code} is your Kavlo code${firm ? ` for ${firm}` : ""}`,
     text: lines.filter(Boolean).join("\n\n"),
-    button: token
-      ? { label: "Open the portal", address: withToken(settings.portalAddress, token) }
-      : undefined,
+    button:
+      token && settings.portalAddress
+        ? { label: "Open the portal", address: withToken(settings.portalAddress, token) }
+        : undefined,
   });
 }
 

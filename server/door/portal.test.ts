@@ -119,3 +119,22 @@ test("a tab that is switched off and access that is taken away refuse at once", 
     server.as()("clientAuth.requestOtp", { email: address.email, deviceId: DEVICE }),
   ).rejects.toThrow("No client portal opens");
 });
+
+test("without an address for the portal no mail leads to one, and a client's answer reaches who wrote to him", async () => {
+  const bare = await startTestServer({ portalAddress: undefined });
+  const firm = await bare.openFirm("Mehta & Co.", "nisha@mehta.example");
+  const { id: clientId } = await firm.client("Silk House");
+  await firm.call("clientContacts.create", { ...address, clientId, hasPortalAccess: true });
+  await bare.openPortal("vikram@desai.example");
+  expect(bare.lastMessage()).not.toMatch(/href|Open the portal/);
+
+  const { id: taskId } = await firm.call("tasks.create", {
+    clientId,
+    name: "GSTR-9",
+    startDate: "2027-01-05",
+  });
+  const mail = { taskId, to: ["office@silk.example"], subject: "Documents", body: "Please reply." };
+  await firm.call("taskDocumentRequests.sendEmail", mail);
+  expect(bare.lastMessage()).toContain("\nReply-To: nisha@mehta.example\n");
+  expect(bare.lastMessage()).not.toMatch(/href|Submit documents/);
+});

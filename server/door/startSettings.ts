@@ -9,8 +9,8 @@ export interface StartSettings {
   clock?: string;
   /** Who reviews the firms that sign up. Without it nobody can. */
   platformAdministrator?: string;
-  /** Where clients hand in their documents. */
-  portalAddress: string;
+  /** Where clients sign in and hand in their documents. Without it no mail leads there. */
+  portalAddress?: string;
   /** Whom the mails are from that the server sends itself. */
   senderAddress: string;
   /** Mail servers that take the place of those which clients name. */
@@ -26,7 +26,7 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
     dataFolder: env.KAVLO_DATA ?? join(process.cwd(), ".local", "server"),
     clock: env.KAVLO_CLOCK,
     platformAdministrator: env.KAVLO_PLATFORM_ADMINISTRATOR,
-    portalAddress: env.KAVLO_PORTAL_URL ?? "https://portal.kavlo.example",
+    portalAddress: env.KAVLO_PORTAL_URL,
     senderAddress: env.KAVLO_SENDER_ADDRESS ?? "no-reply@kavlo.example",
     mailHosts: readMailHosts(env.KAVLO_MAIL_HOSTS ?? ""),
     codesInTenMinutes: Number(env.KAVLO_CODES_IN_TEN_MINUTES ?? 5),

@@ -29,6 +29,8 @@ export const authenticatedUserSchema = object({
   tenantStatus: tenantApprovalStatusSchema,
   /** A platform administrator, who gets the console instead of a firm's workspace. */
   isSuperAdmin: boolean(),
+  /** Whether the server knows where clients sign in. */
+  hasClientPortal: boolean().optional(),
 });
 export type AuthenticatedUser = Read<typeof authenticatedUserSchema>;
 

@@ -23,3 +23,6 @@ export const PORTAL_TAB_CATALOG = [
   { id: "docs", label: "Document In-Out", implemented: false, defaultEnabled: false },
 ] as const;
 export type PortalTabId = (typeof PORTAL_TAB_CATALOG)[number]["id"];
+
+/** Stands where somebody gets access while the server names no address to sign in at. */
+export const NO_CLIENT_PORTAL = "No client portal is connected yet.";

@@ -1,7 +1,13 @@
 import { expect, test } from "vitest";
 import { buildDocumentRequestMessage, formatRequestDate } from "./documentRequestMail";
 
-const mail = { clientName: "Silk House", taskName: "GSTR-9", pending: [], staffName: "Asha Rao" };
+const mail = {
+  clientName: "Silk House",
+  taskName: "GSTR-9",
+  pending: [],
+  staffName: "Asha Rao",
+  hasPortal: true,
+};
 
 test("a client reads what is missing, by when and who asks", () => {
   const body = buildDocumentRequestMessage({
@@ -32,5 +38,8 @@ test("a mail without a due date or missing documents says so", () => {
     "To complete GSTR-9, we need the following today:",
     "1. (no pending documents)",
   ]);
+  const withoutPortal = buildDocumentRequestMessage({ ...mail, hasPortal: false });
+  expect(withoutPortal).toContain("\n\nPlease reply to this mail with the documents.\n\n");
+  expect(withoutPortal).not.toContain("button");
   expect([formatRequestDate(""), formatRequestDate("soon")]).toEqual(["—", "—"]);
 });

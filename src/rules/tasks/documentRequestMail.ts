@@ -13,22 +13,25 @@ interface DocumentRequestMail {
   pending: readonly string[];
   /** Who signs it. */
   staffName: string;
+  /** Whether clients can hand in documents by themselves: the server then adds a button for it. */
+  hasPortal: boolean;
 }
 
-/** Asks a client for what a task still needs. The server adds the button of which it speaks. */
+/** Asks a client for what a task still needs. */
 export function buildDocumentRequestMessage({
   clientName,
   taskName,
   dueDate,
   pending,
   staffName,
+  hasPortal,
 }: DocumentRequestMail): string {
   const names = pending.length > 0 ? pending : ["(no pending documents)"];
   return `Hi ${clientName},
 To complete ${taskName}${dueDate ? ` by ${formatRequestDate(dueDate)}` : ""}, we need the following today:
 ${names.map((name, index) => `${index + 1}. ${name}`).join("\n")}
 
-Click the button below to submit these documents directly.
+${hasPortal ? "Click the button below to submit these documents directly." : "Please reply to this mail with the documents."}
 
 Delays may impact timelines and could attract regulatory late fees (where applicable).
 

@@ -21,6 +21,7 @@ interface Member {
   enabledModules: readonly string[];
   tenantStatus: AuthenticatedUser["tenantStatus"];
   isSuperAdmin: boolean;
+  hasClientPortal: boolean;
   /** Whether the server couldn't be asked: his rights may have changed since. */
   isAsLastKnown: boolean;
 }
@@ -50,6 +51,7 @@ const memberFrom = (profile: PageOutput<"auth.me">): Member => ({
   enabledModules: profile.enabledModules ?? [],
   tenantStatus: profile.tenantStatus,
   isSuperAdmin: profile.isSuperAdmin,
+  hasClientPortal: profile.hasClientPortal ?? false,
   isAsLastKnown: profile.isAsLastKnown ?? false,
 });
 
@@ -60,6 +62,7 @@ const SIGNED_OUT = {
   enabledModules: [],
   tenantStatus: "active",
   isSuperAdmin: false,
+  hasClientPortal: false,
   isAsLastKnown: false,
 } satisfies Partial<Member>;
 

@@ -1,6 +1,8 @@
 import { Plus, Trash2, User } from "lucide-react";
 import { use, useRef, useState } from "react";
+import { NO_CLIENT_PORTAL } from "@/contract/choices/portal";
 import type { ClientGroup, ClientGroupPortalContact } from "@/contract/clientGroups";
+import { useAuthStore } from "@/ui/data/authStore";
 import {
   useClientGroupPortalContacts,
   useCreateClientGroupPortalContact,
@@ -41,11 +43,12 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
   const [isAdding, setIsAdding] = useState(form.isChanged);
   const addButton = useRef<HTMLButtonElement>(null);
   const { gone } = use(OpenRecordContext);
+  const hasClientPortal = useAuthStore((state) => state.hasClientPortal);
   const create = useCreateClientGroupPortalContact();
   const creation = useSaving(() => create.mutateAsync({ groupId, ...form.filledIn() }), {
     done: ({ firstName }) => ({
       title: "Portal contact added",
-      body: `${firstName} now has portal access to every client in this group.`,
+      body: `${firstName} now has portal access to every client in this group.${hasClientPortal ? "" : ` ${NO_CLIENT_PORTAL}`}`,
     }),
     failed: "Could not add portal contact",
     form,

@@ -1,4 +1,5 @@
 import type { ClientContact, ClientContactSearchResult } from "@/contract/clientContacts";
+import { useAuthStore } from "@/ui/data/authStore";
 import { useCreateClientContact, useUpdateClientContact } from "@/ui/data/clientContacts";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { EditDialog } from "@/ui/records/EditDialog";
@@ -45,6 +46,7 @@ interface AddContactDialogProps {
 export function AddContactDialog({ clientId, editing, onClose, onSaved }: AddContactDialogProps) {
   const create = useCreateClientContact(clientId);
   const update = useUpdateClientContact();
+  const hasClientPortal = useAuthStore((state) => state.hasClientPortal);
   const form = useRecordForm(contactFields, editing);
   const { values, set } = form;
 
@@ -62,7 +64,7 @@ export function AddContactDialog({ clientId, editing, onClose, onSaved }: AddCon
       done: ({ email }) => ({
         title: editing ? "Contact updated" : "Contact added",
         body:
-          !editing && email
+          !editing && email && hasClientPortal
             ? "Turn on Client Portal Access from the contact list to let them sign in."
             : undefined,
       }),

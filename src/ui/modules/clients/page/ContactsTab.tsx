@@ -1,6 +1,7 @@
 import { Mail, Pencil, Phone, Trash2, Users } from "lucide-react";
 import { useState } from "react";
 import type { ClientContact } from "@/contract/clientContacts";
+import { useAuthStore } from "@/ui/data/authStore";
 import { useClientContactsList, useDeleteClientContact } from "@/ui/data/clientContacts";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
@@ -21,6 +22,7 @@ const roleOf = ({ designation, din }: ClientContact) => `${designation ?? ""}${d
 /** The people the firm deals with at a client, and who of them may sign in to the client portal. */
 export function ContactsTab({ clientId }: { clientId: string }) {
   const query = useClientContactsList(clientId);
+  const hasClientPortal = useAuthStore((state) => state.hasClientPortal);
   const contacts = query.data ?? [];
   const removal = useSaving(useDeleteClientContact().mutateAsync, {
     done: "Contact removed",
@@ -94,7 +96,9 @@ export function ContactsTab({ clientId }: { clientId: string }) {
           <EmptyState
             icon={Users}
             title="No contacts added"
-            description="Add directors, partners or accountants you deal with at this client. Turn on Client Portal Access to let them sign in."
+            description={`Add directors, partners or accountants you deal with at this client.${
+              hasClientPortal ? " Turn on Client Portal Access to let them sign in." : ""
+            }`}
           />
         </QueryState>
       )}

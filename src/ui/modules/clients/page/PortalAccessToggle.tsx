@@ -1,5 +1,7 @@
 import { useId } from "react";
+import { NO_CLIENT_PORTAL } from "@/contract/choices/portal";
 import type { ClientContact } from "@/contract/clientContacts";
+import { useAuthStore } from "@/ui/data/authStore";
 import { useUpdateClientContact } from "@/ui/data/clientContacts";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { useSaving } from "@/ui/records/useSaving";
@@ -7,6 +9,7 @@ import { useSaving } from "@/ui/records/useSaving";
 /** Lets a contact into the client portal, where the e-mail address is the name to sign in with. */
 export function PortalAccessToggle({ contact }: { contact: ClientContact }) {
   const switchId = useId();
+  const hasClientPortal = useAuthStore((state) => state.hasClientPortal);
   const update = useUpdateClientContact();
   const { save, isSaving } = useSaving(
     (hasPortalAccess: boolean) => update.mutateAsync({ id: contact.id, hasPortalAccess }),
@@ -15,7 +18,9 @@ export function PortalAccessToggle({ contact }: { contact: ClientContact }) {
         hasPortalAccess
           ? {
               title: "Portal access granted",
-              body: `${contact.email} can now sign in to the client portal.`,
+              body: hasClientPortal
+                ? `${contact.email} can now sign in to the client portal.`
+                : NO_CLIENT_PORTAL,
             }
           : "Portal access revoked",
       failed: "Could not update portal access",

@@ -54,7 +54,7 @@ export function TaskDocumentRequestMailDialog({
   takesFocus,
   onClose,
 }: TaskDocumentRequestMailDialogProps) {
-  const staffName = useAuthStore(({ userName }) => userName);
+  const { userName: staffName, hasClientPortal: hasPortal } = useAuthStore();
   const { data: contacts = [] } = useClientContactsList(task.clientId);
   const [isMinimised, setIsMinimised] = useSectionState("mail.isMinimised", false);
   const [draft, setDraft] = useDraft<MailDraft>(`task ${task.id} mail`);
@@ -66,6 +66,7 @@ export function TaskDocumentRequestMailDialog({
       dueDate: task.targetDate,
       pending: requests.filter(({ received }) => !received).map(({ name }) => name),
       staffName,
+      hasPortal,
     }),
   );
   const {
