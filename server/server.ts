@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { deliverMissed } from "@server/business/messages";
 import type { FastifyInstance } from "fastify";
+import { rpcOk } from "@/contract/rpc";
 import { startAgents } from "./agents/agents";
 import { areas } from "./areas";
 import { settleFirms } from "./business/firms";
@@ -8,6 +9,7 @@ import { stopUnseenTimers } from "./business/timers";
 import type { Desk } from "./door/answers";
 import { buildHttp } from "./door/http";
 import { Live } from "./door/live";
+import { pack } from "./door/replies";
 import type { StartSettings } from "./door/startSettings";
 import { complianceTasks } from "./jobs/complianceTasks";
 import { startDailyJobs } from "./jobs/daily";
@@ -59,6 +61,7 @@ export async function startServer(
     invoiceReminders,
     agents.morning,
   ]);
+  readAhead(desk).catch(() => {});
   const close = async () => {
     endJobs();
     live.close();
@@ -68,6 +71,17 @@ export async function startServer(
     closeFolder();
   };
   return { desk, http, address, close };
+}
+
+/** Makes the long lists ready: whoever asks for one first would wait for seconds otherwise. */
+async function readAhead(desk: Desk): Promise<void> {
+  for (const { id } of desk.store.server.list("firms")) {
+    for (const list of ["tasks.list", "invoices.list"]) {
+      const firm = desk.store.firm(id, { id: null, now: desk.clock.now });
+      const answer = areas[list] as { run: (request: object, input: object) => unknown };
+      await pack(rpcOk(await answer.run({ ...desk, firm }, {})));
+    }
+  }
 }
 
 /** The start settings alone say who reviews firms: an address that is gone from them signs in no more. */

@@ -8,7 +8,7 @@ import type { FollowedEntry } from "@server/store/log";
 import type { AgentRuleRecord, Firing } from "@server/store/tables/agents";
 import { parseMentions } from "@/rules/chat/parseMentions";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
-import { isOpen } from "@/rules/tasks/isOpen";
+import { OPEN } from "@/rules/tasks/isOpen";
 
 /** What happened to a record, as agents know it. */
 type Event = Pick<Firing, "triggerEvent" | "recordId" | "occasion" | "takenOff" | "commentId">;
@@ -72,10 +72,9 @@ function dueFor(firm: WholeFirm, { triggerEvent, since }: AgentRuleRecord, today
     expiryStatus(expiryDate, today) === "Expiring soon";
   switch (triggerEvent) {
     case "task.overdue":
-      return firm.list("tasks").flatMap((task) => {
-        const { id, targetDate: day } = task;
-        return day && day >= from && day < today && isOpen(task) ? [{ id, day }] : [];
-      });
+      return firm
+        .list("tasks", { status: OPEN })
+        .flatMap(({ id, targetDate: day }) => (day && day >= from && day < today ? [{ id, day }] : []));
     case "dsc.expiringSoon":
       return firm
         .list("dsc")

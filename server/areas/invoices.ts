@@ -5,7 +5,7 @@ import {
   addInvoice,
   checkLines,
   describeInvoice,
-  describeInvoices,
+  invoiceDescriber,
   linesWith,
   markTasks,
 } from "@server/business/invoices";
@@ -15,6 +15,7 @@ import { answers } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import { Refusal, refuseField } from "@server/store/refusal";
+import { inTurns } from "@server/store/turns";
 import type { Invoice, invoiceOperations } from "@/contract/invoices";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 
@@ -74,8 +75,10 @@ function needInvoice(firm: Firm, id: string, today: string): Invoice {
 export const invoices = answers<typeof invoiceOperations>({
   "invoices.list": {
     right: "invoices:view",
-    run: ({ firm, clock }, { status, ...where }) => {
-      const items = describeInvoices(firm, firm.list("invoices", where), clock.today());
+    run: async ({ firm, clock }, { status, ...where }) => {
+      if (!where.clientId) await Promise.all([firm.readAhead("invoices"), firm.readAhead("payments")]);
+      const found = firm.list("invoices", where);
+      const items = await inTurns(found, invoiceDescriber(firm, found, clock.today()));
       return { items: status ? items.filter((invoice) => invoice.status === status) : items };
     },
   },

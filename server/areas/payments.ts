@@ -13,23 +13,34 @@ import { answers } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import { refuseField } from "@server/store/refusal";
+import { remembering } from "@server/store/remembering";
 import type { PaymentRecord } from "@server/store/tables/invoices";
 import type { Invoice } from "@/contract/invoices";
 import type { Payment, PaymentAllocation, paymentOperations } from "@/contract/payments";
 import { toPaisa } from "@/contract/rupees";
 import { sumOf } from "@/rules/invoices/money";
 
-function describeAll(firm: Firm, payments: readonly PaymentRecord[]): Payment[] {
-  const clientNames = firm.names("clients");
-  const billingOrgNames = firm.names("billingOrgs");
-  return payments.map(({ invoiceIds, ...payment }) => ({
-    clientName: clientNames.get(payment.clientId),
-    billingOrgName: billingOrgNames.get(payment.billingOrgId),
+const described = remembering(
+  (
+    { invoiceIds: _, ...payment }: PaymentRecord,
+    clientName: string | undefined,
+    billingOrgName: string | undefined,
+  ): Payment => ({
+    clientName,
+    billingOrgName,
     unallocatedAmount: toPaisa(
       payment.amount - sumOf(payment.allocations.map(({ amountApplied }) => amountApplied)),
     ),
     ...payment,
-  }));
+  }),
+);
+
+function describeAll(firm: Firm, payments: readonly PaymentRecord[]): Payment[] {
+  const clientNames = firm.names("clients");
+  const billingOrgNames = firm.names("billingOrgs");
+  return payments.map((payment) =>
+    described(payment, clientNames.get(payment.clientId), billingOrgNames.get(payment.billingOrgId)),
+  );
 }
 
 const describe = (firm: Firm, payment: PaymentRecord): Payment => describeAll(firm, [payment])[0];

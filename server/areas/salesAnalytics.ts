@@ -1,5 +1,4 @@
 import {
-  assigneesOf,
   type BilledLine,
   billedBetween,
   costsOf,
@@ -7,6 +6,7 @@ import {
   linesOf,
   percentOf,
   revenueOf,
+  tasksBilledBy,
 } from "@server/business/salesAnalytics";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
@@ -38,21 +38,20 @@ const profitOf = (revenue: number, cost: number) => {
 };
 
 /** The billed tasks with what they brought in and cost. */
-function billedTasks(firm: Firm, lines: readonly BilledLine[]) {
+function billedTasks(firm: Firm, lines: readonly BilledLine[], taskOf: ReturnType<typeof tasksBilledBy>) {
   const byTask = groupedBy(
     lines.filter(({ taskId }) => taskId),
     ({ taskId }) => taskId as string,
   );
   const costOf = costsOf(firm, new Set(byTask.keys()));
-  const assigneeOf = assigneesOf(firm);
-  const [tasks, clients, staff] = [firm.names("tasks"), firm.names("clients"), firm.names("staff")];
+  const [clients, staff] = [firm.names("clients"), firm.names("staff")];
   return [...byTask]
     .map(([taskId, billed]) => {
       const [{ clientId }] = billed;
-      const assigneeId = assigneeOf(taskId) ?? null;
+      const { name = null, assigneeId = null } = taskOf(taskId);
       return {
         taskId,
-        taskName: tasks.get(taskId) ?? null,
+        taskName: name,
         clientId,
         clientName: clients.get(clientId) ?? null,
         assigneeId,
@@ -69,9 +68,7 @@ export const salesAnalytics = answers<typeof salesAnalyticsOperations>({
     run: ({ firm, clock }, { fy, billingOrgId }) => {
       const [from, to] = [`${fy}-04-01`, `${fy + 1}-03-31`];
       const invoices = billedBetween(firm, from, to, clock.today(), billingOrgId);
-      const receipts = firm
-        .list("payments", { billingOrgId })
-        .filter(({ paymentDate }) => paymentDate >= from && paymentDate <= to);
+      const receipts = firm.list("payments", { billingOrgId, paymentDate: [from, to] });
       const billedIn = groupedBy(invoices, ({ issueDate }) => monthOf(issueDate));
       const receivedIn = groupedBy(receipts, ({ paymentDate }) => monthOf(paymentDate));
       const monthlyTrend = monthsOf(fy).map((month) => {
@@ -87,7 +84,7 @@ export const salesAnalytics = answers<typeof salesAnalyticsOperations>({
         sumOf(monthlyTrend.map((month) => month[figure]));
       const totalBilled = totalOf("billed");
       const lines = linesOf(invoices);
-      const assigneeOf = assigneesOf(firm);
+      const taskOf = tasksBilledBy(firm, lines);
       return {
         fy,
         statCards: {
@@ -111,7 +108,7 @@ export const salesAnalytics = answers<typeof salesAnalyticsOperations>({
         revenueByClient: breakdown(lines, ({ clientId }) => clientId, firm.names("clients"), "No client"),
         revenueByTeamMember: breakdown(
           lines,
-          ({ taskId }) => assigneeOf(taskId),
+          ({ taskId }) => taskOf(taskId).assigneeId,
           firm.names("staff"),
           "Unassigned",
         ),
@@ -122,12 +119,13 @@ export const salesAnalytics = answers<typeof salesAnalyticsOperations>({
     right: "reports:view",
     run: ({ firm, clock, within }, { from, to }) => {
       const people = within();
-      const assigneeOf = assigneesOf(firm);
+      const billed = linesOf(billedBetween(firm, from, to, clock.today()));
+      const taskOf = tasksBilledBy(firm, billed);
       // What a task has cost tells what its people earn.
-      const lines = linesOf(billedBetween(firm, from, to, clock.today())).filter(
-        ({ taskId }) => people === "all" || people.has(assigneeOf(taskId) ?? ""),
+      const lines = billed.filter(
+        ({ taskId }) => people === "all" || people.has(taskOf(taskId).assigneeId ?? ""),
       );
-      const tasks = billedTasks(firm, lines);
+      const tasks = billedTasks(firm, lines, taskOf);
       const costOf = (rows: typeof tasks = []) => sumOf(rows.map(({ cost }) => cost));
       const tasksOfClient = groupedBy(tasks, ({ clientId }) => clientId);
       const clients = firm.names("clients");

@@ -22,6 +22,7 @@ import { settingOf } from "@server/store/settings";
 import type { RecordOf, Where } from "@server/store/tables";
 import type { ServiceRecord } from "@server/store/tables/services";
 import type { TaskRecord } from "@server/store/tables/tasks";
+import { inTurns } from "@server/store/turns";
 import type { Task, taskOperations } from "@/contract/tasks";
 import { isLatePeriod } from "@/rules/services/schedule";
 
@@ -34,11 +35,10 @@ const joined = remembering(
     task: TaskRecord,
     client: ShownClient | undefined,
     service: ShownService | undefined,
-    staff: ReadonlyMap<string, string>,
+    ...people: string[]
   ): Task => {
-    const namesOf = (ids: string[]) => ids.map((id) => staff.get(id) ?? "");
-    const assigneeNames = namesOf(task.assigneeIds);
-    const reviewerNames = namesOf(task.reviewerIds);
+    const assigneeNames = people.slice(0, task.assigneeIds.length);
+    const reviewerNames = people.slice(task.assigneeIds.length);
     // The spread records come last: the other way round, 20,000 tasks take 0.3 s instead of 0.02.
     return {
       serviceName: service?.name,
@@ -61,7 +61,15 @@ function describer(firm: Firm): (task: TaskRecord) => Task {
   const clients = firm.details("clients", "clientCode", "businessName");
   const services = firm.details("services", "name", "category", "isRecurring", "frequency");
   const staff = firm.names("staff");
-  return (task) => joined(task, clients.get(task.clientId), services.get(task.serviceId ?? ""), staff);
+  const nameOf = (id: string) => staff.get(id) ?? "";
+  return (task) =>
+    joined(
+      task,
+      clients.get(task.clientId),
+      services.get(task.serviceId ?? ""),
+      ...task.assigneeIds.map(nameOf),
+      ...task.reviewerIds.map(nameOf),
+    );
 }
 export const describeTask = (firm: Firm, task: TaskRecord): Task => describer(firm)(task);
 
@@ -104,9 +112,11 @@ export const tasksShown = (firm: Firm, where: Where<"tasks">): Task[] =>
 export const tasks = answers<typeof taskOperations>({
   "tasks.list": {
     right: "task:view",
-    run: ({ firm }, { clientId, assigneeId }) => ({
-      items: tasksShown(firm, { clientId, assigneeIds: assigneeId }),
-    }),
+    run: async ({ firm }, { clientId, assigneeId }) => {
+      if (!clientId) await firm.readAhead("tasks");
+      const found = firm.list("tasks", { clientId, assigneeIds: assigneeId }).sort(byDueDay);
+      return { items: await inTurns(found, describer(firm)) };
+    },
   },
   "tasks.get": { right: "task:view", run: ({ firm }, { id }) => describeTask(firm, firm.need("tasks", id)) },
   "tasks.create": {

@@ -2,14 +2,14 @@ import type { Desk } from "@server/door/answers";
 import { maySignIn } from "@server/door/rights";
 import type { WholeFirm } from "@server/store/firm";
 import type { TaskRecord } from "@server/store/tables/tasks";
-import { isOpen } from "@/rules/tasks/isOpen";
+import { OPEN } from "@/rules/tasks/isOpen";
 import { tellFromKavlo } from "./messages";
 import { peopleOf } from "./tasks";
 
 /** Brings everybody the cards of what he has to finish today. */
 export function sendDigests(desk: Desk, firm: WholeFirm): void {
   const today = desk.clock.today();
-  const due = firm.list("tasks").filter((task) => task.targetDate === today && isOpen(task));
+  const due = firm.list("tasks", { status: OPEN }).filter(({ targetDate }) => targetDate === today);
   for (const { id } of firm.list("staff").filter(maySignIn)) {
     const own = due.filter((task) => peopleOf(task).has(id));
     if (own.length > 0) sendDigest(desk, firm, id, own);

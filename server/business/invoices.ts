@@ -35,7 +35,14 @@ function convertedAmong(firm: Firm, documents: readonly InvoiceRecord[]): Readon
 const MANY = 1000;
 
 /** Documents with their state and money, which are read once for all of them. */
-export function describeInvoices(firm: Firm, documents: readonly InvoiceRecord[], today: string): Invoice[] {
+export const describeInvoices = (firm: Firm, documents: readonly InvoiceRecord[], today: string): Invoice[] =>
+  documents.map(invoiceDescriber(firm, documents, today));
+
+export function invoiceDescriber(
+  firm: Firm,
+  documents: readonly InvoiceRecord[],
+  today: string,
+): (document: InvoiceRecord) => Invoice {
   const converted = convertedAmong(firm, documents);
   const applied = new Map<string, number[]>();
   // To look for each of thousands takes longer than to go through all payments.
@@ -50,7 +57,7 @@ export function describeInvoices(firm: Firm, documents: readonly InvoiceRecord[]
   const clientNames = firm.names("clients");
   const billingOrgNames = firm.names("billingOrgs");
   const accountOf = openAccounts(firm);
-  return documents.map((document) => {
+  return (document) => {
     const amountPaid = sumOf(paidThrough(document).flatMap((id) => applied.get(id) ?? []));
     return described(
       document,
@@ -60,7 +67,7 @@ export function describeInvoices(firm: Firm, documents: readonly InvoiceRecord[]
       billingOrgNames.get(document.billingOrgId),
       accountOf(document),
     );
-  });
+  };
 }
 
 const described = remembering(

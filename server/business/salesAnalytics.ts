@@ -10,9 +10,7 @@ import { staffEver } from "./staff";
 export const billedBetween = (firm: Firm, from: string, to: string, today: string, billingOrgId?: string) =>
   describeInvoices(
     firm,
-    firm
-      .list("invoices", { documentType: "invoice", billingOrgId })
-      .filter(({ issueDate }) => issueDate >= from && issueDate <= to),
+    firm.list("invoices", { documentType: "invoice", billingOrgId, issueDate: [from, to] }),
     today,
   ).filter(({ status }) => status !== "draft");
 
@@ -33,10 +31,14 @@ export const highestFirst = (one: { revenue: number }, other: { revenue: number 
 export const revenueOf = (lines: readonly Pick<InvoiceLineItem, "amount">[]): number =>
   sumOf(lines.map(({ amount }) => amount));
 
-/** Whose work the billed tasks were: the first who is asked for it. */
-export function assigneesOf(firm: Firm): (taskId: string | undefined) => string | undefined {
-  const tasks = firm.details("tasks", "assigneeIds");
-  return (taskId = "") => tasks.get(taskId)?.assigneeIds?.[0];
+/** What the billed tasks are called, and whose work they were: the first who is asked for it. */
+export function tasksBilledBy(firm: Firm, lines: readonly BilledLine[]) {
+  const id = new Set(lines.flatMap(({ taskId }) => taskId ?? []));
+  const tasks = firm.detailsOf("tasks", { id }, "name", "assigneeIds");
+  return (taskId = "") => {
+    const task = tasks.get(taskId);
+    return { name: task?.name, assigneeId: task?.assigneeIds[0] };
+  };
 }
 
 /** What each task has cost: its logged hours at what their people cost, and what was spent on it. */

@@ -148,12 +148,15 @@ export function addPeriodTask(
   });
 }
 
-/** Adds the tasks of all that a client's services have to be done this month, but for periods that have one or `had` one. */
+const periodsOf = ({ whole }: Firm, clientId: string): ReadonlySet<string> =>
+  new Set(whole.list("tasks", { clientId }).map(periodOf));
+
+/** Adds the tasks of all that a client's services have to be done this month, but for periods that `had` one. */
 export function addDueTasks(
   firm: Firm,
   clientId: string,
   today: string,
-  had: ReadonlySet<string> = new Set(),
+  had = periodsOf(firm, clientId),
 ): TaskRecord[] {
   const enrollments = firm.whole.list("clientServiceEnrollments", { clientId });
   const taken = new Map(
@@ -167,11 +170,8 @@ export function addDueTasks(
     );
     return periods.map(({ key }) => ({ clientId, serviceId: service.id, periodKey: key }));
   });
-  const there = new Set(firm.whole.list("tasks", { clientId }).map(periodOf));
   return firm.together(() =>
-    due
-      .filter((work) => !there.has(periodOf(work)) && !had.has(periodOf(work)))
-      .map((work) => addPeriodTask(firm, work)),
+    due.filter((work) => !had.has(periodOf(work))).map((work) => addPeriodTask(firm, work)),
   );
 }
 

@@ -2,6 +2,7 @@ import { randomUUID } from "node:crypto";
 import { Refusal } from "@server/store/refusal";
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from "fastify";
 import { carriesFiles } from "@/contract/fields";
+import { HELD_HEADER } from "@/contract/heldLists";
 import { type OperationDefinition, operationRegistry } from "@/contract/registry";
 import { hasKey, KEY_HEADER } from "@/contract/repeats";
 import {
@@ -84,7 +85,7 @@ export function buildHttp(desk: Desk, answers: Record<string, Answer | undefined
         };
         const isShared = asker && operation.method === "GET";
         const { body, isCompressed } = await (isShared
-          ? kept.replyTo(asker, request.url, answer)
+          ? kept.replyTo(asker, request.url, String(request.headers[HELD_HEADER]), answer)
           : pack(await answer()));
         if (isCompressed) reply.header("content-encoding", "gzip");
         return reply.header("content-type", "application/json; charset=utf-8").send(body);

@@ -1,18 +1,30 @@
+import { randomUUID } from "node:crypto";
+import { once } from "node:events";
+import { finished } from "node:stream/promises";
 import { promisify } from "node:util";
-import { gzip as compress } from "node:zlib";
+import { gzip as compress, createGzip } from "node:zlib";
 import type { Clock } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { Reading } from "@server/store/reading";
+import { MOST_BYTES, Recent } from "@server/store/recent";
 import type { RoleGrantScope } from "@/contract/choices/roles";
+import { sinceHeld } from "@/contract/heldLists";
 import type { RpcSuccess } from "@/contract/rpc";
 
 const gzip = promisify(compress);
 /** Below this, compressing costs more than it saves. */
 const WORTH_COMPRESSING = 14_000;
 
-const KEPT_AT_MOST_BYTES = 64 * 1024 * 1024;
 /** What keeping a reply takes beside its body. */
 const OVERHEAD_BYTES = 1024;
+const BYTES_PER_PLACE = 8;
+
+/** Shorter lists are told as a whole. */
+const LONG = 500;
+const NEW_LINE = Buffer.from("\n");
+/** What follows the items of a long list. */
+const END = "]}}";
+const CHUNK_BYTES = 256 * 1024;
 
 export interface Reply {
   body: Buffer;
@@ -25,29 +37,35 @@ function textOf(item: object): Buffer {
   const known = texts.get(item);
   if (known) return known;
   const text = Buffer.from(`,${JSON.stringify(item)}`);
-  texts.set(item, text);
+  if (Object.isFrozen(item)) texts.set(item, text);
   return text;
 }
 
-/** The answer's text. A long list is put together of its items' texts: most are as they were in the answer before. */
-function write(answer: RpcSuccess): Buffer {
-  const { items, ...rest } = (answer.data ?? {}) as { items?: object[] };
-  if (!items?.length || !items.every(Object.isFrozen)) return Buffer.from(JSON.stringify(answer));
-  const around = JSON.stringify({ ...answer, data: { ...rest, items: [] } });
-  const place = around.lastIndexOf("[]") + 1;
-  const [first, ...others] = items.map(textOf);
-  const parts = [
-    Buffer.from(around.slice(0, place)),
-    first.subarray(1),
-    ...others,
-    Buffer.from(around.slice(place)),
-  ];
-  return Buffer.concat(parts);
+/**
+ * A long list is written in lines, so that its reader can begin with the first, and others have their turn in between.
+ * Of most items the text is as it was in the answer before.
+ */
+async function packLines({ data, ...envelope }: RpcSuccess, items: object[]): Promise<Reply> {
+  const { items: _, ...rest } = data as { items: object[] };
+  const around = JSON.stringify({ ...envelope, data: { ...rest, items: [] } });
+  const gzip = createGzip({ level: 1, chunkSize: CHUNK_BYTES });
+  const chunks: Buffer[] = [];
+  gzip.on("data", (chunk) => chunks.push(chunk));
+  gzip.write(around.slice(0, -END.length));
+  for (let at = 0; at < items.length; at += LONG) {
+    const line = Buffer.concat([NEW_LINE, ...items.slice(at, at + LONG).map(textOf)]);
+    if (at === 0) line.write(" ", NEW_LINE.length);
+    if (!gzip.write(line)) await once(gzip, "drain");
+  }
+  await finished(gzip.end(`\n${END}`));
+  return { body: Buffer.concat(chunks), isCompressed: true };
 }
 
 /** An answer as it is sent. Whatever can't be written as JSON fails here and now, not in the promise. */
 export function pack(answer: RpcSuccess): Promise<Reply> {
-  const body = write(answer);
+  const { items } = (answer.data ?? {}) as { items?: object[] };
+  if (items && items.length > LONG) return packLines(answer, items);
+  const body = Buffer.from(JSON.stringify(answer));
   if (body.length < WORTH_COMPRESSING) return Promise.resolve({ body, isCompressed: false });
   return gzip(body, { level: 1 }).then(
     (compressed) => ({ body: compressed, isCompressed: true }),
@@ -64,9 +82,51 @@ export interface Asker {
   scope: RoleGrantScope;
 }
 
+/** Long lists that were answered at one address, by the names that they were given. */
+type Lists = Recent<string, object[]>;
+
+/** An answer, ready for all who may have it. Whoever names a long list that he holds is told by that one. */
+class KeptAnswer {
+  /** By the held list. One is still being compressed for the first who asked, perhaps: the others wait for it. */
+  readonly #replies = new Map<object[] | undefined, Promise<Reply>>();
+  readonly #long?: RpcSuccess<{ items: object[] }>;
+  bytes = OVERHEAD_BYTES;
+
+  constructor(answer: RpcSuccess, lists: Lists) {
+    const { items = [] } = (answer.data ?? {}) as { items?: object[] };
+    if (items.length > LONG && items.every(Object.isFrozen)) {
+      const list = randomUUID();
+      lists.set(list, items, items.length * BYTES_PER_PLACE);
+      this.#long = { ok: true, data: { ...(answer.data as object), items }, told: { list } };
+    } else this.#send(answer);
+  }
+
+  replyTo(held: object[] | undefined): Promise<Reply> {
+    const known = this.#replies.get(this.#long && held);
+    return known ?? this.#send(held ? this.#since(held) : this.#long!, held);
+  }
+
+  #since(held: object[]): RpcSuccess {
+    const { data, told } = this.#long!;
+    return {
+      ok: true,
+      data: { ...data, items: sinceHeld(held, data.items) },
+      told: { list: told!.list, isSinceHeld: true },
+    };
+  }
+
+  #send(answer: RpcSuccess, held?: object[]): Promise<Reply> {
+    const reply = pack(answer);
+    this.#replies.set(held, reply);
+    reply.then(({ body }) => {
+      this.bytes += body.length;
+    });
+    return reply;
+  }
+}
+
 interface KeptReply {
-  /** Still being compressed for the first who asked, perhaps: the others wait for it. */
-  reply: Promise<Reply>;
+  answer: KeptAnswer;
   /** The firm's, and that of its attendance. */
   day: string;
   /** With what was read of it. */
@@ -79,6 +139,9 @@ interface Asked {
   facets: Reading["facets"];
   /** By what these facets are for who asked. */
   replies: Map<string, KeptReply>;
+  lists: Lists;
+  /** An answer that is being made takes turns with others: it may do for whoever asks meanwhile. */
+  making?: Promise<unknown>;
 }
 
 /**
@@ -89,37 +152,51 @@ interface Asked {
  * holds for facets that came up with somebody else too: being alike in more than it takes does no harm.
  */
 export class KeptReplies {
-  readonly #asked = new Map<string, Asked>();
-  #bytes = 0;
+  readonly #asked = new Recent<string, Asked>(MOST_BYTES / 10);
 
   constructor(private readonly clock: Clock) {}
 
   /** The reply to a member: a kept one, or one that is made now. */
-  async replyTo(asker: Asker, url: string, answer: () => Promise<RpcSuccess>): Promise<Reply> {
+  async replyTo(
+    asker: Asker,
+    url: string,
+    heldList: string,
+    answer: () => Promise<RpcSuccess>,
+  ): Promise<Reply> {
     const day = `${this.clock.today()} ${this.clock.attendanceDay()}`;
     const { firm } = asker;
     const address = `${firm.id} ${url}`;
-    const asked: Asked = this.#asked.get(address) ?? { facets: new Set(), replies: new Map() };
-    const known = asked.replies.get(likeness(asker, asked.facets));
-    if (known && known.day === day && known.firm.isUnchanged) return known.reply;
-
-    const given = await answer();
-    const reply = pack(given);
-    if (!firm.reading.isPassing) {
+    const asked: Asked = this.#asked.get(address) ?? {
+      facets: new Set(),
+      replies: new Map(),
+      lists: new Recent(MOST_BYTES / 40),
+    };
+    while (asked.making) await asked.making;
+    let kept = asked.replies.get(likeness(asker, asked.facets));
+    if (kept?.day !== day || !kept.firm.isUnchanged) {
+      const making = answer();
+      // What waits for something outside lets nobody else wait.
+      if (!firm.reading.isPassing) {
+        asked.making = making.catch(() => {}).finally(() => delete asked.making);
+        this.#keep(address, asked);
+      }
+      const given = await making;
+      if (firm.reading.isPassing) return pack(given);
       for (const facet of firm.reading.facets) asked.facets.add(facet);
-      asked.replies.set(likeness(asker, asked.facets), { reply, day, firm });
-      this.#asked.set(address, asked);
-      this.#makeRoom(address.length + OVERHEAD_BYTES + (await reply).body.length);
+      const alike = likeness(asker, asked.facets);
+      kept = { answer: new KeptAnswer(given, asked.lists), day, firm };
+      asked.replies.set(alike, kept);
+      this.#keep(address, asked);
     }
+    const reply = await kept.answer.replyTo(asked.lists.get(heldList));
+    this.#keep(address, asked);
     return reply;
   }
 
-  /** Forgets all when there is too much. Most of it is outdated by then, and what is still asked for is soon back. */
-  #makeRoom(bytes: number): void {
-    this.#bytes += bytes;
-    if (this.#bytes <= KEPT_AT_MOST_BYTES) return;
-    this.#asked.clear();
-    this.#bytes = 0;
+  #keep(address: string, asked: Asked): void {
+    let bytes = address.length + asked.lists.size;
+    for (const { answer } of asked.replies.values()) bytes += answer.bytes;
+    this.#asked.set(address, asked, bytes);
   }
 }
 

@@ -13,14 +13,12 @@ export const complianceTasks: DailyJob = {
     // Back within the month, the module finds all of that month's tasks the next morning.
     if (modulesOff(firm).has("task") || !settingOf(firm, "compliance_auto_tasks").enabled) return;
     const today = clock.today();
-    // Deleted ones as well: whoever deleted a task doesn't want it back the next morning.
-    const had = new Set(
-      [...firm.details("tasks", "clientId", "serviceId", "periodKey").values()].map(periodOf),
-    );
     const created: TaskRecord[] = [];
-    for (const { id, status } of firm.list("clients")) {
+    for (const { id: clientId, status } of firm.list("clients")) {
       if (status !== "Active") continue;
-      created.push(...addDueTasks(firm, id, today, had));
+      // Deleted ones as well: whoever deleted a task doesn't want it back the next morning.
+      const had = firm.detailsOf("tasks", { clientId }, "clientId", "serviceId", "periodKey");
+      created.push(...addDueTasks(firm, clientId, today, new Set([...had.values()].map(periodOf))));
       // There may be thousands of clients, and others want an answer meanwhile.
       await setImmediate();
     }

@@ -1,4 +1,13 @@
-import { closeSync, existsSync, openSync, readSync, rmSync } from "node:fs";
+import {
+  closeSync,
+  existsSync,
+  openSync,
+  readFileSync,
+  readSync,
+  rmSync,
+  statSync,
+  writeFileSync,
+} from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "@photostructure/sqlite";
 import { CannotStart } from "./cannotStart";
@@ -27,13 +36,15 @@ export function openDatabase(folder: string): Database {
   const file = join(folder, "kavlo.db");
   // The log first: while another server starts, its file stops reading as closed before it has one.
   if (existsSync(`${file}-wal`) && isClosed(file)) rmSync(`${file}-wal`);
+  const isAsClosed = existsSync(noteBeside(file)) && readFileSync(noteBeside(file), "utf8") === stateOf(file);
   const database = new DatabaseSync(file, { timeout: FREE_WITHIN_MS });
   try {
     database.exec("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL;");
     // With less than FULL, a power cut takes back what was answered as saved.
     database.exec("PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
     database.exec("PRAGMA cache_size = -65536; PRAGMA temp_store = MEMORY;");
-    checkWhole(database, folder);
+    if (!isAsClosed) checkWhole(database, folder);
+    if (upgradesDone(database) > upgrades.length) throw new CannotStart("newer", folder);
     inTransaction(database, () => {
       for (const name of tableNames) createTable(database, name, tableOf(name));
       database.exec(AUDIT_AND_FILES);
@@ -62,8 +73,17 @@ function isClosed(file: string): boolean {
   return state[0] === CLOSED;
 }
 
+/** Says how the file was closed. To look through all of it takes longer with each year, and at a quiet start it is as it was. */
+const noteBeside = (file: string) => `${file}-closed`;
+/** Tells this file in this state: a change makes it another, and so does putting back a copy, also one with the old times. */
+function stateOf(file: string): string {
+  const { ino, size, ctimeNs } = statSync(file, { bigint: true });
+  return [ino, size, ctimeNs].join(" ");
+}
+
 /** Closes the file as one that is whole without a log. */
-export function closeDatabase(database: Database): void {
+export function closeDatabase(database: Database, folder: string): void {
+  const file = join(folder, "kavlo.db");
   try {
     // The lock ends with the first look at the file after it isn't wanted any more.
     database.exec("PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM sqlite_master;");
@@ -72,12 +92,12 @@ export function closeDatabase(database: Database): void {
     console.error(`What was saved last stays in the log beside kavlo.db: ${error}`);
   }
   database.close();
+  if (isClosed(file)) writeFileSync(noteBeside(file), stateOf(file));
 }
 
 function checkWhole(database: Database, folder: string): void {
   const { quick_check: found } = database.prepare("PRAGMA quick_check(1)").get() as { quick_check: string };
   if (found !== "ok") throw new CannotStart("damaged", folder, { cause: found });
-  if (upgradesDone(database) > upgrades.length) throw new CannotStart("newer", folder);
 }
 
 export function inTransaction<T>(database: Database, run: () => T): T {
@@ -157,9 +177,10 @@ const AUDIT_AND_FILES = `
     actorId TEXT, action TEXT NOT NULL, entityType TEXT NOT NULL, entityId TEXT, module TEXT, summary TEXT NOT NULL,
     metadata TEXT, aboutTable TEXT, aboutId TEXT);
   CREATE INDEX IF NOT EXISTS "audit by time" ON audit (firm, at, number);
-  CREATE INDEX IF NOT EXISTS "audit by entity" ON audit (firm, entityType, entityId, at, number);
+  CREATE INDEX IF NOT EXISTS "audit by record" ON audit (entityId);
+  CREATE INDEX IF NOT EXISTS "audit by record above" ON audit (aboutId) WHERE aboutId IS NOT entityId;
   CREATE INDEX IF NOT EXISTS "audit by module" ON audit (firm, module, at, number);
-  CREATE INDEX IF NOT EXISTS "audit by actor" ON audit (firm, actorId, at, number);
+  CREATE INDEX IF NOT EXISTS "audit by person" ON audit (actorId, at);
   CREATE TABLE IF NOT EXISTS files (
     id TEXT PRIMARY KEY, firm TEXT NOT NULL, name TEXT NOT NULL, mimeType TEXT NOT NULL, bytes BLOB NOT NULL);
 `;

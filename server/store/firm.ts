@@ -110,6 +110,11 @@ export class Firm {
     );
   }
 
+  /** Makes ready what is listed as a whole, while others have their turn. */
+  async readAhead(table: TableName): Promise<void> {
+    await this.store.readAhead(table, this.id);
+  }
+
   /** With `between`, only those from the first to the last of two places in the table's order: from day to day. */
   list<N extends TableName>(
     table: N,
@@ -159,6 +164,16 @@ export class Firm {
   names(table: TableName): ReadonlyMap<string, string> {
     this.#see(table);
     return this.store.names(table, this.id);
+  }
+
+  /** The same of some records alone: cheaper where the table grows with the years. */
+  detailsOf<N extends TableName, F extends keyof RecordOf<N> & string>(
+    table: N,
+    where: Where<N>,
+    ...fields: F[]
+  ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
+    this.#see(table);
+    return this.store.detailsOf(table, this.id, where, fields);
   }
 
   /** What one record is called, also once it is deleted. Cheaper than all the names, when these aren't needed. */

@@ -131,7 +131,7 @@ export const lastNumber = (store: Store): number =>
 export function readCreator(store: Store, firm: string, table: TableName, id: string): string | null {
   const entity = entityOf(table);
   const entry = store
-    .sql("SELECT actorId FROM audit WHERE firm = ? AND entityType = ? AND entityId = ? AND action = ?")
+    .sql("SELECT actorId FROM audit WHERE +firm = ? AND entityType = ? AND entityId = ? AND action = ?")
     .get(firm, entity, id, `${entity}.created`) as { actorId: string | null } | undefined;
   return entry?.actorId ?? null;
 }
@@ -140,7 +140,7 @@ const listed = (place: string) => `${place} IN (SELECT value FROM json_each(?))`
 
 /** Once days are asked for as well, SQLite would rather go through all that was done in them. */
 function indexFor({ actorId, module }: LogQuery): string {
-  if (actorId) return `INDEXED BY "audit by actor"`;
+  if (actorId) return `INDEXED BY "audit by person"`;
   return module === undefined ? "" : `INDEXED BY "audit by module"`;
 }
 
@@ -166,11 +166,12 @@ export function readEntries(
   if (isHistory) {
     // With what lies under it: a task's checklist, expenses and files. What belongs to another module takes other rights.
     const id = entityId.toLowerCase();
+    const module = moduleOf(entityType) ?? NO_MODULE;
     where(
-      `number IN (SELECT number FROM audit WHERE firm = ? AND entityType = ? AND entityId = ?
-        UNION SELECT number FROM audit WHERE firm = ? AND aboutId = ? AND module = ?)`,
-      ...[firm, entityType, id],
-      ...[firm, id, moduleOf(entityType) ?? NO_MODULE],
+      `number IN (SELECT number FROM audit WHERE entityId = ? AND (entityType = ? OR aboutId = entityId AND module = ?)
+        UNION ALL SELECT number FROM audit WHERE aboutId = ? AND aboutId IS NOT entityId AND module = ?)`,
+      ...[id, entityType, module],
+      ...[id, module],
     );
   } else {
     where("entityType = ?", entityType);

@@ -14,6 +14,7 @@ import { type Actor, WholeFirm } from "./firm";
 import { KnownRecords } from "./knownRecords";
 import type { Condition } from "./sight";
 import { type RecordOf, type TableName, tableNames, tableOf, type Where } from "./tables";
+import { inTurns } from "./turns";
 
 /** Where the records live that belong to the whole server. */
 const SERVER = "";
@@ -29,8 +30,8 @@ const likeText = (text: string) => `%${text.replace(/[\\%_]/g, "\\$&")}%`;
 const LARGEST_TYPED_NUMBER = 9_999_999;
 
 const NO_LIMIT = -1;
-/** Up to so many sought values it is quicker to look up each than to go through the whole list. */
-const A_FEW = 500;
+/** So many records are read before others have their turn. */
+const IN_ONE_TURN = 500;
 
 interface Selection {
   between?: readonly [first: Value, last: Value];
@@ -46,6 +47,8 @@ type Changes = Map<string, Set<TableName>>;
 /** A running part of a transaction, with what is to be done once it is committed. */
 interface Part {
   changes: Changes;
+  /** The rows that it has written. */
+  rows: [TableName, number][];
   after: (() => void)[];
 }
 
@@ -53,6 +56,26 @@ interface Known {
   version: number;
   texts: ReadonlyMap<string, string>;
   values: ReadonlyMap<string, unknown>;
+}
+
+/** The conditions that records fulfil which are looked up by some of their fields. */
+function soughtIn<N extends TableName>(name: N, where: Where<N>): { conditions: string[]; values: Value[] } {
+  const conditions: string[] = [];
+  const values: Value[] = [];
+  for (const [key, value] of Object.entries(where)) {
+    if (value === undefined) continue;
+    if (Array.isArray(value)) {
+      conditions.push(`${column(key)} BETWEEN ? AND ?`);
+      values.push(...value);
+      continue;
+    }
+    const matches = value instanceof Set ? "IN (SELECT value FROM json_each(?))" : "IS ?";
+    if (key === "id") conditions.push(`id ${matches}`);
+    else if (!tableOf(name).lists.includes(key)) conditions.push(`${column(key)} ${matches}`);
+    else conditions.push(`id IN (SELECT id FROM ${listTable(name, key)} WHERE value ${matches})`);
+    values.push(asValue(value));
+  }
+  return { conditions, values };
 }
 
 /** All the server keeps, in one file. */
@@ -63,6 +86,8 @@ export class Store {
   readonly #versions = new Map<string, number>();
   /** What was read of all records of a firm's table, by what was asked for, with the texts that it was read from. */
   readonly #known = new Map<string, Known>();
+  /** What is read ahead, or was, by firm and table. */
+  readonly #readAhead = new Map<string, Promise<void>>();
   readonly #records = new KnownRecords((name, rows) =>
     this.sql(`SELECT rowid AS row, data FROM "${name}" WHERE rowid IN (SELECT value FROM json_each(?))`).all(
       JSON.stringify(rows),
@@ -79,12 +104,12 @@ export class Store {
   /** Called after a commit for each entry that the log has got. */
   onEntry: () => void = () => {};
 
-  constructor(folder: string) {
+  constructor(private readonly folder: string) {
     this.#database = openDatabase(folder);
   }
 
   close(): void {
-    closeDatabase(this.#database);
+    closeDatabase(this.#database, this.folder);
   }
 
   /** What belongs to the whole server: firms, sessions, codes. */
@@ -105,14 +130,16 @@ export class Store {
   /** All of it happens, or nothing. A part that is refused within a larger whole undoes only itself. */
   together<T>(run: () => T): T {
     const outer = this.#parts.at(-1);
-    const { changes, after }: Part = { changes: new Map(), after: [] };
-    this.#parts.push({ changes, after });
+    const part: Part = { changes: new Map(), rows: [], after: [] };
+    const { changes, rows, after } = part;
+    this.#parts.push(part);
     let result: T;
     try {
       result = (outer ? inSavepoint : inTransaction)(this.#database, run);
     } catch (error) {
       // Names and numbers may have been read that were never saved.
       for (const [firm, names] of changes) for (const name of names) this.#forgetKnown(name, firm);
+      for (const [name, row] of rows) this.#records.forget(name, row);
       throw error;
     } finally {
       this.#parts.pop();
@@ -121,8 +148,10 @@ export class Store {
       if (outer) outer.changes.set(firm, new Set([...(outer.changes.get(firm) ?? []), ...names]));
       else this.onChange(firm, names);
     }
-    if (outer) outer.after.push(...after);
-    else for (const run of after) run();
+    if (outer) {
+      outer.after.push(...after);
+      for (const row of rows) outer.rows.push(row);
+    } else for (const run of after) run();
     return result;
   }
 
@@ -181,14 +210,9 @@ export class Store {
       conditions.push("firm = ?");
       values.push(firm);
     }
-    for (const [key, value] of Object.entries(where)) {
-      if (value === undefined) continue;
-      const matches = value instanceof Set ? "IN (SELECT value FROM json_each(?))" : "IS ?";
-      if (key === "id") conditions.push(`id ${matches}`);
-      else if (!table.lists.includes(key)) conditions.push(`${column(key)} ${matches}`);
-      else conditions.push(`id IN (SELECT id FROM ${listTable(name, key)} WHERE value ${matches})`);
-      values.push(asValue(value));
-    }
+    const sought = soughtIn(name, where);
+    conditions.push(...sought.conditions);
+    values.push(...sought.values);
     if (between) {
       conditions.push(`${column(field)} BETWEEN ? AND ?`);
       values.push(...between);
@@ -202,8 +226,7 @@ export class Store {
       values.push(...after);
     }
     const isForFew =
-      Object.values(where).some((value) => value instanceof Set && value.size <= A_FEW) ||
-      (among && conditions.length === 2);
+      Object.values(where).some((value) => value instanceof Set) || (among && conditions.length === 2);
     // SQLite would look at every record of the firm for them, but for the plus signs. Days and pages lie side by side.
     const isSpread = firm !== undefined && !between && limit === NO_LIMIT;
     if (isForFew && isSpread) conditions.splice(0, 2, "+deleted = 0", "+firm = ?");
@@ -211,7 +234,10 @@ export class Store {
       conditions.push(among.sql);
       values.push(...among.values);
     }
-    const found = `FROM "${name}" WHERE ${conditions.join(" AND ")}
+    // Left to itself, SQLite goes through all years for a few days.
+    const range = Object.keys(where).find((key) => Array.isArray(where[key as keyof Where<N>]));
+    const index = range ? `INDEXED BY "${name} by ${range}"` : "";
+    const found = `FROM "${name}" ${index} WHERE ${conditions.join(" AND ")}
       ORDER BY ${column(field)} ${way}, id ${way} LIMIT ?`;
     if (limit !== NO_LIMIT) {
       const records = this.sql(`SELECT data ${found}`).all(...values, limit) as { data: string }[];
@@ -223,6 +249,29 @@ export class Store {
       limit,
     );
     return this.#records.in(name, JSON.parse(rows)) as RecordOf<N>[];
+  }
+
+  /**
+   * Reads all records of a table in turns with others, once: to list them takes no time then. Should it fail, whoever
+   * lists them is told.
+   */
+  readAhead(name: TableName, firm: string): Promise<unknown> {
+    const place = `${firm} ${name}`;
+    const reading = this.#readAhead.get(place) ?? this.#readInTurns(name, firm).catch(() => {});
+    this.#readAhead.set(place, reading);
+    return reading;
+  }
+
+  async #readInTurns(name: TableName, firm: string): Promise<void> {
+    const { rows } = this.sql(
+      `SELECT json_group_array(rowid) AS rows FROM "${name}" WHERE firm = ? AND deleted = 0`,
+    ).get(firm);
+    const all: number[] = JSON.parse(rows);
+    const parts = Array.from(
+      { length: Math.ceil(all.length / IN_ONE_TURN) },
+      (_, part) => part * IN_ONE_TURN,
+    );
+    await inTurns(parts, (from) => this.#records.in(name, all.slice(from, from + IN_ONE_TURN)));
   }
 
   readOne<N extends TableName>(
@@ -248,6 +297,7 @@ export class Store {
       ).get(record.id, firm, Number(deleted), JSON.stringify(record)) as { row: number } | undefined;
       if (!written) throw new Error(`A record of another firm has the id ${record.id}.`);
       this.#records.forget(name, written.row);
+      this.#parts.at(-1)!.rows.push([name, written.row]);
       for (const field of tableOf(name).lists) {
         const side = listTable(name, field);
         this.sql(`DELETE FROM ${side} WHERE id = ?`).run(record.id);
@@ -282,6 +332,7 @@ export class Store {
       for (const name of tableNames) {
         this.#change(name, firm, () => this.sql(`DELETE FROM "${name}" WHERE firm = ?`).run(firm));
         this.#forgetKnown(name, firm);
+        this.#records.forget(name);
       }
     });
   }
@@ -303,6 +354,21 @@ export class Store {
       const held = fields.map((field, index) => [field, values[index] ?? undefined]);
       return Object.fromEntries(held);
     });
+  }
+
+  /** The same of some records alone. They are others each time, so nothing is kept. */
+  detailsOf<N extends TableName, F extends keyof RecordOf<N> & string>(
+    name: N,
+    firm: string,
+    where: Where<N>,
+    fields: readonly F[],
+  ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
+    const { conditions, values } = soughtIn(name, where);
+    const held = fields.map((field) => `'${field}', data -> '$.${field}'`);
+    const rows = this.sql(
+      `SELECT id, json_object(${held.join(", ")}) AS held FROM "${name}" WHERE ${conditions.join(" AND ")} AND +firm = ?`,
+    ).all(...values, firm) as { id: string; held: string }[];
+    return new Map(rows.map((row) => [row.id, JSON.parse(row.held)]));
   }
 
   /** Read once, and kept until the table changes: whoever joins names asks for them again and again. */
@@ -384,7 +450,6 @@ export class Store {
   #forgetKnown(name: TableName, firm: string): void {
     this.#versions.set(`${firm} ${name}`, this.version(firm, name) + 1);
     this.#numbers.delete(`${firm} ${name}`);
-    this.#records.forget(name);
   }
 }
 

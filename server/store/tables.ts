@@ -77,8 +77,8 @@ export const partlySeenTables = tableNames.filter(function isPartlySeen(name): b
 });
 
 export type RecordOf<N extends TableName> = Tables[N]["shape"]["_output"];
-/** One value, or any of a set. */
-type Sought<V> = V | ReadonlySet<V>;
+/** One value, any of a set, or any from a first to a last. */
+type Sought<V> = V | ReadonlySet<V> | readonly [first: V & string, last: V & string];
 /** The fields that records may be looked up by. A search without an index doesn't compile. */
 export type Where<N extends TableName> =
   Tables[N] extends Table<infer R, infer Find, infer Lists, infer _>

@@ -55,4 +55,8 @@ export const upgrades: ((database: Database) => void)[] = [
         FROM (SELECT id, json_extract(data, '$.conversationId') AS conversationId,
           MAX(json_extract(data, '$.number')) FROM messages GROUP BY conversationId) AS last
         WHERE last.conversationId = conversations.id`),
+  // Half of the log's size was what it is found by. An id is no other firm's, and most entries are about their own record.
+  (database) =>
+    database.exec(`DROP INDEX IF EXISTS "audit by entity"; DROP INDEX IF EXISTS "audit by actor";
+      DROP INDEX IF EXISTS "audit by what it is about";`),
 ];

@@ -21,8 +21,8 @@ export interface Api {
   rpc: (
     op: string,
     payload?: unknown,
-    takeItems?: (items: unknown[]) => void,
-    form?: PageRequest["form"],
+    takeItems?: (items: string) => void,
+    beside?: Pick<PageRequest, "form" | "heldList">,
   ) => Promise<RpcResult>;
   sync: (op: string, payload?: unknown) => ReturnType<Ask<"sync:invoke">>;
   pickAndParseSpreadsheet: Ask<"dialog:pickAndParseSpreadsheet">;

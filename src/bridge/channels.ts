@@ -1,5 +1,5 @@
 import type { ChatSocketEvent, DesktopNotificationTarget } from "@/contract/liveEvents";
-import type { RpcRequest, RpcResult } from "@/contract/rpc";
+import type { RpcFailure, RpcRequest, RpcResult } from "@/contract/rpc";
 
 /** A file that the user picked. */
 export interface PickedFile {
@@ -105,6 +105,8 @@ export interface PageRequest extends RpcRequest {
   /** Whether a long list may come in parts. */
   inParts?: boolean;
   form?: SendingForm;
+  /** What the server called the list that the page holds of these. */
+  heldList?: string;
 }
 
 /** Under the list's id the page fetches the items of a long one, which the answer comes without. */
@@ -117,8 +119,8 @@ export interface Requests {
   "window:close": () => void;
   "window:is-maximized": () => boolean;
   "rpc:invoke": (request: PageRequest) => RpcAnswer;
-  /** None when all were fetched. */
-  "rpc:nextItems": (listId: string) => unknown[];
+  /** Their text, each behind a sign of its own. None when all were fetched. */
+  "rpc:nextItems": (listId: string) => string | RpcFailure;
   "sync:invoke": (request: RpcRequest) => RpcResult;
   "dialog:pickAndParseSpreadsheet": () => ParsedSpreadsheet | null;
   "dialog:pickAndWriteSpreadsheet": (request: {

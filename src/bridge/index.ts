@@ -46,13 +46,16 @@ const api: Api = {
     isMaximized: ask("window:is-maximized"),
     onMaximizeChanged: on("window:maximize-changed"),
   },
-  rpc: async (op, payload, takeItems, form) => {
-    const request = { op, payload, inParts: takeItems !== undefined, form };
+  rpc: async (op, payload, takeItems, beside) => {
+    const request = { op, payload, inParts: takeItems !== undefined, ...beside };
     const { listId, ...answer } = await ask("rpc:invoke")(request);
-    while (listId) {
-      const items = await ask("rpc:nextItems")(listId);
-      if (items.length === 0) break;
+    const next = () => (listId ? ask("rpc:nextItems")(listId) : "");
+    for (let items = await next(); items; ) {
+      // While the page takes these, the host makes the next ones ready.
+      if (typeof items !== "string") return items;
+      const following = next();
       takeItems?.(items);
+      items = await following;
     }
     return answer;
   },

@@ -40,6 +40,8 @@ export interface RpcSuccess<Data = unknown> {
   data: Data;
   /** An earlier try had done it, whose answer got lost, so nothing was done now. */
   wasDone?: true;
+  /** Of a long list: what the server calls it, and whether it is told by the older one that the reader holds. */
+  told?: { list: string; isSinceHeld?: true };
 }
 export interface RpcFailure {
   ok: false;

@@ -10,13 +10,12 @@ import {
   INVALID_PAYLOAD,
   type RpcError,
   type RpcFailure,
-  type RpcSuccess,
   rpcErr,
   rpcOk,
 } from "@/contract/rpc";
 import { handle } from "./handle";
-import { type HttpClient, HttpClientError } from "./httpClient";
-import { registerLongLists, withoutLongList } from "./longLists";
+import { type HttpClient, HttpClientError, type LongAnswer } from "./httpClient";
+import { keepLines, registerLongLists } from "./longLists";
 import type { AuthSession } from "./session";
 import { UnansweredChanges } from "./unansweredChanges";
 
@@ -126,7 +125,7 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
     "auth.me": me,
   };
 
-  async function run({ op, payload, form }: PageRequest): Promise<RpcSuccess> {
+  async function run({ op, payload, form, ...rest }: PageRequest): Promise<LongAnswer> {
     if (Object.hasOwn(own, op)) return rpcOk(await own[op]!(payload));
     const operation = operationRegistry.get(op);
     if (!operation) throw refused({ code: "not_found", message: `Unknown operation: ${op}` });
@@ -134,14 +133,14 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
     const { method, path, requiresAuth: auth } = operation;
     if (op !== "notes.save") {
       const change = { op, input, userId: session.getCachedProfile()?.id, form };
-      return unanswered.send(change, (key) => http.request(method, path, input, { auth, key }));
+      return unanswered.send(change, (key) => http.request(method, path, input, { auth, key, ...rest }));
     }
     const saving = http.request(method, path, input, { auth, after: notesSaved });
     notesSaved = saving.catch(() => {});
     return saving;
   }
 
-  function runToItsEnd(request: PageRequest): Promise<RpcSuccess> {
+  function runToItsEnd(request: PageRequest): Promise<LongAnswer> {
     const running = run(request);
     if (operationRegistry.get(request.op)?.method === "GET") return running;
     const change = running.catch(() => {}).finally(() => changes.delete(change));
@@ -169,8 +168,7 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
       }
       await loaded;
       try {
-        const answer = await runToItsEnd(request);
-        return request.inParts ? withoutLongList(answer) : answer;
+        return keepLines(await runToItsEnd(request));
       } catch (error) {
         return mapError(error, requestId);
       }

@@ -1,4 +1,5 @@
 import { net } from "electron";
+import { HELD_HEADER } from "@/contract/heldLists";
 import { KEY_HEADER } from "@/contract/repeats";
 import type { RpcError, RpcResult, RpcSuccess } from "@/contract/rpc";
 import { timeLimitFor } from "@/contract/timeLimit";
@@ -15,7 +16,7 @@ export class HttpClientError extends Error {
   }
 }
 
-const unreachable = (cause: unknown) =>
+export const unreachable = (cause: unknown) =>
   new HttpClientError(
     { code: "offline", message: "Could not reach the server.", requestId: "network-error" },
     { cause },
@@ -41,7 +42,14 @@ interface RequestOptions {
   after?: Promise<unknown>;
   /** The server does once what comes under the same key. */
   key?: string;
+  /** What the server called the list that the page holds: it is told what has changed since. */
+  heldList?: string;
+  /** Whether the items of a long list may follow line by line. */
+  inParts?: boolean;
 }
+
+/** An answer without the items of its long list, which follow. */
+export type LongAnswer<Data = unknown> = RpcSuccess<Data> & { lines?: AsyncGenerator<string, undefined> };
 
 /** Sends operations to the API server, each as one request. */
 export class HttpClient {
@@ -59,31 +67,32 @@ export class HttpClient {
     method: string,
     path: string,
     body?: unknown,
-    { auth = false, after, key }: RequestOptions = {},
-  ): Promise<RpcSuccess<Data>> {
+    { auth = false, after, key, heldList, inParts }: RequestOptions = {},
+  ): Promise<LongAnswer<Data>> {
     const { getAccessToken, renewAccessToken, watchSession } = this.options;
     const isSameSession = watchSession();
     const token = auth ? getAccessToken() : null;
     if (after) await after;
-    const send = (as: string | null) => this.#send(method, path, body, { token: as, key });
+    const send = (as: string | null) => this.#send(method, path, body, { token: as, key, heldList });
     let response = await send(token);
     if (auth && response.status === 401 && isSameSession()) {
       const renewed = await renewAccessToken(token);
       if (renewed) response = await send(renewed);
     }
-    return readAnswer(response);
+    return readAnswer(response, inParts);
   }
 
   async #send(
     method: string,
     path: string,
     body: unknown,
-    { token, key }: { token: string | null; key?: string },
+    { token, key, heldList }: { token: string | null; key?: string; heldList?: string },
   ): Promise<Response> {
     const isRead = method === "GET" || method === "HEAD";
     const headers: Record<string, string> = { "Content-Type": "application/json" };
     if (token) headers.Authorization = `Bearer ${token}`;
     if (key) headers[KEY_HEADER] = key;
+    if (heldList) headers[HELD_HEADER] = heldList;
     if (isRead) headers["Cache-Control"] = "no-cache";
     const sent = isRead || body === undefined ? undefined : JSON.stringify(body);
     const sentBytes = Buffer.byteLength(sent ?? "");
@@ -112,11 +121,39 @@ export class HttpClient {
 }
 
 /** Only an envelope that says so is a success: a gateway's error page may be JSON too. */
-async function readAnswer<Data>(response: Response): Promise<RpcSuccess<Data>> {
+async function readAnswer<Data>(response: Response, inParts = false): Promise<LongAnswer<Data>> {
+  const lines = inParts ? linesOf(response) : undefined;
   // A body that was cut off or is no JSON is no envelope either.
-  const answer = (await response.json().catch(() => null)) as RpcResult<Data> | null;
-  if (answer?.ok === true) return answer;
+  const first = await (lines ? lines.next().then(({ value }) => value) : response.text()).catch(() => "");
+  const isLong = lines && first?.endsWith("[");
+  const answer = parse<RpcResult<Data>>(isLong ? first + END_OF_LIST : first);
+  if (answer?.ok === true) return isLong ? { ...answer, lines } : answer;
   throw new HttpClientError((answer?.ok === false && answer.error) || UNEXPECTED);
+}
+
+function parse<T>(text = ""): T | null {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return null;
+  }
+}
+
+/** The server writes a long list in lines: what comes before its items, so many of them in each, and this. */
+const END_OF_LIST = "]}}";
+
+async function* linesOf({ body }: Response): AsyncGenerator<string, undefined> {
+  let line = "";
+  for await (const text of body!.pipeThrough(new TextDecoderStream())) {
+    const [end, ...next] = text.split("\n");
+    line += end;
+    for (const start of next) {
+      yield line;
+      line = start;
+    }
+  }
+  if (line !== END_OF_LIST) yield line;
+  return undefined;
 }
 
 export function toQueryString(body: unknown): string {

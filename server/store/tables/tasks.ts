@@ -43,6 +43,7 @@ export const taskTables = {
     portal: "own",
     noun: "task",
     name: "name",
+    find: ["status"],
     lists: ["assigneeIds", "reviewerIds"],
     order: "createdAt",
     resource: "tasks",

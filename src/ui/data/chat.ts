@@ -30,9 +30,9 @@ export const chatHttpSource = {
   /** The latest messages. */
   listMessages: (conversationId: string) => callApi("chat.listMessages", { conversationId }),
   sendMessage: ({ isSentAgain, ...input }: Sending<"chat.sendMessage">) =>
-    callApi("chat.sendMessage", input, isSentAgain ? again() : undefined),
+    callApi("chat.sendMessage", input, isSentAgain ? { form: again() } : undefined),
   uploadAttachment: ({ isSentAgain, ...input }: Sending<"chat.uploadAttachment">) =>
-    callApi("chat.uploadAttachment", input, isSentAgain ? again() : undefined),
+    callApi("chat.uploadAttachment", input, isSentAgain ? { form: again() } : undefined),
   getAttachmentFile: (id: string) => callApi("chat.getAttachment", { id }),
   markRead: (input: PageInput<"chat.markRead">) => callApi("chat.markRead", input),
   deleteMessage: (messageId: string) => callApi("chat.deleteMessage", { messageId }),

@@ -29,7 +29,9 @@ export const clientsHttpSource = {
   deleteClient: (id: string) => callApi("clients.delete", { id }),
 };
 
-export const clientsQuery = wholeList(["clients", "list"], clientsHttpSource.listClients);
+export const clientsQuery = wholeList(["clients", "list"], async () => ({
+  items: await clientsHttpSource.listClients(),
+}));
 
 /** Every client of the firm, by business name. */
 export const useClients = () => useQuery(clientsQuery);

@@ -9,7 +9,7 @@ import { byId, useChange } from "./engine/useChange";
 import { wholeList } from "./engine/wholeList";
 
 export const invoicesQuery = (query: PageInput<"invoices.list"> = {}) =>
-  wholeList(["invoices", "list", query], async () => (await callApi("invoices.list", query)).items);
+  wholeList(["invoices", "list", query], (held) => callApi("invoices.list", query, held));
 
 /** Proformas and tax invoices, newest first: all of them, or those of one kind, client, organisation or status. */
 export const useInvoices = (query?: PageInput<"invoices.list">) => useQuery(invoicesQuery(query));

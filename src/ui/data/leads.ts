@@ -12,20 +12,15 @@ import { useSetting } from "./settings";
 export const leadName = ({ businessName, contactPersonName }: Lead): string =>
   businessName || contactPersonName;
 
-const leadsHttpSource = {
-  list: async () =>
-    (await callApi("leads.list", {})).items.sort((one, other) =>
-      compareNames(leadName(one), leadName(other)),
-    ),
-  get: (id: string) => callApi("leads.get", { id }),
-};
+const leadsQuery = wholeList(["leads", "list"], (held) => callApi("leads.list", {}, held));
 
-const leadsQuery = wholeList(["leads", "list"], leadsHttpSource.list);
+const byName = (leads: Lead[]): Lead[] =>
+  leads.toSorted((one, other) => compareNames(leadName(one), leadName(other)));
 
 /** Every lead that the user may see, by name. */
-export const useLeads = () => useQuery(leadsQuery);
+export const useLeads = () => useQuery({ ...leadsQuery, select: byName });
 export const useLead = (leadId: string) =>
-  useById(["leads", "detail"], leadsHttpSource.get, leadId, leadsQuery);
+  useById(["leads", "detail"], (id) => callApi("leads.get", { id }), leadId, leadsQuery);
 
 export const useCreateLead = () => useChange("leads.create");
 export const useUpdateLead = () => useChange("leads.update");

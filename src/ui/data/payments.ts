@@ -2,13 +2,11 @@ import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
 import { byId, useChange } from "./engine/useChange";
+import { wholeList } from "./engine/wholeList";
 
 /** Receipts, newest first: all of them, or those of one client, organisation or invoice. */
 export const usePayments = (query: PageInput<"payments.list"> = {}) =>
-  useQuery({
-    queryKey: ["payments", "list", query],
-    queryFn: async () => (await callApi("payments.list", query)).items,
-  });
+  useQuery(wholeList(["payments", "list", query], (held) => callApi("payments.list", query, held)));
 
 /** What a client still owes: to one organisation, or to all. */
 export const usePendingInvoicesForPayment = (clientId: string, billingOrgId?: string) =>

@@ -7,22 +7,24 @@ import { byId, useChange } from "./engine/useChange";
 import { wholeList } from "./engine/wholeList";
 
 const secretarialHttpSource = {
-  listCompanies: async () => (await callApi("secretarial.companies.list", {})).items,
   /** The entries of all registers, in the order in which they were recorded. */
   listRecords: async (companyId: string) => (await callApi("secretarial.records.list", { companyId })).items,
   /** What is attached to them, without the files themselves. */
   listDocuments: async (companyId: string) =>
     (await callApi("secretarial.documents.list", { companyId })).items,
   getDocument: (id: string) => callApi("secretarial.documents.get", { id }),
-  listTemplates: async () => (await callApi("secretarial.templates.list", {})).items,
   reportPdf: async (report: Input<"secretarial.reportPdf">) =>
     (await callApi("secretarial.reportPdf", report)).base64Data,
 };
 
 /** Their letterheads make them large: they load again only when one of them has changed. */
-const companiesQuery = wholeList(["secretarialCompanies"], secretarialHttpSource.listCompanies);
+const companiesQuery = wholeList(["secretarialCompanies"], (held) =>
+  callApi("secretarial.companies.list", {}, held),
+);
 
-const templatesQuery = wholeList(["secretarial", "templates"], secretarialHttpSource.listTemplates);
+const templatesQuery = wholeList(["secretarial", "templates"], (held) =>
+  callApi("secretarial.templates.list", {}, held),
+);
 
 /** The companies whose registers the firm keeps, by name. */
 export const useSecretarialCompanies = () => useQuery(companiesQuery);

@@ -20,7 +20,9 @@ export const servicesHttpSource = {
   getSchedule: async (serviceId: string) => (await callApi("services.getSchedule", { serviceId })).overrides,
 };
 
-export const servicesQuery = wholeList(["services", "list"], servicesHttpSource.listServices);
+export const servicesQuery = wholeList(["services", "list"], async () => ({
+  items: await servicesHttpSource.listServices(),
+}));
 
 /** Every service of the firm's catalogue, by name. */
 export const useServices = () => useQuery(servicesQuery);

@@ -10,13 +10,12 @@ import { byId, useChange } from "./engine/useChange";
 import { wholeList } from "./engine/wholeList";
 
 export const tasksHttpSource = {
-  list: async () => (await callApi("tasks.list", {})).items,
   listOfClient: async (clientId: string) => (await callApi("tasks.list", { clientId })).items,
   get: (id: string) => callApi("tasks.get", { id }),
   remove: (id: string) => callApi("tasks.delete", { id }),
 };
 
-export const tasksQuery = wholeList(["tasks", "list"], tasksHttpSource.list);
+export const tasksQuery = wholeList(["tasks", "list"], (held) => callApi("tasks.list", {}, held));
 
 /** Every task that the user may see, the first due first. */
 export const useTasks = () => useQuery(tasksQuery);

@@ -13,7 +13,6 @@ import { everyPage, wholeList } from "./engine/wholeList";
 const teamHttpSource = {
   list: (q?: string) => everyPage((place) => callApi("team.list", { ...place, q })),
   stipendReport: async () => (await callApi("team.stipendReport", {})).items,
-  listAssignable: async () => (await callApi("team.listAssignableUsers", {})).items,
 };
 
 /** One member's whole record. Everybody may read his own, whatever he sees of others. */
@@ -23,7 +22,7 @@ export function useEmployeeDetail(id?: string) {
   return useById(["team", "detail"], read, id);
 }
 
-const employeesQuery = wholeList(["employees", "list"], () => teamHttpSource.list());
+const employeesQuery = wholeList(["employees", "list"], async () => ({ items: await teamHttpSource.list() }));
 
 /** The whole staff, as far as the user may see it. Nothing is asked for when he may see nobody. */
 export const useEmployees = () =>
@@ -47,7 +46,9 @@ export function useRosterMembers(search: string) {
   return search ? found : everybody;
 }
 
-export const assignableUsersQuery = wholeList(["team", "assignable"], teamHttpSource.listAssignable);
+export const assignableUsersQuery = wholeList(["team", "assignable"], (held) =>
+  callApi("team.listAssignableUsers", {}, held),
+);
 
 /** Whom one may give work to. Every user may read it, unlike the staff records. */
 export const useAssignableUsers = () => useQuery(assignableUsersQuery);

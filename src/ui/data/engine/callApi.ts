@@ -1,4 +1,3 @@
-import type { SendingForm } from "@/bridge/channels";
 import type { OperationId, PageInput, PageOutput } from "@/contract/registry";
 import { INVALID_PAYLOAD } from "@/contract/rpc";
 import { ApiError } from "./ApiError";
@@ -8,12 +7,19 @@ import { refusalInWords } from "./refusalInWords";
 export async function callApi<Id extends OperationId>(
   op: Id,
   payload: PageInput<Id>,
-  form?: SendingForm,
+  beside?: Parameters<typeof window.api.rpc>[3],
 ): Promise<PageOutput<Id>> {
   const items: unknown[] = [];
-  const answer = await window.api.rpc(op, payload, (part) => items.push(...part), form);
+  const answer = await window.api.rpc(
+    op,
+    payload,
+    (part) => items.push(...JSON.parse(`[${part.slice(1)}]`)),
+    beside,
+  );
   if (answer.ok) {
-    return (items.length > 0 ? { ...(answer.data as object), items } : answer.data) as PageOutput<Id>;
+    const { data, told } = answer;
+    if (items.length === 0 && !told) return data as PageOutput<Id>;
+    return { ...(data as object), ...(items.length > 0 && { items }), told } as PageOutput<Id>;
   }
   const { code, message, fieldErrors, retryAfterSeconds } = answer.error;
   const sentence = message === INVALID_PAYLOAD && fieldErrors ? refusalInWords(fieldErrors) : message;

@@ -107,8 +107,8 @@ test("whoever made a change loads it once, and a colleague's change that follows
 
 test.each([
   { loadMs: 50, times: 13 },
-  { loadMs: 500, times: 3 },
-  { loadMs: 2000, times: 1 },
+  { loadMs: 500, times: 4 },
+  { loadMs: 2000, times: 2 },
 ])(
   "fifty changes in five seconds load a list that takes $loadMs ms $times times",
   async ({ loadMs, times }) => {

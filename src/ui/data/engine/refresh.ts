@@ -31,7 +31,9 @@ cache.subscribe((event) => {
   } else if (action.type === "error" || (action.type === "success" && !action.manual)) {
     const load = lastLoad.get(query);
     if (!load) return;
-    const rest = REST_PER_LOAD * (performance.now() - load.startedAt);
+    // Of a long list only what has changed is read from now on: the first load doesn't tell how long that takes.
+    const isFirst = query.state.dataUpdateCount === 1;
+    const rest = isFirst ? 0 : REST_PER_LOAD * (performance.now() - load.startedAt);
     load.restsUntil = performance.now() + Math.min(rest, LONGEST_REST_MS);
   }
 });

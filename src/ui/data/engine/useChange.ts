@@ -22,7 +22,7 @@ export function useSendForm<Id extends OperationId>(op: Id): Send<Id> {
     const form = `${id} ${modalsOpened()}`;
     const isPressedAgain = form === lastForm;
     lastForm = form;
-    return callApi(op, input, { place: useShellStore.getState().activeTabId, isPressedAgain });
+    return callApi(op, input, { form: { place: useShellStore.getState().activeTabId, isPressedAgain } });
   };
 }
 

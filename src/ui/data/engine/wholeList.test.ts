@@ -19,7 +19,7 @@ test("a paged list is read to its end", async () => {
 test("what hasn't changed stays the same object, and the list too when nothing has", async () => {
   const record = (number: number, city = "Pune") => ({ id: `${number}`, names: [`Client ${number}`], city });
   let stored = [1, 2, 3, 4].map((number) => record(number));
-  const query = wholeList(["clients", "kept"], async () => structuredClone(stored));
+  const query = wholeList(["clients", "kept"], async () => ({ items: structuredClone(stored) }));
   const load = () => queryClient.fetchQuery({ ...query, staleTime: 0 });
 
   const first = await load();
@@ -32,7 +32,7 @@ test("what hasn't changed stays the same object, and the list too when nothing h
 });
 
 test("a screen that opens loads the list only if it may have changed", async () => {
-  const read = vi.fn(async () => [{ id: "1" }]);
+  const read = vi.fn(async () => ({ items: [{ id: "1" }] }));
   const query = wholeList(["clients", "opened"], read);
   const open = async () => {
     const leave = new QueryObserver(queryClient, query).subscribe(() => {});

@@ -1,4 +1,5 @@
 import { type QueryKey, queryOptions, replaceEqualDeep } from "@tanstack/react-query";
+import { type ListAnswer, withHeld } from "@/contract/heldLists";
 import { useLiveConnection } from "./liveConnection";
 import { ALREADY_OLD } from "./queryClient";
 import { isOld } from "./refresh";
@@ -32,7 +33,7 @@ export async function everyPage<Item>(
  * The records as they were just read. One that hasn't changed stays the same object, and so does the list when none
  * has: what is drawn or worked out from them needn't be again.
  */
-async function withKnown<Item extends { id: string }>(read: Item[], known: Item[] = []): Promise<Item[]> {
+async function withKnown<Item extends { id: string }>(read: Item[], known: Item[]): Promise<Item[]> {
   const knownById = new Map(known.map((item) => [item.id, item]));
   const items: Item[] = [];
   let sliceEnd = performance.now() + SLICE_MS;
@@ -51,14 +52,27 @@ async function withKnown<Item extends { id: string }>(read: Item[], known: Item[
 export const untilChanged = (query: object): number =>
   isOld(query) || !useLiveConnection.getState().isUp ? ALREADY_OLD : Number.POSITIVE_INFINITY;
 
+/** What the server called the lists that are held here. */
+const names = new WeakMap<object[], string>();
+
 /**
  * All the firm's records of a kind, for screens that search and filter them by themselves. They are kept for the
- * session.
+ * session. Of a long list that is held already, only what has changed is read.
  */
-export const wholeList = <Item extends { id: string }>(queryKey: QueryKey, read: () => Promise<Item[]>) =>
+export const wholeList = <Item extends { id: string }>(
+  queryKey: QueryKey,
+  read: (held: { heldList?: string }) => Promise<ListAnswer<Item>>,
+) =>
   queryOptions({
     queryKey,
-    queryFn: async ({ client }) => withKnown(await read(), client.getQueryData<Item[]>(queryKey)),
+    queryFn: async ({ client }) => {
+      const held = client.getQueryData<Item[]>(queryKey) ?? [];
+      const { items, told } = await read({ heldList: names.get(held) });
+      const now = told?.isSinceHeld ? withHeld(held, items) : await withKnown(items as Item[], held);
+      if (told) names.set(now, told.list);
+      // Sorted in place it would no longer be what the server takes it for.
+      return Object.freeze(now) as Item[];
+    },
     structuralSharing: false,
     staleTime: untilChanged,
     gcTime: Number.POSITIVE_INFINITY,

@@ -18,7 +18,8 @@ export function useReadAhead(): void {
     queryClient.prefetchQuery(clientsQuery);
     queryClient.prefetchQuery(servicesQuery);
     queryClient.prefetchQuery(assignableUsersQuery);
-    queryClient.prefetchQuery(tasksQuery);
-    if (seesInvoices) queryClient.prefetchQuery(invoicesQuery());
+    // One long list after the other: the first stands sooner.
+    const tasks = queryClient.prefetchQuery(tasksQuery);
+    if (seesInvoices) tasks.then(() => queryClient.prefetchQuery(invoicesQuery()));
   }, [isLive, seesInvoices]);
 }
