@@ -59,9 +59,9 @@ test("a list of 450 clients comes in from a csv file, and goes out whole", async
   // Nothing else names the refused rows: a press beside the dialog keeps them.
   await page.mouse.click(5, 300);
   expect(await page.getByRole("dialog").locator("tbody tr").allInnerTexts()).toEqual([
-    "451\tMissing Business Entity.",
-    "452\tMobile No: Use at most 20 characters.",
-    "453\tAnother client already has the Client ID 0007.",
+    "452\tMissing Business Entity.",
+    "453\tMobile No: Use at most 20 characters.",
+    "454\tAnother client already has the Client ID 0007.",
   ]);
   expect(await findBarriers(page)).toEqual([]);
   await button(page, "Done").click();

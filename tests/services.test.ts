@@ -1,5 +1,6 @@
 import { writeFile } from "node:fs/promises";
 import { join } from "node:path";
+import { Workbook } from "@cj-tech-master/excelts";
 import { areas } from "@server/areas";
 import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
@@ -83,15 +84,26 @@ test("whoever leaves a service without its schedule adds another one next", asyn
   await button("Cancel").click();
 });
 
-test("a catalogue comes in from a csv file, and several services change at once", async () => {
-  const file = join(dataFolder, "services.csv");
-  const rows = ["GSTR-1,GST,Monthly", "GSTR-3B,GST,monthly", "labour return,Audit,", "Audit,Audit,Yearly"];
-  await writeFile(file, ["Service Name,Category,Frequency", ...rows].join("\n"));
+test("a catalogue comes in from the firm's own workbook, and several services change at once", async () => {
+  const file = join(dataFolder, "services.xlsx");
+  const workbook = new Workbook();
+  workbook
+    .addWorksheet("Services")
+    .addRows([
+      ["Service", "Category", "Frequency", "Professional Fees", "Tax Rate", "Partner"],
+      ["GSTR-1", "GST", "Monthly", { formula: "1500*1.1", result: 1500 * 1.1 }, "GST @ 18", "Asha"],
+      [],
+      ["GSTR-3B", "GST", "monthly"],
+      ["labour return", "Audit"],
+      ["Audit", "Audit", "Yearly", "Rs. 25,000/-", "18,00%"],
+    ]);
+  await writeFile(file, await workbook.xlsx.writeBuffer());
   await button("Import").click();
   const chooser = page.waitForEvent("filechooser");
   await button("Choose file").click();
   await (await chooser).setFiles(file);
-  await page.getByText('Unrecognized frequency "monthly".').waitFor();
+  await page.getByRole("row", { name: '4 Unrecognized frequency "monthly".' }).waitFor();
+  await page.getByText("Columns that won't be imported: Partner").waitFor();
   await button("Import 3 services").click();
   await page.getByText("2 imported, 1 failed (duplicate names).").waitFor();
   await page.getByText("Another service already has the name Labour Return.").waitFor();
@@ -106,6 +118,10 @@ test("a catalogue comes in from a csv file, and several services change at once"
   await button("Mark Inactive").click();
   await page.getByText("2 services updated.").waitFor();
   const { items } = await owner.call("services.list", {});
+  expect(items.slice(0, 2)).toMatchObject([
+    { fee: 25000, taxRatePercent: 18 },
+    { fee: 1650, taxRatePercent: 18 },
+  ]);
   expect(items.map(({ name, status }) => `${name}: ${status}`)).toEqual([
     "Audit: Inactive",
     "GSTR-1: Inactive",

@@ -38,6 +38,7 @@ test("a csv file from a European Excel arrives row by row, its codes unharmed", 
       { Name: "Mehta, Rao", Code: "0042", Fee: 1500 },
       { Name: "सेठ", Code: "12E3" },
     ],
+    rowNumbers: [2, 4],
   });
 });
 
@@ -78,10 +79,10 @@ test("reports are saved as they are, and styled sheets as workbooks", async () =
   expect(await readFile(saved(".._dues.csv"), "utf8")).toBe("a,b\n");
   expect(await importFile("april.xlsx", await readFile(saved("april.xlsx")))).toMatchObject({
     rows: [
-      { April: "Name", __EMPTY: "1" },
-      { April: "Asha", __EMPTY: "P" },
-      { April: "Dev", __EMPTY: "A" },
-      { April: "Meera", __EMPTY: "WK" },
+      { April: "Name", "Column B": "1" },
+      { April: "Asha", "Column B": "P" },
+      { April: "Dev", "Column B": "A" },
+      { April: "Meera", "Column B": "WK" },
     ],
   });
 });

@@ -1,4 +1,4 @@
-import { writeFile } from "node:fs/promises";
+import { readdir, readFile, writeFile } from "node:fs/promises";
 import { join } from "node:path";
 import { team } from "@server/areas/team";
 import { startTestServer } from "@server/testing";
@@ -71,24 +71,48 @@ test("a new member is added step by step, and what goes wrong on the way costs n
   expect(await modules.getByText("Clients", { exact: true }).count()).toBe(0);
 });
 
-test("a sheet of staff comes in, but for the row with a wrong date", async () => {
-  const rows = ["05/06/2024", "2024-06-05", "", "31/02/2024", "1.1.2025"].map(
-    (joined, index) =>
-      `Member ${index};m${index}@raopartners.example;98450${10000 + index};Auditor;${joined}`,
-  );
-  const file = join(dataFolder, "staff.csv");
-  await writeFile(file, ["First Name;Email ID;Mobile Number;Role;Joining Date", ...rows].join("\r\n"));
-  await button("Import").click();
+/** Reads a file into the import's open dialog. */
+async function open(file: string) {
   const chooser = page.waitForEvent("filechooser");
   await button("Choose file").click();
   await (await chooser).setFiles(file);
+}
+
+test("a sheet of staff comes in, but for the row with a wrong date, and goes out so that Excel reads it", async () => {
+  const rows = ["05/06/2024", "2024-06-05", "", "31/02/2024", "1.1.2025"].map(
+    (joined, index) =>
+      `${index ? "Member" : "मीरा"} ${index};m${index}@raopartners.example;98450${10000 + index};Auditor;${joined}`,
+  );
+  const file = join(dataFolder, "staff.csv");
+  const lines = ["First Name;E-mail;Phone;Role;DOJ", ...rows];
+  await writeFile(file, ["Our staff;;", ...lines].join("\r\n"));
+  await button("Import").click();
+  await open(file);
+  await page
+    .getByText('The first row must hold the headings, but has no "First Name" or "Email ID".')
+    .waitFor();
+  await writeFile(file, lines.join("\r\n"));
+  await button("Choose a different file").click();
+  await open(file);
   await page.getByText("4 ready to import").waitFor();
   const skipped = page.getByRole("dialog").locator("tbody tr");
   expect(await skipped.allInnerTexts()).toEqual([
-    '4\tInvalid Joining Date "31/02/2024" — use yyyy-mm-dd or dd/mm/yyyy.',
+    '5\tInvalid Joining Date "31/02/2024" — use yyyy-mm-dd or dd/mm/yyyy.',
   ]);
   await button("Import 4 employees").click();
   await page.getByText("4 employees imported.").waitFor();
+
+  await page.getByText("Showing 1–7 out of 7 items").waitFor();
+  await button("Export").click();
+  await page.getByText("Roster exported").waitFor();
+  const [roster] = await readdir(join(dataFolder, "downloads"));
+  const exported = await readFile(join(dataFolder, "downloads", roster));
+  expect(exported.subarray(0, 3).toString("hex")).toBe("efbbbf");
+  await button("Import").click();
+  await open(join(dataFolder, "downloads", roster));
+  await page.getByText("7 ready to import").waitFor();
+  await page.getByText("Columns that won't be imported: Status").waitFor();
+  await page.keyboard.press("Escape");
 });
 
 test("the search asks the server once the user pauses", async () => {

@@ -30,7 +30,8 @@ test("a new service is offered, and its tax label tells what invoices compute wi
   const percentAfter = async (changes: Omit<Input<"services.update">, "id">) =>
     (await call("services.update", { id, ...changes })).taxRatePercent;
   expect(await percentAfter({ taxRate: "GST 0%" })).toBe(0);
-  expect(await percentAfter({ fee: 1500 })).toBe(0);
+  expect(await percentAfter({ taxRate: "GST @ 12" })).toBe(12);
+  expect(await percentAfter({ fee: 1500 })).toBe(12);
   expect(await percentAfter({ taxRate: "Exempt from GST" })).toBeUndefined();
   expect(await percentAfter({ taxRate: "Composite", taxRatePercent: 2.5 })).toBe(2.5);
   expect(await percentAfter({ taxRate: "" })).toBeUndefined();

@@ -5,18 +5,18 @@ import type { ServiceRecord } from "@server/store/tables/services";
 import type { ParsedInputOf } from "@/contract/operation";
 import type { ScheduleOverride, Service, serviceOperations } from "@/contract/services";
 import { DAY_NAMES, generateSchedule } from "@/rules/services/schedule";
+import { taxPercentIn } from "@/rules/services/taxRate";
 
 type NewService = ParsedInputOf<(typeof serviceOperations)["services.create"]>;
 
 const describe = ({ schedule, ...service }: ServiceRecord): Service => service;
 
-/** People choose a label and invoices compute with a number: "GST 18%" is 18, "Exempt from GST" is none. */
+/** People choose a label, and invoices compute with a number. */
 function withTaxPercent<F extends Partial<Pick<NewService, "taxRate">> & { taxRatePercent?: number | null }>(
   fields: F,
 ): F {
   if (fields.taxRate === undefined || fields.taxRatePercent !== undefined) return fields;
-  const percent = Number(fields.taxRate.match(/([\d.]+)\s*%/)?.[1]);
-  return { ...fields, taxRatePercent: percent <= 100 ? percent : null };
+  return { ...fields, taxRatePercent: taxPercentIn(fields.taxRate) ?? null };
 }
 
 /** The editor promises that the note will stand in the log. */

@@ -13,9 +13,11 @@ export type CellValue = string | number | boolean;
 export interface ParsedSpreadsheet {
   /** The picked file's full path. */
   fileName: string;
-  /** The columns that have a value in the first data row. */
+  /** What the columns are called, from the left. */
   headers: string[];
   rows: Record<string, CellValue>[];
+  /** The number that each row has in the sheet. */
+  rowNumbers: number[];
 }
 
 export interface StyledSheet {

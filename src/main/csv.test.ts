@@ -2,7 +2,7 @@ import { expect, test } from "vitest";
 import { decodeText, detectCsvDelimiter, mapCsvField, readCsv } from "./csv";
 
 const read = (text: string) =>
-  [...readCsv(new TextEncoder().encode(text))].filter((row) => row.some(Boolean));
+  [...readCsv(new TextEncoder().encode(text))].map(([, row]) => row).filter((row) => row.some(Boolean));
 
 test.each([
   ["a;b;c\nx,y", ";"],
@@ -14,7 +14,15 @@ test.each([
 ])("%j is separated by %j", (text, delimiter) => expect(detectCsvDelimiter(text)).toBe(delimiter));
 
 test("only what looks like a number becomes one", () => {
-  const values = { "": undefined, TRUE: true, " 42 ": 42, "-3.5": -3.5, "0": 0 };
+  const values = {
+    "": undefined,
+    TRUE: true,
+    " 42 ": 42,
+    "-3.5": -3.5,
+    "0": 0,
+    '="0042"': "0042",
+    '=""': undefined,
+  };
   for (const [field, value] of Object.entries(values)) expect(mapCsvField(field)).toBe(value);
   const texts = ["0042", "12E3", "+919820012345", "0x1F", "1,000", "1.50", "Infinity", "true", " ", "-0"];
   for (const text of [...texts, "12345678901234567890"]) expect(mapCsvField(text)).toBe(text);

@@ -1,5 +1,5 @@
 import type { CellValue } from "@/bridge/channels";
-import { type Cells, MAX_CELLS, TooLarge } from "./sheet";
+import { type Cells, MAX_CELLS, type NumberedRows, TooLarge } from "./sheet";
 
 /** What Windows-1252 has in the places 0x80 to 0x9F. Node's own decoder leaves control characters there. */
 const WINDOWS_1252 = "€\x81‚ƒ„…†‡ˆ‰Š‹Œ\x8dŽ\x8f\x90‘’“”•–—˜™š›œ\x9džŸ";
@@ -18,16 +18,17 @@ export function decodeText(bytes: Uint8Array): string {
 }
 
 /** The rows of a csv file, with a gap for each empty field. */
-export function* readCsv(bytes: Uint8Array): Generator<Cells> {
+export function* readCsv(bytes: Uint8Array): NumberedRows {
   const text = decodeText(bytes);
   const delimiter = detectCsvDelimiter(text.slice(0, 8192));
   // A text in quotation marks, in which two stand for one, then what comes up to the field's end.
   const field = new RegExp(`(?:"([^"]*(?:""[^"]*)*)")?([^${delimiter}\\n]*?)(${delimiter}|\\r?\\n|$)`, "gy");
+  let rowNumber = 1;
   let row: Cells = [];
   for (const [, quoted = "", plain, end] of text.matchAll(field)) {
     if (row.push(mapCsvField(quoted.replaceAll('""', '"') + plain)) > MAX_CELLS) throw new TooLarge();
     if (end === delimiter) continue;
-    yield row;
+    yield [rowNumber++, row];
     row = [];
   }
 }
@@ -46,8 +47,13 @@ export function detectCsvDelimiter(text: string): string {
   return delimiter;
 }
 
+/** How a csv file tells spreadsheets to keep a text as it is: ="0042". */
+const KEPT_TEXT = /^="(.*)"$/s;
+
 /** Only what looks the same as a number becomes one: 0042, 12E3 and +919820012345 are codes, not amounts. */
 export function mapCsvField(field: string): CellValue | undefined {
+  const [, kept] = KEPT_TEXT.exec(field) ?? [];
+  if (kept !== undefined) return kept.replaceAll('""', '"') || undefined;
   if (field === "") return undefined;
   if (field === "TRUE") return true;
   if (field === "FALSE") return false;

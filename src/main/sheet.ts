@@ -3,6 +3,9 @@ import type { CellValue } from "@/bridge/channels";
 /** A row of a spreadsheet, with gaps where its cells are empty. */
 export type Cells = (CellValue | undefined)[];
 
+/** Each row with the number that it has in its sheet. */
+export type NumberedRows = Iterable<[rowNumber: number, cells: Cells]>;
+
 /** More than anybody imports at once, below a header row. */
 export const MAX_ROWS = 20_001;
 export const MAX_CELLS = 2_000_000;

@@ -43,20 +43,37 @@ test("a workbook's cells arrive as one sees them", async () => {
     [new Date("1970-01-01T12:00:00Z"), { error: "#N/A" }, { formula: "A1", result: { error: "#REF!" } }],
   ]);
   expect(await parseSpreadsheet(bytes, "xlsx")).toEqual({
-    headers: ["Name", "Mobile", "Fee"],
+    headers: ["Name", "Mobile", "Fee", "Name_1", "Column E"],
     rows: [
       { Name: "Mehta & Co", Mobile: 9820012345, Fee: 0 },
-      { Name: " ", Mobile: "a@b.in", Fee: false, Name_1: "Rao", __EMPTY: "more" },
+      { Name: " ", Mobile: "a@b.in", Fee: false, Name_1: "Rao", "Column E": "more" },
       { Name: 25569.5 },
     ],
+    rowNumbers: [3, 5, 6],
   });
-  expect(uniqueHeaders(["Name", undefined, "Name", "", 7])).toEqual([
-    "Name",
-    "__EMPTY",
-    "Name_1",
-    "__EMPTY_1",
-    "7",
-  ]);
+  const names = uniqueHeaders(["Name", undefined, " Name ", "Name_1", 7, ...Array(22).fill("")]);
+  expect(names.slice(0, 6)).toEqual(["Name", "Column B", "Name_1", "Name_1_1", "7", "Column F"]);
+  expect(names.at(-1)).toBe("Column AA");
+});
+
+test.each([
+  ["0000", 42, "0042"],
+  ["000000;@", 411004, "411004"],
+  ['"CL-"0000', 43, "CL-0043"],
+  ["\\C\\L\\-0", 43, "CL-43"],
+  ["#,##0", 1499.5, 1499.5],
+  ["0000", 1499.5, 1499.5],
+  ["0", 3, 3],
+  ['0 "days"', 3, 3],
+  ['"₹ "0', 1500, 1500],
+  ["0.00%", 0.18, 0.18],
+  ["General", 1500 * 1.1, 1650],
+])("a cell with the format %s that keeps %d is %j", async (numFmt, value, read) => {
+  const workbook = new Workbook();
+  const sheet = workbook.addWorksheet("Clients");
+  sheet.addRow(["Code"]);
+  sheet.addRow([value]).getCell(1).numFmt = numFmt;
+  expect((await parseSpreadsheet(await workbook.xlsx.writeBuffer(), "xlsx")).rows).toEqual([{ Code: read }]);
 });
 
 test("a list that is formatted to the sheet's end has no more rows than were filled", async () => {
@@ -128,9 +145,13 @@ test("a workbook that can't be read says why", async () => {
 
 test.each([
   ["nothing", []],
-  ["a header row alone", [["Name"]]],
-])("%s has no rows", async (_, rows) =>
-  expect(await parseSpreadsheet(await workbookWith(rows), "xlsx")).toEqual({ headers: [], rows: [] }),
+  ["a header row alone", ["Name"]],
+])("%s has no rows", async (_, headers) =>
+  expect(await parseSpreadsheet(await workbookWith([headers]), "xlsx")).toEqual({
+    headers,
+    rows: [],
+    rowNumbers: [],
+  }),
 );
 
 test("records are written with the columns of all of them", async () => {

@@ -11,37 +11,50 @@ export async function parseSpreadsheet(
   kind: "csv" | "xlsx",
 ): Promise<Omit<ParsedSpreadsheet, "fileName">> {
   const sheet: Cells[] = [];
+  const rowNumbers: number[] = [];
   let size = 0;
   const file = Buffer.from(bytes);
-  for (const cells of kind === "csv" && !isWorkbook(file) ? readCsv(bytes) : await readXlsx(file)) {
+  const read = kind === "csv" && !isWorkbook(file) ? readCsv(bytes) : await readXlsx(file);
+  for (const [rowNumber, cells] of read) {
     if (cells.every(isBlank)) continue;
     size += cells.length;
+    rowNumbers.push(rowNumber);
     if (sheet.push(cells) > MAX_ROWS || size > MAX_CELLS) throw new TooLarge();
   }
   const [header = [], ...data] = sheet;
   const width = data.reduce((widest, cells) => Math.max(widest, cells.length), header.length);
   const keys = uniqueHeaders(Array.from({ length: width }, (_, column) => header[column]));
-  const filled = data.map((cells) =>
-    cells.flatMap((value, column): [string, CellValue][] => (isBlank(value) ? [] : [[keys[column], value]])),
+  const isFilled = keys.map((_, column) => !isBlank(header[column]));
+  const rows = data.map((cells) =>
+    cells.flatMap((value, column): [string, CellValue][] => {
+      if (isBlank(value)) return [];
+      isFilled[column] = true;
+      return [[keys[column], value]];
+    }),
   );
   return {
-    headers: [...new Set(filled[0]?.map(([key]) => key))],
-    rows: filled.map((cells) => Object.fromEntries(cells)),
+    headers: keys.filter((_, column) => isFilled[column]),
+    rows: rows.map((cells) => Object.fromEntries(cells)),
+    rowNumbers: rowNumbers.slice(1),
   };
 }
 
 const isBlank = (value: CellValue | undefined): value is undefined | "" =>
   value === undefined || value === "";
 
-/** Name, Name_1, Name_2: no column hides another. */
+/** "A" is the first column, "AA" the 27th. */
+const lettersOf = (column: number): string =>
+  (column < 26 ? "" : lettersOf(Math.floor(column / 26) - 1)) + String.fromCharCode(65 + (column % 26));
+
+/** Name, Name_1, Name_2: no column hides another. One without a heading goes by its place, as in "Column F". */
 export function uniqueHeaders(header: Cells): string[] {
   const seen = new Map<string, number>();
-  return header.map((cell) => {
-    const base = isBlank(cell) ? "__EMPTY" : String(cell);
-    const repeats = seen.get(base) ?? 0;
-    seen.set(base, repeats + 1);
-    return repeats === 0 ? base : `${base}_${repeats}`;
-  });
+  const uniqueName = (name: string): string => {
+    const repeats = seen.get(name) ?? 0;
+    seen.set(name, repeats + 1);
+    return repeats === 0 ? name : uniqueName(`${name}_${repeats}`);
+  };
+  return header.map((cell, column) => uniqueName(String(cell ?? "").trim() || `Column ${lettersOf(column)}`));
 }
 
 /** One row for each record below the names of all columns that any record has. */

@@ -1,6 +1,6 @@
 import { posix } from "node:path";
 import type { CellValue } from "@/bridge/channels";
-import { type Cells, MAX_CELLS, MAX_ROWS, TooLarge, Unreadable } from "./sheet";
+import { type Cells, MAX_CELLS, MAX_ROWS, type NumberedRows, TooLarge, Unreadable } from "./sheet";
 import { type Attributes, readXml } from "./xml";
 import { readZip, type ZippedFile } from "./zip";
 
@@ -9,6 +9,9 @@ const DAY_MS = 86_400_000;
 const EXCEL_EPOCH_OFFSET_DAYS = 25_569;
 /** Excel for Mac long began to count in 1904. */
 const DAYS_UNTIL_1904 = 1462;
+
+/** The formats that every workbook has without writing them down, as far as they show dates and times. */
+const BUILT_IN_DATES = /^(1[4-9]|2[0-2]|4[5-7])$/;
 
 /** The form of old workbooks, in which new ones with a password are wrapped. */
 const OLD_BEGINNING = Buffer.from("d0cf11e0a1b11ae1", "hex");
@@ -38,7 +41,7 @@ export const isWorkbook = (file: Buffer) =>
  * The rows of a workbook's first sheet that hold a value. Many a list is formatted down to the last of a million rows,
  * and whoever keeps each cell with its format fills the memory: here only values cost anything.
  */
-export async function readXlsx(file: Buffer): Promise<Cells[]> {
+export async function readXlsx(file: Buffer): Promise<NumberedRows> {
   if (beginsWith(file, OLD_BEGINNING)) {
     throw new Unreadable(file.includes(ENCRYPTED) ? HAS_PASSWORD : IS_OLD);
   }
@@ -50,7 +53,7 @@ export async function readXlsx(file: Buffer): Promise<Cells[]> {
   }
 }
 
-async function readFirstSheet(files: Map<string, ZippedFile>): Promise<Cells[]> {
+async function readFirstSheet(files: Map<string, ZippedFile>): Promise<NumberedRows> {
   const book = (await readRelated("", files)).find(({ kind }) => kind === "officeDocument");
   if (!book) throw new Error("It is no workbook.");
   const parts = await readRelated(book.name, files);
@@ -70,7 +73,8 @@ async function readFirstSheet(files: Map<string, ZippedFile>): Promise<Cells[]> 
   const [sheet] = sheets;
   if (!sheet?.file) throw new Unreadable(HAS_NO_SHEET);
   const strings = await readStrings(fileOf("sharedStrings"));
-  return readRows(sheet.file, strings, isFrom1904 ? await readDateStyles(fileOf("styles")) : []);
+  const formats = (await readFormats(fileOf("styles"))).map((code) => formatOf(code, isFrom1904));
+  return readRows(sheet.file, strings, formats);
 }
 
 async function readRelated(part: string, files: Map<string, ZippedFile>): Promise<Related[]> {
@@ -101,24 +105,47 @@ async function readStrings(file: ZippedFile | undefined): Promise<string[]> {
   return strings;
 }
 
-/** Which of the workbook's styles show a number as a date or a time. */
-async function readDateStyles(file: ZippedFile | undefined): Promise<boolean[]> {
+/** How each of the workbook's styles shows a number. */
+async function readFormats(file: ZippedFile | undefined): Promise<string[]> {
   const codes = new Map<string, string>();
-  let isDate: boolean[] = [];
+  let formats: string[] = [];
   await readXml(file, {
     begins(element, { numFmtId = "", formatCode = "" }) {
-      if (element === "numFmt") codes.set(numFmtId, formatCode.replace(/\[[^\]]*\]|".*?"/g, ""));
+      if (element === "numFmt") codes.set(numFmtId, formatCode);
       // Those of the cells follow after others.
-      if (element === "cellXfs") isDate = [];
-      if (element !== "xf") return;
-      const code = codes.get(numFmtId);
-      isDate.push(code === undefined ? /^(1[4-9]|2[0-2]|4[5-7])$/.test(numFmtId) : /[dmyhs]/i.test(code));
+      if (element === "cellXfs") formats = [];
+      if (element === "xf") formats.push(codes.get(numFmtId) ?? (BUILT_IN_DATES.test(numFmtId) ? "d" : ""));
     },
   });
-  return isDate;
+  return formats;
 }
 
-async function readRows(file: ZippedFile, strings: string[], isDate: boolean[]): Promise<Cells[]> {
+/** Turns the number that a cell keeps into what it stands for. */
+type Format = (number: number) => CellValue;
+
+/** What stands in a format for itself: a text in quotes, and a letter behind a backslash. */
+const LITERAL = /"([^"]*)"|\\(.)/g;
+/** Zeros alone, as in 0000, or behind a text, as in "CL-"0000. */
+const CODE = /^((?:"[^"]*"|\\.|[-/ ])*)(0+)(?:;.*)?$/s;
+
+function formatOf(format: string, isFrom1904: boolean): Format {
+  const [, before = "", zeros = ""] = CODE.exec(format) ?? [];
+  const text = before.replace(LITERAL, "$1$2");
+  // A number with such a format is a code. One zero behind a sign such as "₹" still shows an amount.
+  if (zeros.length > 1 || (zeros && /[\p{L}\d]/u.test(text))) {
+    return (number) =>
+      Number.isInteger(number) && number >= 0 ? text + String(number).padStart(zeros.length, "0") : number;
+  }
+  const isDate = /[dmyhs]/i.test(format.replace(/\[[^\]]*\]/g, "").replace(LITERAL, ""));
+  // Below 1 it is a time of no day.
+  return (number) => (isFrom1904 && isDate && number >= 1 ? number + DAYS_UNTIL_1904 : number);
+}
+
+async function readRows(
+  file: ZippedFile,
+  strings: string[],
+  formats: readonly Format[],
+): Promise<NumberedRows> {
   const rows = new Map<number, Cells>();
   let size = 0;
   let place = { row: 0, column: -1 };
@@ -139,14 +166,14 @@ async function readRows(file: ZippedFile, strings: string[], isDate: boolean[]):
     ends(element, text, parent) {
       if (isContent(element, parent)) content += text;
       if (element !== "c" || content === "") return;
-      const value = valueIn(cell, content, strings, isDate);
+      const value = valueIn(cell, content, strings, formats);
       if (value === undefined || value === "") return;
       if (!rows.has(place.row)) rows.set(place.row, []);
       rows.get(place.row)![place.column] = value;
       if (++size > MAX_CELLS || rows.size > MAX_ROWS) throw new TooLarge();
     },
   });
-  return [...rows.values()];
+  return rows;
 }
 
 /** What one sees in the cell; a date as the number that spreadsheets keep for it. */
@@ -154,7 +181,7 @@ function valueIn(
   { t: type, s: style }: Attributes,
   content: string,
   strings: string[],
-  isDate: boolean[],
+  formats: readonly Format[],
 ): CellValue | undefined {
   if (type === "s") return strings[Number(content)];
   if (type === "str" || type === "inlineStr") return unescaped(content);
@@ -164,9 +191,10 @@ function valueIn(
     type === "d"
       ? Date.parse(content.replace(/Z?$/, "Z")) / DAY_MS + EXCEL_EPOCH_OFFSET_DAYS
       : Number(content);
-  // Below 1 it is a time of no day.
-  if (number >= 1 && isDate[Number(style)]) return number + DAYS_UNTIL_1904;
-  return Number.isNaN(number) ? content : number;
+  if (Number.isNaN(number)) return content;
+  // Spreadsheets compute with more digits than they show: 1500 * 1.1 is 1650.0000000000002.
+  const shown = Number(number.toPrecision(15));
+  return formats[Number(style)]?.(shown) ?? shown;
 }
 
 /** Cells merged below each other are one value for several rows; beside each other they are a wide one. */

@@ -42,8 +42,8 @@ test.each([
   },
   { what: "only the first gap is told", row: { City: "Pune" }, expected: { error: "Missing Client ID." } },
   {
-    what: "headers count to the letter",
-    row: { ...row, "Business Entity": " ", "business entity": "Trust" },
+    what: "blanks are a gap",
+    row: { ...row, "Business Entity": " " },
     expected: { error: "Missing Business Entity." },
   },
 ])("$what", ({ row, expected }) => {

@@ -1,51 +1,83 @@
 import type { Client } from "@/contract/clients";
 import type { Input } from "@/contract/registry";
+import { type Column, EMAIL_NAMES, MOBILE_NAMES } from "@/rules/imports/columns";
+import type { Row } from "@/rules/imports/readList";
 
 type NewClient = Input<"clients.create">;
 
 type SheetClient = Client & { creationDate: string };
 
 /** The columns of the clients' spreadsheet. An exported one can be imported again. */
-const COLUMNS: [header: string, field: keyof SheetClient][] = [
-  ["Client ID", "clientCode"],
-  ["Business Name", "businessName"],
-  ["Legal Name", "legalName"],
-  ["Contact Name", "contactName"],
-  ["Email", "email"],
-  ["Mobile No", "mobile"],
-  ["Created On", "creationDate"],
-  ["Business PAN", "pan"],
-  ["Registration No", "registrationNo"],
-  ["Business Entity", "businessEntity"],
-  ["Currency", "currency"],
-  ["GSTIN", "gstin"],
-  ["Place Of Supply", "placeOfSupply"],
-  ["Address Line 1", "addressLine1"],
-  ["Address Line 2", "addressLine2"],
-  ["City", "city"],
-  ["State", "state"],
-  ["Country", "country"],
-  ["Pin code", "pincode"],
-  ["Status", "status"],
+const COLUMNS: (Column & { field: keyof SheetClient })[] = [
+  {
+    heading: "Client ID",
+    field: "clientCode",
+    others: ["Client Code", "Client Number", "Customer ID", "Customer Code"],
+    isRequired: true,
+  },
+  {
+    heading: "Business Name",
+    field: "businessName",
+    others: [
+      "Client Name",
+      "Client",
+      "Name of Client",
+      "Customer Name",
+      "Company Name",
+      "Firm Name",
+      "Trade Name",
+      "Party Name",
+      "Name",
+    ],
+    isRequired: true,
+  },
+  { heading: "Legal Name", field: "legalName", others: ["Legal Name of Business", "Registered Name"] },
+  { heading: "Contact Name", field: "contactName", others: ["Contact Person", "Contact Person Name"] },
+  { heading: "Email", field: "email", others: EMAIL_NAMES },
+  { heading: "Mobile No", field: "mobile", others: MOBILE_NAMES },
+  { heading: "Created On", field: "creationDate" },
+  { heading: "Business PAN", field: "pan", others: ["PAN", "PAN Number", "PAN Card Number"] },
+  {
+    heading: "Registration No",
+    field: "registrationNo",
+    others: ["Reg No", "CIN", "CIN Number", "LLPIN", "CIN/LLPIN"],
+  },
+  {
+    heading: "Business Entity",
+    field: "businessEntity",
+    others: ["Entity", "Entity Type", "Type of Entity", "Business Type", "Constitution"],
+    isRequired: true,
+  },
+  { heading: "Currency", field: "currency" },
+  {
+    heading: "GSTIN",
+    field: "gstin",
+    others: ["GST", "GST Number", "GSTIN Number", "GSTIN/UIN", "GST Registration No"],
+  },
+  { heading: "Place Of Supply", field: "placeOfSupply" },
+  { heading: "Address Line 1", field: "addressLine1", others: ["Address", "Address 1"] },
+  { heading: "Address Line 2", field: "addressLine2", others: ["Address 2"] },
+  { heading: "City", field: "city", others: ["Town"] },
+  { heading: "State", field: "state", others: ["State Name"] },
+  { heading: "Country", field: "country" },
+  { heading: "Pin code", field: "pincode", others: ["PIN", "PIN Number", "Postal Code", "Zip Code", "ZIP"] },
+  { heading: "Status", field: "status" },
 ];
 
-/** The server settles these two for a new client. */
-const NOT_IMPORTED: readonly string[] = ["creationDate", "status"];
-const REQUIRED = ["Client ID", "Business Name", "Business Entity"];
+/** The server settles the other two for a new client. */
+export const clientColumns = COLUMNS.filter(({ field }) => field !== "creationDate" && field !== "status");
 
 export const clientToExportRow = (client: SheetClient) =>
-  Object.fromEntries(COLUMNS.map(([header, field]) => [header, client[field]]));
-
-export const headerOf = (field: string) => COLUMNS.find(([, name]) => name === field)?.[0];
+  Object.fromEntries(COLUMNS.map(({ heading, field }) => [heading, client[field]]));
 
 /** The client that a row makes, or why it makes none. */
-export function mapRow(row: Record<string, string | number | boolean | undefined>, rowNumber: number) {
+export function mapRow(row: Row, rowNumber: number) {
   // Numbers are what a spreadsheet makes of mobile numbers and PIN codes: the client gets the digits one sees.
-  const textIn = (header: string) => String(row[header] ?? "").trim();
-  const missing = REQUIRED.find((header) => !textIn(header));
-  if (missing) return { rowNumber, error: `Missing ${missing}.` };
+  const textIn = ({ heading }: Column) => String(row[heading] ?? "").trim();
+  const missing = clientColumns.find((column) => column.isRequired && !textIn(column));
+  if (missing) return { rowNumber, error: `Missing ${missing.heading}.` };
 
-  const filled = COLUMNS.filter(([header, field]) => textIn(header) && !NOT_IMPORTED.includes(field));
-  const input = Object.fromEntries(filled.map(([header, field]) => [field, textIn(header)]));
+  const filled = clientColumns.filter(textIn);
+  const input = Object.fromEntries(filled.map((column) => [column.field, textIn(column)]));
   return { rowNumber, input: { legalName: input.businessName, ...input } as NewClient };
 }

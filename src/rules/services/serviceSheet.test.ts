@@ -6,8 +6,8 @@ const row = { "Service Name": "TDS Payment", Category: "TDS/TCS" };
 
 test.each([
   [{}, "Missing Service Name."],
-  [{ "Service Name *": "  " }, "Missing Service Name."],
-  [{ "Service Name *": "Audit" }, "Missing Category."],
+  [{ "Service Name": "  " }, "Missing Service Name."],
+  [{ "Service Name": "Audit" }, "Missing Category."],
   [{ ...row, Frequency: "monthly" }, 'Unrecognized frequency "monthly".'],
   [{ ...row, Frequency: "-" }, 'Unrecognized frequency "-".'],
   [
@@ -23,6 +23,8 @@ test.each([
     { ...row, Frequency: "Monthly", "Target Due Day": 46_125 },
     'Unreadable Target Due Day "46125" — use a day from 1 to 31.',
   ],
+  [{ ...row, "Tax Rate": "18 percent" }, 'Unreadable Tax Rate "18 percent" — use 18%.'],
+  [{ ...row, "TAT - in Days": "2-3 days" }, 'Unreadable TAT - in Days "2-3 days" — use a whole number.'],
 ])("%o is skipped: %s", (cells, error) => {
   expect(mapRow(cells, 7)).toEqual({ rowNumber: 7, error });
 });
@@ -44,11 +46,11 @@ test("what a cell can't mean is left out, and keeps no row from coming in", () =
     "End Day": "soon",
     "Target Due Day": " ",
     "SAC Code": 998231,
-    "TAT - in Days": true,
+    "TAT - in Days": "soon",
   };
   expect(mapRow(cells, 1)).toEqual({
     rowNumber: 1,
-    input: { ...named, isRecurring: false, startDay: 5, fee: 0, sacCode: "998231", tatDays: 1 },
+    input: { ...named, isRecurring: false, startDay: 5, fee: 0, sacCode: "998231" },
   });
 });
 
@@ -82,9 +84,15 @@ test("hours and tax rates mean what the spreadsheet shows", () => {
   expect(read({ "TAT - in Hrs (00:00)": 0.1875, "Tax Rate": 0.28 })).toMatchObject({
     input: { tatHours: "04:30", taxRate: "28%" },
   });
-  expect(read({ "TAT - in Hrs (00:00)": 4 })).toMatchObject({ input: { tatHours: "4" } });
-  expect(read({ "Tax Rate": 18 })).toMatchObject({ input: { taxRate: "18%" } });
-  expect(read({ "Tax Rate": "GST 18 %" })).toMatchObject({ input: { taxRate: "GST 18 %" } });
+  expect(read({ "TAT - in Hrs (00:00)": 4, "TAT - in Days": "3 days" })).toMatchObject({
+    input: { tatHours: "4", tatDays: 3 },
+  });
+  for (const rate of [18, "18", "18.00"]) {
+    expect(read({ "Tax Rate": rate })).toMatchObject({ input: { taxRate: "18%" } });
+  }
+  for (const taxRate of ["GST @ 18", "Exempt from GST"]) {
+    expect(read({ "Tax Rate": taxRate })).toMatchObject({ input: { taxRate } });
+  }
 });
 const named = { name: "TDS Payment", category: "TDS/TCS", frequency: "-" };
 

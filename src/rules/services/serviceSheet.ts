@@ -1,35 +1,51 @@
 import { serviceDifficulties, serviceDueTimings, serviceFrequencies } from "@/contract/choices/services";
 import type { Input } from "@/contract/registry";
 import type { Service } from "@/contract/services";
+import type { Column } from "@/rules/imports/columns";
+import type { Row } from "@/rules/imports/readList";
 import { type DayName, lastDayFor, type PeriodDays } from "./schedule";
+import { taxPercentIn } from "./taxRate";
 
 type NewService = Input<"services.create">;
-type Row = Record<string, string | number | boolean | undefined>;
 
 /** The columns of the catalogue's spreadsheet. An exported one can be imported again. */
-const COLUMNS: [header: string, field: keyof Service][] = [
-  ["Service Name", "name"],
-  ["Category", "category"],
-  ["Frequency", "frequency"],
-  ["Recurring", "isRecurring"],
-  ["Due Timing", "dueTiming"],
-  ["Difficulty Level", "difficulty"],
-  ["Description", "description"],
-  ["Start Day", "startDay"],
-  ["Target Due Day", "targetDueDay"],
-  ["End Day", "endDay"],
-  ["Professional Fee", "fee"],
-  ["Tax Rate", "taxRate"],
-  ["SAC Code", "sacCode"],
-  ["Exemption Reason", "exemptionReason"],
-  ["Out of Pocket Expenses", "oopExpenses"],
-  ["Maximum Budget", "maxBudget"],
-  ["TAT - in Days", "tatDays"],
-  ["TAT - in Hrs (00:00)", "tatHours"],
-  ["Status", "status"],
+const COLUMNS: (Column & { field: keyof Service })[] = [
+  {
+    heading: "Service Name",
+    field: "name",
+    others: ["Service", "Name of Service", "Name"],
+    isRequired: true,
+  },
+  { heading: "Category", field: "category", others: ["Service Category"], isRequired: true },
+  { heading: "Frequency", field: "frequency", others: ["Periodicity"] },
+  { heading: "Recurring", field: "isRecurring", others: ["Is Recurring"] },
+  { heading: "Due Timing", field: "dueTiming" },
+  { heading: "Difficulty Level", field: "difficulty", others: ["Difficulty"] },
+  { heading: "Description", field: "description", others: ["Description (max 50 chars)"] },
+  { heading: "Start Day", field: "startDay" },
+  { heading: "Target Due Day", field: "targetDueDay", others: ["Target Day"] },
+  { heading: "End Day", field: "endDay", others: ["End Day (Due)", "Due Day"] },
+  {
+    heading: "Professional Fee",
+    field: "fee",
+    others: ["Fee", "Service Fee", "Professional Charges", "Price"],
+  },
+  { heading: "Tax Rate", field: "taxRate", others: ["Tax", "GST", "GST Rate"] },
+  { heading: "SAC Code", field: "sacCode", others: ["SAC", "HSN Code", "HSN", "HSN/SAC", "HSN/SAC Code"] },
+  { heading: "Exemption Reason", field: "exemptionReason" },
+  {
+    heading: "Out of Pocket Expenses",
+    field: "oopExpenses",
+    others: ["OOP Expenses", "Out of Pocket", "OPE"],
+  },
+  { heading: "Maximum Budget", field: "maxBudget", others: ["Max Budget", "Budget"] },
+  { heading: "TAT - in Days", field: "tatDays", others: ["TAT Days", "TAT"] },
+  { heading: "TAT - in Hrs (00:00)", field: "tatHours", others: ["TAT - in Hrs", "TAT Hrs", "TAT Hours"] },
+  { heading: "Status", field: "status" },
 ];
 
-export const headerOf = (field: string) => COLUMNS.find(([, name]) => name === field)?.[0];
+/** A new service is offered at once. */
+export const serviceColumns = COLUMNS.filter(({ field }) => field !== "status");
 
 export function serviceToExportRow(service: Service) {
   const shown = {
@@ -38,7 +54,7 @@ export function serviceToExportRow(service: Service) {
     isRecurring: service.isRecurring ? "Yes" : "No",
   };
   return Object.fromEntries(
-    COLUMNS.map(([header, field]) => [header, shown[field] as string | number | undefined]),
+    COLUMNS.map(({ heading, field }) => [heading, shown[field] as string | number | undefined]),
   );
 }
 
@@ -46,9 +62,6 @@ const textOf = (cell: Row[string]) => String(cell ?? "").trim() || undefined;
 
 const oneOf = <const Values extends readonly string[]>(values: Values, text: string | undefined) =>
   values.find((value) => value === text) as Values[number] | undefined;
-
-/** Spreadsheets keep a cell that shows 18% as 0.18. */
-const percentOf = (rate: number) => `${rate < 1 ? Number((rate * 100).toFixed(4)) : rate}%`;
 
 /** "₹1,50,000", "Rs. 2,500.50/-" and "900 INR". */
 const RUPEES = /^(?:₹|rs\.?|inr)?\s*(\d+|\d{1,3}(?:,\d{2,3})*,\d{3})(\.\d*)?\s*(?:\/-|rs\.?|inr)?$/i;
@@ -90,14 +103,8 @@ const hoursIn = (cell: Row[string]) =>
 
 /** The service that a row makes, or why it makes none. */
 export function mapRow(row: Row, rowNumber: number) {
-  const textIn = (...headers: string[]) => headers.map((header) => textOf(row[header])).find(Boolean);
-  /** What can't be read as a number counts as missing. */
-  const numberIn = (header: string) => {
-    const number = Number(row[header]);
-    return textIn(header) && Number.isFinite(number) ? number : undefined;
-  };
-
-  const name = textIn("Service Name *", "Service Name");
+  const textIn = (heading: string) => textOf(row[heading]);
+  const name = textIn("Service Name");
   if (!name) return { rowNumber, error: "Missing Service Name." };
   const category = textIn("Category");
   if (!category) return { rowNumber, error: "Missing Category." };
@@ -133,24 +140,33 @@ export function mapRow(row: Row, rowNumber: number) {
     days[field as DayName] = day;
   }
 
+  const tax = textIn("Tax Rate");
+  const percent = taxPercentIn(tax ?? "");
+  // Without a rate the firm would bill without GST.
+  if (tax && percent === undefined && /\d/.test(tax))
+    return { rowNumber, error: `Unreadable Tax Rate "${tax}" — use 18%.` };
+  const turnaround = textIn("TAT - in Days");
+  const [, tatDays] = /^(\d+)\s*(?:days?)?$/i.exec(turnaround ?? "") ?? [];
+  if (turnaround && !tatDays && /\d/.test(turnaround))
+    return { rowNumber, error: `Unreadable TAT - in Days "${turnaround}" — use a whole number.` };
+
   const said = textIn("Recurring")?.toLowerCase();
-  const tax = row["Tax Rate"];
   const input: NewService = {
     name,
     category,
     frequency,
     difficulty: oneOf(serviceDifficulties, textIn("Difficulty Level")),
     isRecurring: rhythm ? said !== "no" : said === "yes",
-    description: textIn("Description (max 50 chars)", "Description"),
+    description: textIn("Description"),
     dueTiming,
     ...days,
     fee: amounts.fee ?? 0,
-    taxRate: typeof tax === "number" ? percentOf(tax) : textIn("Tax Rate"),
+    taxRate: tax && /^[\d.,]+$/.test(tax) ? `${percent}%` : tax,
     sacCode: textIn("SAC Code"),
     exemptionReason: textIn("Exemption Reason"),
     oopExpenses: amounts.oopExpenses,
     maxBudget: amounts.maxBudget,
-    tatDays: numberIn("TAT - in Days"),
+    tatDays: tatDays ? Number(tatDays) : undefined,
     tatHours: textOf(hoursIn(row["TAT - in Hrs (00:00)"])),
   };
   return { rowNumber, input };

@@ -12,23 +12,15 @@ test.each<[object, object | string]>([
     { "Last Name": " Rao ", "Mobile Number": 9845011111 },
     { displayName: "Asha Rao", mobile: "9845011111" },
   ],
-  [
-    { "Email ID": "", Email: "a@b.example", "Mobile Number": "12345" },
-    { email: "a@b.example", mobile: undefined },
-  ],
   [{ Shift: "night " }, { shift: "s1" }],
   [{ Shift: "Day" }, { shift: "Day" }],
   [{ "First Name": " " }, "Missing First Name."],
   [{ "Email ID": undefined }, "Missing Email ID."],
   [{ "Email ID": "asha@rao" }, "Invalid Email ID."],
-  ...["5/6/2024", "05.06.2024", "5-6/2024", "2024-06-05", 45448, 45448.9].map((date): [object, object] => [
-    { "Joining Date": date },
-    { joiningDate: "2024-06-05" },
-  ]),
-  [{ "Joining Date": " " }, { joiningDate: undefined }],
-  ...["06/15/2024", "2023-02-29", "5 June 2024", 0, 2958466, true].map((date): [object, string] => [
-    { "Joining Date": date },
-    `Invalid Joining Date "${date}" — use yyyy-mm-dd or dd/mm/yyyy.`,
+  [{ "Mobile Number": "-" }, { mobile: undefined }],
+  ...["98450 11111, 98450 22222", "12345"].map((mobile): [object, string] => [
+    { "Mobile Number": mobile },
+    `Unreadable Mobile Number "${mobile}" — use one complete number.`,
   ]),
 ])("%o", (cells, expected) => {
   const mapped = map(cells);

@@ -1,78 +1,62 @@
 import type { Shift } from "@/contract/choices/settings";
 import type { PageInput } from "@/contract/registry";
+import { type Column, EMAIL_NAMES, MOBILE_NAMES } from "@/rules/imports/columns";
+import type { Row } from "@/rules/imports/readList";
 
 type NewStaff = PageInput<"team.import">["rows"][number];
-type Cell = string | number | boolean | undefined;
 
-const HEADERS: Partial<Record<keyof NewStaff, string>> = {
-  displayName: "First Name",
-  email: "Email ID",
-  mobile: "Mobile Number",
-  role: "Role",
-  designation: "Designation",
-  department: "Department",
-  shift: "Shift",
-  joiningDate: "Joining Date",
-};
-export const headerOf = (field: string) => HEADERS[field as keyof NewStaff];
+export const staffColumns: Column<keyof NewStaff>[] = [
+  {
+    heading: "First Name",
+    field: "displayName",
+    others: ["Name", "Full Name", "Employee Name", "Name of Employee", "Staff Name"],
+    isRequired: true,
+  },
+  { heading: "Last Name", others: ["Surname"] },
+  { heading: "Email ID", field: "email", others: EMAIL_NAMES, isRequired: true },
+  { heading: "Mobile Number", field: "mobile", others: MOBILE_NAMES },
+  { heading: "Role", field: "role", others: ["User Role"] },
+  { heading: "Designation", field: "designation", others: ["Job Title", "Position"] },
+  { heading: "Department", field: "department", others: ["Dept"] },
+  { heading: "Shift", field: "shift", others: ["Shift Name"] },
+  {
+    heading: "Joining Date",
+    field: "joiningDate",
+    others: ["Date of Joining", "DOJ", "Joined", "Joined On", "Join Date", "Start Date"],
+    isDate: true,
+  },
+];
 
 const EMAIL_RE = /^[^\s@]+@[^\s@]+\.[^\s@]+$/;
-const ISO_DATE_RE = /^(\d{4})-(\d{2})-(\d{2})$/;
-const DAY_FIRST_DATE_RE = /^(\d{1,2})[/.-](\d{1,2})[/.-](\d{4})$/;
-
-/** The day that spreadsheets give the number of 1 January 1970, and the first that they don't count any more. */
-const EXCEL_EPOCH_OFFSET_DAYS = 25_569;
-const END_OF_SERIALS = 2_958_466;
-const MS_PER_DAY = 24 * 60 * 60 * 1000;
 
 /** The member whom a row makes, or why it makes none. Nobody knows a shift's id: its name will do. */
 export function mapRow(
-  row: Record<string, Cell>,
+  row: Row,
   rowNumber: number,
   shifts: readonly Shift[],
 ): { rowNumber: number; input: NewStaff } | { rowNumber: number; error: string } {
-  const textIn = (header: string) => String(row[header] ?? "").trim() || undefined;
+  const textIn = (heading: string) => String(row[heading] ?? "").trim() || undefined;
   const firstName = textIn("First Name");
-  const email = textIn("Email ID") ?? textIn("Email");
-  const joined = textIn("Joining Date");
-  const joiningDate = parseImportDate(row["Joining Date"]);
+  const email = textIn("Email ID");
   if (!firstName) return { rowNumber, error: "Missing First Name." };
   if (!email) return { rowNumber, error: "Missing Email ID." };
   if (!EMAIL_RE.test(email)) return { rowNumber, error: "Invalid Email ID." };
-  if (joined && !joiningDate) {
-    return { rowNumber, error: `Invalid Joining Date "${joined}" — use yyyy-mm-dd or dd/mm/yyyy.` };
-  }
   const mobile = textIn("Mobile Number");
+  // Some write "-" or "none" where there is no number.
+  const hasMobile = mobile && /\d/.test(mobile);
+  if (hasMobile && (mobile.length < 6 || mobile.length > 20)) {
+    return { rowNumber, error: `Unreadable Mobile Number "${mobile}" — use one complete number.` };
+  }
   const shift = textIn("Shift");
   const input = {
     email,
     displayName: [firstName, textIn("Last Name")].filter(Boolean).join(" "),
-    mobile: mobile && mobile.length >= 6 && mobile.length <= 20 ? mobile : undefined,
+    mobile: hasMobile ? mobile : undefined,
     role: textIn("Role"),
     designation: textIn("Designation"),
     department: textIn("Department"),
     shift: shifts.find(({ name }) => name.trim().toLowerCase() === shift?.toLowerCase())?.id ?? shift,
-    joiningDate,
+    joiningDate: textIn("Joining Date"),
   };
   return { rowNumber, input };
-}
-
-/** "2027-01-05" for such a text, for "5/1/2027", and for the number of days that a spreadsheet keeps. */
-function parseImportDate(cell: Cell): string | undefined {
-  if (typeof cell === "number") {
-    if (!(cell >= 1 && cell < END_OF_SERIALS)) return undefined;
-    return new Date((Math.floor(cell) - EXCEL_EPOCH_OFFSET_DAYS) * MS_PER_DAY).toISOString().slice(0, 10);
-  }
-  if (typeof cell !== "string") return undefined;
-  const [, year, month, day] = cell.trim().match(ISO_DATE_RE) ?? [];
-  if (year) return toIsoDate(year, month, day);
-  const [, firstDay, itsMonth, itsYear] = cell.trim().match(DAY_FIRST_DATE_RE) ?? [];
-  return firstDay && toIsoDate(itsYear, itsMonth, firstDay);
-}
-
-/** Nothing for a day that the calendar doesn't have. */
-function toIsoDate(year: string, month: string, day: string): string | undefined {
-  const written = `${year}-${month.padStart(2, "0")}-${day.padStart(2, "0")}`;
-  const date = new Date(written);
-  return !Number.isNaN(date.getTime()) && date.toISOString().startsWith(written) ? written : undefined;
 }

@@ -1,5 +1,7 @@
 import { FileSpreadsheet, Upload } from "lucide-react";
 import { useState } from "react";
+import type { Column } from "@/rules/imports/columns";
+import { type Row, readList } from "@/rules/imports/readList";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
@@ -7,7 +9,7 @@ import { IconTile } from "@/ui/kit/IconTile";
 import { formatNumber } from "@/ui/kit/numbers";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
-import { codeColumn, textColumn } from "@/ui/kit/tables/columns";
+import { codeColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import {
   type ImportTarget,
@@ -20,20 +22,42 @@ import {
 
 const SKIPPED_COLUMNS: TableColumn<SkippedRow>[] = [
   codeColumn("Row", ({ rowNumber }) => String(rowNumber), { width: 72 }),
-  textColumn("Reason skipped", ({ error }) => error),
+  {
+    header: "Reason skipped",
+    width: 160,
+    grows: true,
+    cell: ({ error }) => <span className="inline-block whitespace-normal py-2 wrap-anywhere">{error}</span>,
+  },
 ];
 
-interface ImportDialogProps<Input> extends ImportTarget<Input> {
+interface ImportDialogProps<Input> extends Omit<ImportTarget<Input>, "headerOf"> {
   /** What comes in, many of them: "clients". */
   noun: string;
   subtitle: string;
-  /** Asks for the file, and says what it has to hold. */
+  /** Asks for the file. */
   prompt: string;
-  columns: string;
-  mapRow: (row: Record<string, string | number | boolean>, rowNumber: number) => MappedRow<Input>;
+  columns: readonly Column[];
+  /** Gets a row's cells by the columns' own headings. */
+  mapRow: (row: Row, rowNumber: number) => MappedRow<Input>;
   /** What alone the server refuses a row for: "duplicate names". */
   refusedFor?: string;
   onClose: () => void;
+}
+
+const anyOf = new Intl.ListFormat("en-GB", { type: "disjunction" });
+const quoted = (heading: string) => `"${heading}"`;
+
+function KnownColumns({ columns }: { columns: readonly Column[] }) {
+  const named = (those: readonly Column[]) =>
+    those
+      .map(({ heading, isDate }) => (isDate ? `${heading} (yyyy-mm-dd or dd/mm/yyyy)` : heading))
+      .join(", ");
+  return (
+    <p className="text-small text-subtle">
+      Required columns: {named(columns.filter(({ isRequired }) => isRequired))}. Optional:{" "}
+      {named(columns.filter(({ isRequired }) => !isRequired))}.
+    </p>
+  );
 }
 
 /** Reads records from a spreadsheet, shows which rows can't be used, and imports the others. */
@@ -50,6 +74,9 @@ export function ImportDialog<Input>({
   const [sheet, setSheet] = useState<{
     name: string;
     rows: MappedRow<Input>[];
+    /** Headings that fit no column, and columns that it can't do without. */
+    unused: string[];
+    missing: string[];
     imported: number;
     isTried?: true;
   }>();
@@ -65,7 +92,7 @@ export function ImportDialog<Input>({
       const picked = await window.api.pickAndParseSpreadsheet();
       if (!picked) return;
       const name = picked.fileName.split(/[\\/]/).at(-1)!;
-      setSheet({ name, rows: picked.rows.map((row, index) => mapRow(row, index + 1)), imported: 0 });
+      setSheet({ name, ...readList(picked, columns, mapRow), imported: 0 });
     } catch (error) {
       tellFailure("Could not read file", error);
     } finally {
@@ -73,9 +100,10 @@ export function ImportDialog<Input>({
     }
   }
 
-  async function importReady({ name, imported }: { name: string; imported: number }) {
+  async function importReady(read: NonNullable<typeof sheet>) {
     setIsImporting(true);
-    const { created, refused, invalid, left, failure } = await importInParts(ready, target);
+    const headerOf = (field: string) => columns.find((column) => column.field === field)?.heading;
+    const { created, refused, invalid, left, failure } = await importInParts(ready, { ...target, headerOf });
     setIsImporting(false);
     const count = formatNumber(created);
     const failed = [...refused, ...invalid];
@@ -95,7 +123,7 @@ export function ImportDialog<Input>({
       if (failed.length === 0) return onClose();
     }
     const rows = [...skipped, ...failed, ...left].sort((one, other) => one.rowNumber - other.rowNumber);
-    setSheet({ name, rows, imported: imported + created, isTried: true });
+    setSheet({ ...read, rows, imported: read.imported + created, isTried: true });
   }
 
   return (
@@ -141,6 +169,20 @@ export function ImportDialog<Input>({
             {!isDone && <Badge variant="success">{formatNumber(ready.length)} ready to import</Badge>}
             {skipped.length > 0 && <Badge variant="danger">{formatNumber(skipped.length)} skipped</Badge>}
           </div>
+          {sheet.missing.length > 0 && (
+            <p role="alert" className="text-danger">
+              The first row must hold the headings, but has no {anyOf.format(sheet.missing.map(quoted))}.
+            </p>
+          )}
+          {!sheet.isTried && sheet.unused.length > 0 && (
+            <p className="wrap-anywhere">
+              <span className="font-medium text-primary">Columns that won't be imported:</span>{" "}
+              {sheet.unused.join(", ")}
+            </p>
+          )}
+          {!sheet.isTried && sheet.missing.length + sheet.unused.length > 0 && (
+            <KnownColumns columns={columns} />
+          )}
           {skipped.length > 0 && (
             <div className="flex h-75 flex-col">
               <DataTable
@@ -156,7 +198,7 @@ export function ImportDialog<Input>({
         <div className="flex flex-col items-center gap-1 rounded-card border border-subtle border-dashed px-6 py-8 text-center">
           <IconTile icon={Upload} hue="blue" size={42} shape="circle" />
           <p className="mt-2 font-medium text-primary">{prompt}</p>
-          <p className="text-small text-subtle">{columns}</p>
+          <KnownColumns columns={columns} />
         </div>
       )}
     </Dialog>

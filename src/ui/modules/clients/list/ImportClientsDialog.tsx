@@ -1,5 +1,5 @@
 import { IMPORT_LIMIT } from "@/contract/choices/clients";
-import { headerOf, mapRow } from "@/rules/clients/clientSheet";
+import { clientColumns, mapRow } from "@/rules/clients/clientSheet";
 import { useImportClients } from "@/ui/data/clients";
 import { ImportDialog } from "@/ui/records/ImportDialog";
 
@@ -8,9 +8,8 @@ export const ImportClientsDialog = ({ onClose }: { onClose: () => void }) => (
     noun="clients"
     subtitle="Upload an .xlsx or .csv exported from your client list."
     prompt="Choose an Excel (.xlsx) or CSV file with your client list."
-    columns="Expected columns: Client ID, Business Name, Legal Name, Business Entity, and more."
+    columns={clientColumns}
     mapRow={mapRow}
-    headerOf={headerOf}
     limit={IMPORT_LIMIT}
     importRows={useImportClients().mutateAsync}
     onClose={onClose}

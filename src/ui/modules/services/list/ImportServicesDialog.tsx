@@ -1,5 +1,5 @@
 import { SERVICE_IMPORT_LIMIT } from "@/contract/choices/services";
-import { headerOf, mapRow } from "@/rules/services/serviceSheet";
+import { mapRow, serviceColumns } from "@/rules/services/serviceSheet";
 import { useImportServices } from "@/ui/data/services";
 import { ImportDialog } from "@/ui/records/ImportDialog";
 
@@ -8,9 +8,8 @@ export const ImportServicesDialog = ({ onClose }: { onClose: () => void }) => (
     noun="services"
     subtitle="Upload an .xlsx or .csv exported from your service catalog."
     prompt="Choose an Excel (.xlsx) or CSV file with your service catalog."
-    columns="Expected columns: Service Name, Category, Frequency, Recurring, Professional Fee, and more."
+    columns={serviceColumns}
     mapRow={mapRow}
-    headerOf={headerOf}
     limit={SERVICE_IMPORT_LIMIT}
     importRows={useImportServices().mutateAsync}
     refusedFor="duplicate names"

@@ -1,0 +1,45 @@
+/** A column of a list that comes in from a spreadsheet. */
+export interface Column<Field = string> {
+  /** What Kavlo's own lists call it. */
+  heading: string;
+  /** What it fills. */
+  field?: Field;
+  /** What it is usually called elsewhere. */
+  others?: readonly string[];
+  isRequired?: true;
+  isDate?: true;
+}
+
+/** What lists of people usually call the two columns that all of them have. */
+export const EMAIL_NAMES = ["Email", "Email ID", "Email Address", "Mail ID", "Mail"];
+export const MOBILE_NAMES = ["Mobile", "Mob No", "Phone", "Phone No", "Contact No", "Cell No", "Telephone"];
+
+const singular = (word: string): string => word.replace(/ies$/, "y").replace(/(?<=ss|x)es$|(?<!s)s$/, "");
+
+/** Headings that differ in nothing but capitals, blanks, punctuation and plural have the same core. */
+function coreOf(heading: string): string {
+  const words = heading.toLowerCase().match(/[\p{L}\p{M}\d]+/gu) ?? [];
+  return words.map(singular).join("").replace("number", "no");
+}
+
+/** Which columns a sheet has, by the names that it gives them, and which of its headings fit none. */
+export function matchColumns(columns: readonly Column[], headings: readonly string[]) {
+  const cores = headings.map(coreOf);
+  const find = (names: readonly string[]): string | undefined => {
+    const known = names.map(coreOf);
+    return headings[cores.findIndex((core) => known.includes(core))];
+  };
+  const names = new Map<Column, string>();
+  for (const column of columns) {
+    const { heading, others = [] } = column;
+    // Kavlo's own heading wins, then the left one of those that fit.
+    const name = headings.includes(heading) ? heading : (find([heading]) ?? find(others));
+    if (name !== undefined) names.set(column, name);
+  }
+  const used = new Set(names.values());
+  return {
+    names,
+    unused: headings.filter((heading) => !used.has(heading)),
+    missing: columns.filter((column) => column.isRequired && !names.has(column)),
+  };
+}

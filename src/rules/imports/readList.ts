@@ -1,0 +1,56 @@
+import { type Column, matchColumns } from "./columns";
+import { isMonthFirst, readDate } from "./dates";
+
+/** A row's cells by the headings of their columns. */
+export type Row = Record<string, string | number | boolean | undefined>;
+
+/** A list as its spreadsheet has it. */
+interface Sheet {
+  headers: readonly string[];
+  rows: readonly Row[];
+  /** The number that each row has in the sheet. */
+  rowNumbers: readonly number[];
+}
+
+/** "9.19845E+11" is all that a csv file keeps of a long number for which its column was too narrow. */
+const SHORTENED = /^-?\d([.,]\d+)?E\+\d+$/;
+const IS_SHORTENED = "Excel has shortened this number. Format the column as text and save again.";
+
+/**
+ * Reads the rows of a sheet, whatever it calls its columns: `mapRow` gets their cells by Kavlo's own headings. A row
+ * with a value that can't be right is refused with the reason.
+ */
+export function readList<Mapped>(
+  { headers, rows, rowNumbers }: Sheet,
+  columns: readonly Column[],
+  mapRow: (row: Row, rowNumber: number) => Mapped,
+) {
+  const { names, unused, missing } = matchColumns(columns, headers);
+  const american = new Set<Column>();
+  for (const [column, name] of names) {
+    if (column.isDate && rows.some((row) => isMonthFirst(row[name]))) american.add(column);
+  }
+
+  function readRow(row: Row, index: number) {
+    const rowNumber = rowNumbers[index];
+    const cells: Row = {};
+    for (const [column, name] of names) {
+      const { heading, isDate } = column;
+      const cell = row[name];
+      const written = String(cell ?? "").trim();
+      if (SHORTENED.test(written)) return { rowNumber, error: `${heading}: ${IS_SHORTENED}` };
+      cells[heading] = cell;
+      if (!isDate || !written) continue;
+      const read = readDate(cell, heading, american.has(column));
+      if ("error" in read) return { rowNumber, error: read.error };
+      cells[heading] = read.date;
+    }
+    return mapRow(cells, rowNumber);
+  }
+
+  return {
+    unused,
+    missing: missing.map(({ heading }) => heading),
+    rows: missing.length > 0 ? [] : rows.map(readRow),
+  };
+}
