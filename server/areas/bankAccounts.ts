@@ -1,6 +1,6 @@
 import { settlePrimary } from "@server/business/billingOrgs";
 import { answers } from "@server/door/answers";
-import { needRight } from "@server/door/rights";
+import { needOneOf } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
 import type { bankAccountOperations } from "@/contract/bankAccounts";
 
@@ -15,7 +15,7 @@ export const bankAccounts = answers<typeof bankAccountOperations>({
   "bankAccounts.create": {
     right: "member",
     run: (request, fields) => {
-      needRight(request, "invoices:create", "settings:manage");
+      needOneOf(request, "invoices:create", "settings:manage");
       const { firm } = request;
       return firm.together(() => {
         const { id } = firm.add("bankAccounts", { ...fields, isPrimary: false });

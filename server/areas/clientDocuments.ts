@@ -1,5 +1,6 @@
 import { answers } from "@server/door/answers";
-import { needRight, scopeOf } from "@server/door/rights";
+import { needRight } from "@server/door/reach";
+import { scopeOf } from "@server/door/rights";
 import type { clientDocumentOperations } from "@/contract/clientDocuments";
 
 /** What the firm shares with a client, and what the client hands in. */
@@ -23,8 +24,10 @@ export const clientDocuments = answers<typeof clientDocumentOperations>({
       // What was handed in for a task is there for all who see the task, also without the client.
       const isOfSeenTask =
         scopeOf(rights, "task:view") && firm.find("taskDocumentRequests", { clientDocumentId: id });
-      if (!isOfSeenTask) needRight(request, "clients:view");
-      return firm.files.need((isOfSeenTask ? firm.whole : firm).need("clientDocuments", id).id);
+      const document = isOfSeenTask
+        ? firm.whole.need("clientDocuments", id)
+        : needRight(request, "clients:view", "clientDocuments", id);
+      return firm.files.need(document.id);
     },
   },
   "clientDocuments.delete": {

@@ -2,7 +2,7 @@ import { figuresOf } from "@server/business/clientGroupFigures";
 import { keepingPlaces } from "@server/business/contactsInChat";
 import { describeInvoices } from "@server/business/invoices";
 import { answers } from "@server/door/answers";
-import { needRight } from "@server/door/rights";
+import { needOneOf } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
 import { Refusal, refuseField } from "@server/store/refusal";
 import type { RecordOf } from "@server/store/tables";
@@ -142,7 +142,7 @@ export const clientGroups = answers<typeof clientGroupOperations>({
     right: "clientGroups:edit",
     run: ({ firm }, { groupId, clientIds }) =>
       firm.together(() => {
-        const group = firm.need("clientGroups", groupId);
+        const group = firm.needCovered("clientGroups", groupId);
         link(firm, group, clientIds);
         return describe(firm, group);
       }),
@@ -207,7 +207,7 @@ export const clientGroups = answers<typeof clientGroupOperations>({
   "clientGroupCategories.create": {
     right: "member",
     run: (request, { name }) => {
-      needRight(request, "clientGroups:create", "clientGroups:edit", "settings:manage");
+      needOneOf(request, "clientGroups:create", "clientGroups:edit", "settings:manage");
       return request.firm.add("clientGroupCategories", { name, isDefault: false });
     },
   },

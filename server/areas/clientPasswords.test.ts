@@ -94,6 +94,29 @@ test("revealing takes its own right while passwords are masked, and goes on when
   await expect(employee.call("clientPasswords.list", { clientId })).rejects.toThrow("isn't among");
 });
 
+test("who may reveal for his own opens the passwords of his clients, and of those on whose open tasks he works", async () => {
+  await call("settings.set", { key: "access_controls", scope: "tenant", value: {} });
+  const grant = (action: "view" | "reveal") => ({ module: "passwords", action, scope: "own" }) as const;
+  const grants = [
+    { module: "clients", action: "view", scope: "own" } as const,
+    grant("view"),
+    grant("reveal"),
+  ];
+  await call("roles.create", { name: "Own passwords", grants });
+  const nisha = await server.hire(user, "Own passwords", "Nisha Jain");
+  const { id } = await store();
+  expect(await nisha.call("clientPasswords.get", { id })).toMatchObject({ username: "silk" });
+  await expect(reveal(id, nisha.call)).rejects.toThrow("whose passwords you may reveal");
+  const task = await call("tasks.create", {
+    ...{ clientId, name: "GSTR-3B", startDate: "2027-01-05", reviewerIds: [nisha.user.id] },
+  });
+  expect(await reveal(id, nisha.call)).toBe(SECRET);
+  await call("tasks.updateStatus", { id: task.id, status: "Completed" });
+  await expect(reveal(id, nisha.call)).rejects.toThrow("forbidden");
+  await call("clientAssignees.add", { clientId, userId: nisha.user.id, role: "Assignee" });
+  expect(await reveal(id, nisha.call)).toBe(SECRET);
+});
+
 test("a link is the portal's own as long as both are the same, and follows it", async () => {
   const own = await call("passwordMasters.create", { name: "Customs", link: "https://customs.example" });
   const status = async (fields: object) => (await store({ masterId: own.id, ...fields })).linkStatus;

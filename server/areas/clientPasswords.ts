@@ -70,9 +70,8 @@ export const clientPasswords = answers<typeof clientPasswordOperations>({
   "clientPasswords.revealPassword": {
     right: "member",
     run: (request, { id }) => {
-      needReveal(request, "passwords");
+      const record = needReveal(request, "clientPasswords", id);
       const { firm, vault } = request;
-      const record = firm.need("clientPasswords", id);
       const password = vault.open(record.sealed);
       const summary = `revealed the password of ${called(firm, record)}`;
       firm.log("clientPasswords", record, { happened: "revealed", summary });

@@ -58,9 +58,8 @@ export const dsc = answers<typeof dscOperations>({
   "dsc.revealPassword": {
     right: "member",
     run: (request, { id }) => {
-      needReveal(request, "dsc");
+      const record = needReveal(request, "dsc", id);
       const { firm, vault } = request;
-      const record = firm.need("dsc", id);
       if (!record.sealed) return { password: null };
       const password = vault.open(record.sealed);
       const summary = `revealed the password of the DSC of ${record.holderName}`;

@@ -20,10 +20,12 @@ export const invoiceTaskLinks = answers<typeof invoiceTaskLinkOperations>({
     right: "invoices:edit",
     run: ({ firm }, { invoiceId, taskId }) =>
       firm.together(() => {
+        const invoice = firm.needCovered("invoices", invoiceId);
         const known = firm.find("invoiceTaskLinks", { invoiceId, taskId });
         if (known) return describe(firm, known);
-        const invoice = firm.need("invoices", invoiceId);
-        const link = describe(firm, firm.add("invoiceTaskLinks", { invoiceId, taskId }));
+        // The task may be a colleague's: it doesn't change.
+        firm.need("tasks", taskId);
+        const link = describe(firm, firm.whole.add("invoiceTaskLinks", { invoiceId, taskId }));
         const summary = `linked the task ${link.taskName} to ${invoice.documentNumber}`;
         firm.log("invoices", invoice, { happened: "taskLinked", summary });
         return link;
@@ -33,8 +35,9 @@ export const invoiceTaskLinks = answers<typeof invoiceTaskLinkOperations>({
     right: "invoices:edit",
     run: ({ firm }, { id }) =>
       firm.together(() => {
-        const { invoiceId, taskId } = firm.remove("invoiceTaskLinks", id);
-        const invoice = firm.need("invoices", invoiceId);
+        const { invoiceId, taskId } = firm.need("invoiceTaskLinks", id);
+        const invoice = firm.needCovered("invoices", invoiceId);
+        firm.whole.remove("invoiceTaskLinks", id);
         const summary = `unlinked the task ${firm.nameOf("tasks", taskId)} from ${invoice.documentNumber}`;
         firm.log("invoices", invoice, { happened: "taskUnlinked", summary });
         return {};

@@ -21,9 +21,9 @@ export const invoiceUserLinks = answers<typeof invoiceUserLinkOperations>({
     right: "invoices:edit",
     run: ({ firm }, { invoiceId, userId }) =>
       firm.together(() => {
+        const invoice = firm.needCovered("invoices", invoiceId);
         const known = firm.list("invoiceUserLinks", { invoiceId }).find((link) => link.userId === userId);
         if (known) return describe(firm, known);
-        const invoice = firm.need("invoices", invoiceId);
         const link = describe(firm, firm.add("invoiceUserLinks", { invoiceId, userId }));
         const summary = `linked ${link.userName} to ${invoice.documentNumber}`;
         firm.log("invoices", invoice, { happened: "userLinked", summary });

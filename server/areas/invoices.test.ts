@@ -6,7 +6,7 @@ import { expect, test, vi } from "vitest";
 import type { Input } from "@/contract/registry";
 
 const server = await startTestServer({ accessTokenSeconds: 365 * 24 * 3600 });
-const { call, client } = await server.openFirm("Rao & Co.", "asha@rao.example");
+const { call, client, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
 const rao = await call("billingOrgs.create", { legalName: "Rao & Co." });
 const advisory = await call("billingOrgs.create", {
   legalName: "Rao Advisory",
@@ -317,4 +317,27 @@ test("tasks, colleagues and reminders beside an invoice stand in its log, and th
     "taskUnlinked",
     "userUnlinked",
   ]);
+});
+
+test("who bills for his own corrects what he has billed to a colleague's client, and nothing of the colleague's", async () => {
+  const grants = (["view", "create", "edit", "delete"] as const).map((action) => {
+    return { module: "invoices", action, scope: "own" } as const;
+  });
+  const clients = { module: "clients", action: "view", scope: "own" } as const;
+  await call("roles.create", { name: "Biller", grants: [...grants, clients] });
+  const bina = await server.hire(user, "Biller", "Bina Shah");
+  const others = await create({ lineItems: [{ ...line, serviceId: undefined }] });
+  const own = await bina.call("invoices.create", {
+    ...{ documentType: "invoice", billingOrgId: rao.id, clientId },
+    ...{ issueDate: "2027-01-05", dueDate: "2027-01-20", lineItems: others.lineItems },
+  });
+  const correct = (invoiceId: string) => [
+    () => bina.call("invoices.update", { id: invoiceId, note: "By bank, please" }),
+    () => bina.call("invoiceFollowUps.create", { invoiceId, dueDate: "2027-01-21" }),
+    () => bina.call("invoices.sendEmail", { id: invoiceId, to: ["office@silk.example"] }),
+    () => bina.call("invoices.delete", { id: invoiceId }),
+  ];
+  for (const change of correct(others.id)) await expect(change()).rejects.toThrow("but not change it");
+  expect(await bina.call("invoices.get", { id: others.id })).toMatchObject({ status: "draft" });
+  for (const change of correct(own.id)) await change();
 });

@@ -143,7 +143,7 @@ export const invoices = answers<typeof invoiceOperations>({
     run: ({ firm, clock }, { id }) =>
       firm.together(() => {
         const today = clock.today();
-        const proforma = firm.need("invoices", id);
+        const proforma = firm.needCovered("invoices", id);
         const { documentType, documentNumber, billingOrgId, clientId, bankAccountId, note, lineItems } =
           proforma;
         if (documentType !== "proforma") {
@@ -189,7 +189,7 @@ export const invoices = answers<typeof invoiceOperations>({
     right: "invoices:create",
     run: async (request, { id, accountId, to, cc, subject, message }) => {
       const { firm, clock } = request;
-      const invoice = needInvoice(firm, id, clock.today());
+      const invoice = describeInvoice(firm, firm.needCovered("invoices", id), clock.today());
       const { documentNumber, billingOrgId } = invoice;
       const { fileName, base64Data } = await invoicePdf(firm, invoice);
       const attachment = { fileName, mimeType: "application/pdf", base64Data };

@@ -1,7 +1,7 @@
 import { addClient } from "@server/business/clients";
 import { addLead, changeLead, closeLead, logActivity, scoreLead } from "@server/business/leads";
 import { answers, type MemberRequest } from "@server/door/answers";
-import { maySignIn, needRight, needSwitchedOn } from "@server/door/rights";
+import { maySignIn, needOneOf, needSwitchedOn } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { Lead, leadOperations } from "@/contract/leads";
@@ -27,7 +27,7 @@ export const leads = answers<typeof leadOperations>({
     // Who manages the firm's stages has to know which are in use.
     right: "member",
     run: (request, { stage, status, q }) => {
-      needRight(request, "leads:view", "settings:manage");
+      needOneOf(request, "leads:view", "settings:manage");
       const found = request.firm.search("leads", q, { stage, status });
       // The search by a stage or status takes capitals and small letters for the same.
       const isMeant = (lead: Lead) => (!stage || lead.stage === stage) && (!status || lead.status === status);

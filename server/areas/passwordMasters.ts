@@ -1,5 +1,5 @@
 import { answers } from "@server/door/answers";
-import { needRight } from "@server/door/rights";
+import { needOneOf } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { passwordMasterOperations } from "@/contract/passwordMasters";
@@ -18,7 +18,7 @@ export const passwordMasters = answers<typeof passwordMasterOperations>({
   "passwordMasters.create": {
     right: "member",
     run: (request, fields) => {
-      needRight(request, "passwords:create", "settings:manage");
+      needOneOf(request, "passwords:create", "settings:manage");
       return request.firm.add("passwordMasters", { ...fields, isDefault: false });
     },
   },

@@ -76,7 +76,7 @@ export const recurringInvoiceTemplates = answers<typeof recurringInvoiceTemplate
   "recurringInvoiceTemplates.generateNow": {
     right: "invoices:create",
     run: ({ firm, clock }, { templateId }) => {
-      const template = firm.need("recurringInvoiceTemplates", templateId);
+      const template = firm.needCovered("recurringInvoiceTemplates", templateId);
       const { id: invoiceId, documentNumber } = issueNext(firm, template, clock.today());
       return { invoiceId, documentNumber };
     },

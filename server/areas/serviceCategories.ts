@@ -1,5 +1,5 @@
 import { answers } from "@server/door/answers";
-import { needRight } from "@server/door/rights";
+import { needOneOf } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { serviceCategoryOperations } from "@/contract/serviceCategories";
@@ -18,7 +18,7 @@ export const serviceCategories = answers<typeof serviceCategoryOperations>({
   "serviceCategories.create": {
     right: "member",
     run: (request, { name }) => {
-      needRight(request, "services:create", "settings:manage");
+      needOneOf(request, "services:create", "settings:manage");
       return request.firm.add("serviceCategories", { name, isDefault: false });
     },
   },

@@ -1,5 +1,6 @@
 import { answers } from "@server/door/answers";
-import { leaveToOthers, needRight } from "@server/door/rights";
+import { needRight } from "@server/door/reach";
+import { leaveToOthers } from "@server/door/rights";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { RecordOf } from "@server/store/tables";
@@ -47,7 +48,7 @@ export const taskExpenses = answers<typeof taskExpenseOperations>({
       const { firm, caller } = request;
       const { employeeId } = firm.need("taskExpenses", id);
       leaveToOthers(caller, employeeId, "approves his own expense, or marks it as paid");
-      if (status) needRight(request, "task:approve");
+      if (status) needRight(request, "task:approve", "taskExpenses", id);
       return describe(firm, [firm.edit("taskExpenses", id, { status, paid })])[0];
     },
   },

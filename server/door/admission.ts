@@ -6,7 +6,7 @@ import type { Repeater } from "./onceOnly";
 import { type Guest, openTabs } from "./portal";
 import { reachOf } from "./reach";
 import type { Asker } from "./replies";
-import { needSwitchedOn, scopeOf, staffWithin } from "./rights";
+import { needSwitchedOn, notPermitted, scopeOf, staffWithin } from "./rights";
 
 /** A request that was let in, before its body is read. */
 export interface Admission {
@@ -48,7 +48,7 @@ export function admit(desk: Desk, callers: Callers, answer: Answer, authorizatio
   if (caller.firmRecord.status !== "active")
     throw new Refusal("forbidden", "Your firm isn't active on Kavlo.");
   const scope = right === "member" ? "own" : scopeOf(caller.rights, right);
-  if (!scope) throw new Refusal("forbidden", "You don't have permission to do this.");
+  if (!scope) throw notPermitted();
   if (right !== "member") needSwitchedOn(caller.firm, right);
   const firm = caller.firm.within(reachOf(caller, right));
   const asker = { id: caller.caller.id, firm, scope };

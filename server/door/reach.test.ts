@@ -246,6 +246,29 @@ test("who may see only his own finds nothing of others, in no list, record or lo
   expect(faults).toEqual([]);
 });
 
+/** Whoever sees a client may add something to him. It is his own then. */
+const ADDED_BY_SIGHT = [
+  "clientNotes.create",
+  "clientPasswords.create",
+  "dsc.create",
+  "licenses.create",
+  "payments.record",
+  "reimbursement.create",
+  "secretarial.companies.create",
+  "secretarial.records.create",
+  "tasks.generateFromCompliance",
+  "todos.create",
+];
+
+test("where the firm shares its clients, who may change only his own changes nothing else, and opens no password", async () => {
+  await asOwner("settings.set", { key: "access_controls", scope: "tenant", value: {} });
+  const colleague = await server.hire(owner, "Own records", "Zara Khan");
+  const others = idsOf(ofFirm.filter((table) => ![...EVERYBODYS, "documentSeries"].includes(table)));
+  const operations = asked.filter(({ method }) => method === "POST");
+  const { faults } = await walk(colleague.call, others, { operations });
+  expect(faults).toEqual(ADDED_BY_SIGHT);
+});
+
 test("a client's contact reaches nothing of another client in the portal", async () => {
   const vikram = await server.openPortal("vikram.desai@family.example");
   const [{ id: clientId, businessName: name }] = vikram.identity.clients;

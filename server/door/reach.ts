@@ -1,11 +1,12 @@
-import type { WholeFirm } from "@server/store/firm";
+import type { Firm, WholeFirm } from "@server/store/firm";
 import { settingOf } from "@server/store/settings";
 import type { People, Reach } from "@server/store/sight";
-import { type TableName, tableOf } from "@server/store/tables";
+import { type RecordOf, type TableName, tableOf } from "@server/store/tables";
 import type { SightRule } from "@server/store/tables/table";
 import type { Right } from "@/contract/choices/permissions";
+import type { MemberRequest } from "./answers";
 import type { Member } from "./callers";
-import { rightsOf, scopeOf, staffWithin } from "./rights";
+import { notPermitted, rightsOf, scopeOf, staffWithin } from "./rights";
 
 /** What a member sees, and what of it he may change with the right that he asked with. */
 export function reachOf(
@@ -30,13 +31,33 @@ export function reachOf(
   function covers(table: TableName): People {
     // What takes no right is one's own.
     if (asked === "member") return new Set([caller.id]);
-    const [module, action] = asked.split(":");
-    const isOfAnotherModule = !ruleOf(table).right?.startsWith(`${module}:`);
-    return isOfAnotherModule || action === "view" ? sees(table) : within(asked);
+    return asked.endsWith(":view") ? sees(table) : within(asked);
   }
 
-  return { sees, covers };
+  /** Whoever may bill clients bills all whom he sees, but what a colleague has billed isn't his to change. */
+  function addsTo(table: TableName): People {
+    const [module, action] = asked.split(":");
+    const isOfAnotherModule = !ruleOf(table).right?.startsWith(`${module}:`);
+    return action === "create" && isOfAnotherModule ? sees(table) : covers(table);
+  }
+
+  return { sees, covers, addsTo };
 }
+
+/** The firm as it is for the caller when he asks with another right than the answer's own. */
+export function firmWith({ firm, caller, rights }: MemberRequest, right: Right): Firm {
+  if (!scopeOf(rights, right)) throw notPermitted();
+  const { whole } = firm;
+  return whole.within(reachOf({ firm: whole, caller, rights, sight: new Map() }, right));
+}
+
+/** The record that is meant, when something takes a right beside the answer's own: its scope may leave this one out. */
+export const needRight = <N extends TableName>(
+  request: MemberRequest,
+  right: Right,
+  table: N,
+  id: string,
+): RecordOf<N> => firmWith(request, right).needCovered(table, id);
 
 /** Whether somebody sees a record who isn't the one that asks. */
 export function isSeenBy(firm: WholeFirm, memberId: string, table: TableName, id: string): boolean {

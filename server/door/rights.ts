@@ -66,11 +66,11 @@ export function rightsOf(firm: Firm, member: Staff): Rights {
 export const scopeOf = (rights: Rights, right: Right): RoleGrantScope | undefined =>
   rights.get(EVERYTHING) ?? rights.get(right);
 
-/** For what one of several rights opens, or takes one beside the answer's own. */
-export function needRight({ rights }: MemberRequest, ...oneOf: Right[]): void {
-  if (!oneOf.some((right) => scopeOf(rights, right))) {
-    throw new Refusal("forbidden", "You don't have permission to do this.");
-  }
+export const notPermitted = () => new Refusal("forbidden", "You don't have permission to do this.");
+
+/** For what any of several rights opens. One that speaks of a record is asked for with that, by `needRight`. */
+export function needOneOf({ rights }: MemberRequest, ...oneOf: [Right, Right, ...Right[]]): void {
+  if (!oneOf.some((right) => scopeOf(rights, right))) throw notPermitted();
 }
 
 /** What the firm does without. Only these can be switched off, whatever is stored: without its settings it were locked out. */

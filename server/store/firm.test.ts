@@ -154,7 +154,8 @@ test("few records are looked up, and not looked for among all", () => {
   );
   for (const field of ["$clientId=?", "$serviceId=?"]) expect(service).toContain(field);
   // Of all invoices, those of the clients whom somebody sees, and those of a group's clients.
-  const somebody = firm.within({ sees: () => new Set([user.id]), covers: () => new Set([user.id]) });
+  const own = () => new Set([user.id]);
+  const somebody = firm.within({ sees: own, covers: own, addsTo: own });
   expect(planned(() => somebody.list("invoices"))).not.toContain("by order");
   expect(planned(() => firm.list("invoices", { clientId: new Set(["one"]) }))).not.toContain("by order");
 });

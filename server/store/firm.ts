@@ -228,7 +228,7 @@ export class Firm {
     told: Told = {},
   ): RecordOf<N> {
     return this.together(() => {
-      const before = this.#needCovered(table, id);
+      const before = this.needCovered(table, id);
       this.#checkVersion(table, before, changes);
       const named = Object.entries(changes).filter(([, value]) => value !== undefined);
       const changed = kept(table, { ...before, ...Object.fromEntries(named), id: before.id });
@@ -247,7 +247,7 @@ export class Firm {
    */
   remove<N extends TableName>(table: N, id: string, told: Told = {}): RecordOf<N> {
     return this.store.within(() => {
-      const record = this.#needCovered(table, id);
+      const record = this.needCovered(table, id);
       this.whole.hide(table, record);
       this.#tell("deleted", table, record, told);
       return record;
@@ -331,24 +331,42 @@ export class Firm {
     return condition;
   }
 
-  #needCovered<N extends TableName>(table: N, id: string): RecordOf<N> {
+  /** A record that the caller may change with the asked right. With `addsTo`, one under which he may put others. */
+  needCovered<N extends TableName>(table: N, id: string, whose = this.reach.covers): RecordOf<N> {
     const record = this.need(table, id);
-    const condition = belonging(table, this.reach.covers, "each", "all");
-    if (condition && !this.store.readOne(table, this.id, id, condition)) {
-      const called = nameOf(table, record) || `this ${nounOf(table)}`;
-      throw new Refusal("forbidden", partlySeen(table) ?? `You may see ${called}, but not change it.`);
-    }
-    return record;
+    if (this.isCovered(table, record, whose)) return record;
+    const called = nameOf(table, record) || `this ${nounOf(table)}`;
+    throw new Refusal("forbidden", partlySeen(table) ?? `You may see ${called}, but not change it.`);
   }
 
-  /** What a record newly names must be there for who names it, and what it comes to lie under must be his to change. */
+  /** Whether the asked right reaches a record that the caller sees: with what it lies under, or since he has added it. */
+  isCovered(table: TableName, record: object & { id: string }, whose = this.reach.covers): boolean {
+    const condition = belonging(table, whose, "each", "all");
+    const isTheirs = !condition || this.store.readOne(table, this.id, record.id, condition) !== undefined;
+    return isTheirs || this.#hasAdded(table, record);
+  }
+
+  /** Whether the caller has added a record that names nobody of the staff, or what it lies under: an invoice's follow-up. */
+  #hasAdded(table: TableName, record: object & { id: string }): boolean {
+    const { sight, of } = tableOf(table);
+    if (sight || !this.actor.id) return false;
+    if (readCreator(this.store, this.id, table, record.id) === this.actor.id) return true;
+    return Object.entries(of).some(([field, above]) =>
+      idsIn(record, field).some((id) => {
+        const parent = this.store.readOne(above, this.id, id, undefined, "deleted too");
+        return parent && this.#hasAdded(above, parent);
+      }),
+    );
+  }
+
+  /** What a record newly names must be there for who names it, and what it comes to lie under must be his to add to. */
   #checkLinks<N extends TableName>(table: N, record: RecordOf<N>, before?: object): void {
     const { of, refers } = tableOf(table);
     for (const [field, other] of Object.entries({ ...refers, ...of })) {
       const known = new Set(idsIn(before, field));
       for (const id of idsIn(record, field)) {
         if (known.has(id)) continue;
-        if (field in of) this.#needCovered(other, id);
+        if (field in of) this.needCovered(other, id, this.reach.addsTo);
         else this.need(other, id);
       }
     }

@@ -9,10 +9,12 @@ export type People = "all" | ReadonlySet<string>;
 export interface Reach {
   sees: (table: TableName) => People;
   covers: (table: TableName) => People;
+  /** Under whose records he may put new ones. */
+  addsTo: (table: TableName) => People;
   /** Set for a client's contact: he sees and changes what lies under these clients, and nothing else. */
   clients?: ReadonlySet<string>;
 }
-export const EVERYTHING: Reach = { sees: () => "all", covers: () => "all" };
+export const EVERYTHING: Reach = { sees: () => "all", covers: () => "all", addsTo: () => "all" };
 
 /** A condition on the records of one table, with the tables that it looks into. */
 export interface Condition {
