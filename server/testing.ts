@@ -50,7 +50,7 @@ const storyOf = (call: Call) => ({
  * It is started at the file's top level, and ends with the file.
  */
 export async function startTestServer(settings: Partial<StartSettings> = {}) {
-  const dataFolder = mkdtempSync(join(tmpdir(), "kavlo-server-"));
+  const { dataFolder = mkdtempSync(join(tmpdir(), "kavlo-server-")) } = settings;
   let time = Date.parse("2027-01-05T04:00:00Z");
   const start = (port: number) =>
     startServer(
