@@ -10,7 +10,10 @@ openDemoFirm(server.desk);
 const [{ firmId, id: ownerId }] = store.inEveryFirm("staff", { email: OWNER.email });
 const firm = store.firm(firmId, { id: null, now: clock.now });
 const openWithout = (...tables: ("clientServiceEnrollments" | "tasks")[]) => {
-  for (const table of tables) for (const { id } of firm.list(table)) firm.forget(table, id);
+  // At once: the disk takes its time over a thousand changes that are saved one by one.
+  store.together(() => {
+    for (const table of tables) for (const { id } of firm.list(table)) firm.forget(table, id);
+  });
   openDemoFirm(server.desk);
   return firm.list("tasks").length;
 };
