@@ -14,6 +14,8 @@ const server = await startServer(settings).catch((error) => {
   else throw error;
   process.exit(1);
 });
+// From here on an end in any other way would count as a crash, after which the next start checks all that is kept.
+const ended = Promise.race(["SIGINT", "SIGTERM", "disconnect"].map((end) => once(process, end)));
 
 if (mail) {
   const { openDemoFirm, printMessages } = await import("./demo/demoFirm");
@@ -24,7 +26,7 @@ if (mail) {
 }
 
 // Whoever started this as its child learns where it answers, and takes it along when he ends.
-process.send?.(server.address);
-await Promise.race(["SIGINT", "SIGTERM", "disconnect"].map((end) => once(process, end)));
+if (process.connected) process.send?.(server.address);
+await ended;
 await server.close();
 process.exit(0);

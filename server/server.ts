@@ -9,7 +9,7 @@ import { stopUnseenTimers } from "./business/timers";
 import type { Desk } from "./door/answers";
 import { buildHttp } from "./door/http";
 import { Live } from "./door/live";
-import { pack } from "./door/replies";
+import { pack } from "./door/pack";
 import type { StartSettings } from "./door/startSettings";
 import { complianceTasks } from "./jobs/complianceTasks";
 import { startDailyJobs } from "./jobs/daily";
@@ -61,6 +61,7 @@ export async function startServer(
     invoiceReminders,
     agents.morning,
   ]);
+  // The server may end meanwhile. Should anything else go wrong, whoever asks for the list is told.
   readAhead(desk).catch(() => {});
   const close = async () => {
     endJobs();
@@ -73,13 +74,15 @@ export async function startServer(
   return { desk, http, address, close };
 }
 
-/** Makes the long lists ready: whoever asks for one first would wait for seconds otherwise. */
+/** Makes long lists ready, as far as there is memory for them: whoever asks first would wait for seconds otherwise. */
 async function readAhead(desk: Desk): Promise<void> {
-  for (const { id } of desk.store.server.list("firms")) {
+  const { store, clock } = desk;
+  for (const { id } of store.server.list("firms")) {
     for (const list of ["tasks.list", "invoices.list"]) {
-      const firm = desk.store.firm(id, { id: null, now: desk.clock.now });
-      const answer = areas[list] as { run: (request: object, input: object) => unknown };
-      await pack(rpcOk(await answer.run({ ...desk, firm }, {})));
+      if (store.isHalfFull) return;
+      const firm = store.firm(id, { id: null, now: clock.now });
+      const { run } = areas[list] as { run: (request: object, input: object) => unknown };
+      await pack(rpcOk(await run({ ...desk, firm }, {})));
     }
   }
 }

@@ -55,6 +55,23 @@ test("the log is read by what one may view, and always one's own entries", async
   await expect(bina.call("auditLog.list", settings)).rejects.toThrow("forbidden");
 });
 
+test("a few entries are found among tens of thousands, page by page", async () => {
+  server.desk.store
+    .sql(
+      `INSERT INTO audit (id, firm, at, action, entityType, summary)
+       WITH RECURSIVE lines(line) AS (SELECT 1 UNION ALL SELECT line + 1 FROM lines WHERE line < 25000)
+       SELECT format('16fd2706-8baf-433b-82eb-%012d', line), ?, '2026-01-05', 'client.updated', 'client',
+         iif(line % 9000 = 0, 'moved to Goa ', 'changed ') || line FROM lines`,
+    )
+    .run(asha.user.tenantId!);
+  const find = (cursor?: string) => asha.call("auditLog.listActivity", { q: "goa", limit: 1, cursor });
+  const first = await find();
+  const second = await find(first.cursor!);
+  const summaries = [first, second].map(({ items }) => items.map(({ summary }) => summary));
+  expect(summaries).toEqual([["moved to Goa 18000"], ["moved to Goa 9000"]]);
+  expect([first.hasMore, second.hasMore]).toEqual([true, false]);
+});
+
 test("a task's history holds that of its checklist, expenses and files, a client's not that of his invoices", async () => {
   const { id: clientId } = await asha.client("Silk House");
   const { id: taskId } = await asha.call("tasks.create", {

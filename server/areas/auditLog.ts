@@ -80,7 +80,7 @@ function actorsNamed(firm: Firm, text: string): string[] {
 
 function describe(
   firm: Firm,
-  { items, ...page }: ReturnType<Firm["entries"]>,
+  { items, ...page }: Awaited<ReturnType<Firm["entries"]>>,
 ): { items: AuditLogEntry[]; cursor: string | null; hasMore: boolean } {
   return {
     ...page,
@@ -103,24 +103,24 @@ export const auditLog = answers<typeof auditLogOperations>({
   "auditLog.list": {
     // Which right it takes depends on the record.
     right: "member",
-    run: ({ firm, caller, rights }, { entityType, entityId, limit, cursor, q }) => {
+    run: async ({ firm, caller, rights }, { entityType, entityId, limit, cursor, q }) => {
       const module = moduleOf(entityType);
       const scope = scopeOf(rights, `${module ? VIEWED_WITH[module] : "settings"}:view`);
       if (!scope) throw new Refusal("forbidden", "You don't have permission to see this history.");
       // A colleague's history is read by who may read his record.
       if (entityType === "staff" && scope !== "all")
         needMember(firm, staffWithin(firm, scope, caller.id), entityId);
-      return describe(firm, firm.entries({ entityType, entityId, limit, cursor, text: q?.trim() }));
+      return describe(firm, await firm.entries({ entityType, entityId, limit, cursor, text: q?.trim() }));
     },
   },
   "auditLog.listActivity": {
     right: "member",
-    run: (request, { userId: actorId, q, ...query }) => {
+    run: async (request, { userId: actorId, q, ...query }) => {
       const { firm } = request;
       checkDays({ from: query.from, to: query.to });
       const text = q?.trim();
       const actors = text ? actorsNamed(firm, text) : [];
-      return describe(firm, firm.entries({ ...query, actorId, text, actors, sight: sightOf(request) }));
+      return describe(firm, await firm.entries({ ...query, actorId, text, actors, sight: sightOf(request) }));
     },
   },
 });

@@ -67,12 +67,11 @@ export const leads = answers<typeof leadOperations>({
   },
   "leads.logActivity": {
     right: "leads:edit",
-    run: ({ firm }, { id, kind, content }) =>
-      firm.together(() => {
-        logActivity(firm, firm.need("leads", id), kind, content);
-        const [entry] = firm.entries({ entityType: "lead", entityId: id, limit: 1 }).items;
-        return { id: entry.id };
-      }),
+    run: async ({ firm }, { id, kind, content }) => {
+      logActivity(firm, firm.need("leads", id), kind, content);
+      const { items } = await firm.entries({ entityType: "lead", entityId: id, limit: 1 });
+      return { id: items[0].id };
+    },
   },
   "leads.convertToClient": {
     right: "clients:create",

@@ -18,7 +18,8 @@ import { admit, NotSignedIn } from "./admission";
 import type { Answer, Desk } from "./answers";
 import { Callers } from "./callers";
 import { OnceOnly } from "./onceOnly";
-import { KeptReplies, pack } from "./replies";
+import { pack } from "./pack";
+import { KeptReplies } from "./replies";
 
 const KB = 1024;
 /** Anybody may send this much: an address, a code, a firm's name. */

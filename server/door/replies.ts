@@ -1,8 +1,4 @@
 import { randomUUID } from "node:crypto";
-import { once } from "node:events";
-import { finished } from "node:stream/promises";
-import { promisify } from "node:util";
-import { gzip as compress, createGzip } from "node:zlib";
 import type { Clock } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { Reading } from "@server/store/reading";
@@ -10,69 +6,13 @@ import { MOST_BYTES, Recent } from "@server/store/recent";
 import type { RoleGrantScope } from "@/contract/choices/roles";
 import { sinceHeld } from "@/contract/heldLists";
 import type { RpcSuccess } from "@/contract/rpc";
-
-const gzip = promisify(compress);
-/** Below this, compressing costs more than it saves. */
-const WORTH_COMPRESSING = 14_000;
+import { longListIn, pack, type Reply } from "./pack";
 
 /** What keeping a reply takes beside its body. */
 const OVERHEAD_BYTES = 1024;
+/** What a list takes that holds the same records as others, and each of its own. */
 const BYTES_PER_PLACE = 8;
-
-/** Shorter lists are told as a whole. */
-const LONG = 500;
-const NEW_LINE = Buffer.from("\n");
-/** What follows the items of a long list. */
-const END = "]}}";
-const CHUNK_BYTES = 256 * 1024;
-
-export interface Reply {
-  body: Buffer;
-  isCompressed: boolean;
-}
-
-/** What was written of items that can't have changed since. */
-const texts = new WeakMap<object, Buffer>();
-function textOf(item: object): Buffer {
-  const known = texts.get(item);
-  if (known) return known;
-  const text = Buffer.from(`,${JSON.stringify(item)}`);
-  if (Object.isFrozen(item)) texts.set(item, text);
-  return text;
-}
-
-/**
- * A long list is written in lines, so that its reader can begin with the first, and others have their turn in between.
- * Of most items the text is as it was in the answer before.
- */
-async function packLines({ data, ...envelope }: RpcSuccess, items: object[]): Promise<Reply> {
-  const { items: _, ...rest } = data as { items: object[] };
-  const around = JSON.stringify({ ...envelope, data: { ...rest, items: [] } });
-  const gzip = createGzip({ level: 1, chunkSize: CHUNK_BYTES });
-  const chunks: Buffer[] = [];
-  gzip.on("data", (chunk) => chunks.push(chunk));
-  gzip.write(around.slice(0, -END.length));
-  for (let at = 0; at < items.length; at += LONG) {
-    const line = Buffer.concat([NEW_LINE, ...items.slice(at, at + LONG).map(textOf)]);
-    if (at === 0) line.write(" ", NEW_LINE.length);
-    if (!gzip.write(line)) await once(gzip, "drain");
-  }
-  await finished(gzip.end(`\n${END}`));
-  return { body: Buffer.concat(chunks), isCompressed: true };
-}
-
-/** An answer as it is sent. Whatever can't be written as JSON fails here and now, not in the promise. */
-export function pack(answer: RpcSuccess): Promise<Reply> {
-  const { items } = (answer.data ?? {}) as { items?: object[] };
-  if (items && items.length > LONG) return packLines(answer, items);
-  const body = Buffer.from(JSON.stringify(answer));
-  if (body.length < WORTH_COMPRESSING) return Promise.resolve({ body, isCompressed: false });
-  return gzip(body, { level: 1 }).then(
-    (compressed) => ({ body: compressed, isCompressed: true }),
-    // Short of memory. The answer is there all the same.
-    () => ({ body, isCompressed: false }),
-  );
-}
+const BYTES_PER_RECORD = 4096;
 
 /** A member who asks, with the firm's records as he sees them. */
 export interface Asker {
@@ -85,42 +25,49 @@ export interface Asker {
 /** Long lists that were answered at one address, by the names that they were given. */
 type Lists = Recent<string, object[]>;
 
-/** An answer, ready for all who may have it. Whoever names a long list that he holds is told by that one. */
+/** An answer, ready for all who may have it. Whoever names a long list that he holds is told what has changed in it. */
 class KeptAnswer {
-  /** By the held list. One is still being compressed for the first who asked, perhaps: the others wait for it. */
+  /** By the held list. One is still being written for the first who asked, perhaps: the others wait for it. */
   readonly #replies = new Map<object[] | undefined, Promise<Reply>>();
-  readonly #long?: RpcSuccess<{ items: object[] }>;
+  readonly #list?: { name: string; items: object[]; rest: object };
   bytes = OVERHEAD_BYTES;
 
-  constructor(answer: RpcSuccess, lists: Lists) {
-    const { items = [] } = (answer.data ?? {}) as { items?: object[] };
-    if (items.length > LONG && items.every(Object.isFrozen)) {
-      const list = randomUUID();
-      lists.set(list, items, items.length * BYTES_PER_PLACE);
-      this.#long = { ok: true, data: { ...(answer.data as object), items }, told: { list } };
-    } else this.#send(answer);
+  constructor(
+    answer: RpcSuccess,
+    private readonly lists: Lists,
+  ) {
+    const items = longListIn(answer);
+    if (items?.every(Object.isFrozen)) {
+      this.#list = { name: randomUUID(), items, rest: answer.data as object };
+      lists.set(this.#list.name, items, items.length * BYTES_PER_PLACE);
+    } else this.#keep(undefined, answer);
   }
 
-  replyTo(held: object[] | undefined): Promise<Reply> {
-    const known = this.#replies.get(this.#long && held);
-    return known ?? this.#send(held ? this.#since(held) : this.#long!, held);
+  replyTo(heldList: string): Promise<Reply> {
+    const held = this.#list && this.lists.get(heldList);
+    return this.#replies.get(held) ?? this.#keep(held, this.#tell(held));
   }
 
-  #since(held: object[]): RpcSuccess {
-    const { data, told } = this.#long!;
-    return {
-      ok: true,
-      data: { ...data, items: sinceHeld(held, data.items) },
-      told: { list: told!.list, isSinceHeld: true },
-    };
+  #tell(held: object[] | undefined): RpcSuccess {
+    const { name, items, rest } = this.#list!;
+    if (!held) return { ok: true, told: { list: name }, data: rest };
+    const told = sinceHeld(held, items);
+    const changed = told.filter((part) => !Array.isArray(part)).length;
+    // The older list keeps in memory what these have replaced.
+    this.lists.set(name, items, items.length * BYTES_PER_PLACE + changed * BYTES_PER_RECORD);
+    return { ok: true, told: { list: name, isSinceHeld: true }, data: { ...rest, items: told } };
   }
 
-  #send(answer: RpcSuccess, held?: object[]): Promise<Reply> {
+  #keep(held: object[] | undefined, answer: RpcSuccess): Promise<Reply> {
     const reply = pack(answer);
     this.#replies.set(held, reply);
-    reply.then(({ body }) => {
-      this.bytes += body.length;
-    });
+    reply.then(
+      ({ body }) => {
+        this.bytes += body.length;
+      },
+      // Whoever asks next tries again.
+      () => this.#replies.delete(held),
+    );
     return reply;
   }
 }
@@ -172,8 +119,9 @@ export class KeptReplies {
       lists: new Recent(MOST_BYTES / 40),
     };
     while (asked.making) await asked.making;
+    const isCurrent = (reply: KeptReply) => reply.day === day && reply.firm.isUnchanged;
     let kept = asked.replies.get(likeness(asker, asked.facets));
-    if (kept?.day !== day || !kept.firm.isUnchanged) {
+    if (!kept || !isCurrent(kept)) {
       const making = answer();
       // What waits for something outside lets nobody else wait.
       if (!firm.reading.isPassing) {
@@ -183,12 +131,12 @@ export class KeptReplies {
       const given = await making;
       if (firm.reading.isPassing) return pack(given);
       for (const facet of firm.reading.facets) asked.facets.add(facet);
-      const alike = likeness(asker, asked.facets);
+      for (const [alike, reply] of asked.replies) if (!isCurrent(reply)) asked.replies.delete(alike);
       kept = { answer: new KeptAnswer(given, asked.lists), day, firm };
-      asked.replies.set(alike, kept);
+      asked.replies.set(likeness(asker, asked.facets), kept);
       this.#keep(address, asked);
     }
-    const reply = await kept.answer.replyTo(asked.lists.get(heldList));
+    const reply = await kept.answer.replyTo(heldList);
     this.#keep(address, asked);
     return reply;
   }

@@ -1,13 +1,17 @@
 import {
+  closeSync,
   copyFileSync,
   cpSync,
   mkdirSync,
   mkdtempSync,
+  openSync,
   readdirSync,
   rmSync,
   statSync,
   truncateSync,
+  utimesSync,
   writeFileSync,
+  writeSync,
 } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
@@ -80,6 +84,17 @@ test("records are found by the entries of a list that nobody looked through befo
   later.close();
 });
 
+/** As a failing disk or a careless tool does: the file is as large and as old as before. */
+function overwritePages(file: string): void {
+  const { atime, mtime, ctimeMs, size } = statSync(file);
+  const opened = openSync(file, "r+");
+  writeSync(opened, "mould ".repeat(99), size - 4096);
+  closeSync(opened);
+  // The clock by which files are dated ticks every few milliseconds.
+  do utimesSync(file, atime, mtime);
+  while (statSync(file).ctimeMs === ctimeMs);
+}
+
 test("what isn't well is said before anything is changed", () => {
   const whole = join(root, "whole");
   const { firm, vault, close } = open(whole);
@@ -91,6 +106,7 @@ test("what isn't well is said before anything is changed", () => {
   const faults: [says: string, harm: (folder: string) => void][] = [
     ["kavlo.db is missing", (folder) => rmSync(join(folder, "kavlo.db"))],
     ["is damaged", (folder) => truncateSync(join(folder, "kavlo.db"), 200_000)],
+    ["is damaged", (folder) => overwritePages(join(folder, "kavlo.db"))],
     ["is no database", (folder) => writeFileSync(join(folder, "kavlo.db"), "Dear Sir or Madam, ".repeat(99))],
     ["isn't the key", (folder) => rmSync(join(folder, "vault.key"))],
     ["isn't the key", (folder) => writeFileSync(join(folder, "vault.key"), "k".repeat(32))],
@@ -98,6 +114,8 @@ test("what isn't well is said before anything is changed", () => {
   for (const [index, [says, harm]] of faults.entries()) {
     const folder = join(root, String(index));
     cpSync(whole, folder, { recursive: true });
+    // It is known as one that was closed well.
+    open(folder).close();
     harm(folder);
     const before = readdirSync(folder);
     expect(() => open(folder)).toThrow(says);

@@ -36,15 +36,18 @@ export function openDatabase(folder: string): Database {
   const file = join(folder, "kavlo.db");
   // The log first: while another server starts, its file stops reading as closed before it has one.
   if (existsSync(`${file}-wal`) && isClosed(file)) rmSync(`${file}-wal`);
-  const isAsClosed = existsSync(noteBeside(file)) && readFileSync(noteBeside(file), "utf8") === stateOf(file);
+  // Opening changes the file.
+  const isAsItWasClosed = readNote(file) === stateOf(file);
   const database = new DatabaseSync(file, { timeout: FREE_WITHIN_MS });
   try {
-    database.exec("PRAGMA locking_mode = EXCLUSIVE; PRAGMA journal_mode = WAL;");
+    // Nobody else comes in meanwhile, and a file that isn't well gets no log.
+    database.exec("PRAGMA locking_mode = EXCLUSIVE; BEGIN EXCLUSIVE;");
+    if (!isAsItWasClosed) checkWhole(database, folder);
+    if (upgradesDone(database) > upgrades.length) throw new CannotStart("newer", folder);
+    database.exec("COMMIT; PRAGMA journal_mode = WAL;");
     // With less than FULL, a power cut takes back what was answered as saved.
     database.exec("PRAGMA synchronous = FULL; PRAGMA foreign_keys = ON;");
     database.exec("PRAGMA cache_size = -65536; PRAGMA temp_store = MEMORY;");
-    if (!isAsClosed) checkWhole(database, folder);
-    if (upgradesDone(database) > upgrades.length) throw new CannotStart("newer", folder);
     inTransaction(database, () => {
       for (const name of tableNames) createTable(database, name, tableOf(name));
       database.exec(AUDIT_AND_FILES);
@@ -73,17 +76,21 @@ function isClosed(file: string): boolean {
   return state[0] === CLOSED;
 }
 
-/** Says how the file was closed. To look through all of it takes longer with each year, and at a quiet start it is as it was. */
+/**
+ * To look through the whole file takes longer with each year. So a note beside it says in what state it was closed, and only
+ * one in another state is checked. What decays on the disk shows when it is read.
+ */
 const noteBeside = (file: string) => `${file}-closed`;
-/** Tells this file in this state: a change makes it another, and so does putting back a copy, also one with the old times. */
+const readNote = (file: string) => existsSync(noteBeside(file)) && readFileSync(noteBeside(file), "utf8");
+
+/** Any change makes it another, and so does putting back a copy, also with the old times. */
 function stateOf(file: string): string {
-  const { ino, size, ctimeNs } = statSync(file, { bigint: true });
-  return [ino, size, ctimeNs].join(" ");
+  const found = statSync(file, { bigint: true, throwIfNoEntry: false });
+  return `${found?.ino} ${found?.size} ${found?.ctimeNs}`;
 }
 
 /** Closes the file as one that is whole without a log. */
 export function closeDatabase(database: Database, folder: string): void {
-  const file = join(folder, "kavlo.db");
   try {
     // The lock ends with the first look at the file after it isn't wanted any more.
     database.exec("PRAGMA journal_mode = DELETE; PRAGMA locking_mode = NORMAL; SELECT 1 FROM sqlite_master;");
@@ -92,7 +99,12 @@ export function closeDatabase(database: Database, folder: string): void {
     console.error(`What was saved last stays in the log beside kavlo.db: ${error}`);
   }
   database.close();
-  if (isClosed(file)) writeFileSync(noteBeside(file), stateOf(file));
+  const file = join(folder, "kavlo.db");
+  try {
+    if (isClosed(file)) writeFileSync(noteBeside(file), stateOf(file), { mode: 0o600 });
+  } catch (error) {
+    console.error(`The next start takes longer, since it checks kavlo.db: ${error}`);
+  }
 }
 
 function checkWhole(database: Database, folder: string): void {

@@ -55,12 +55,12 @@ test("no typed code ends the numbering", () => {
 
 test("the log says what changed, and nothing of an edit that changes nothing", async () => {
   const { id } = add({ city: "Pune" });
-  const summaries = () =>
-    firm.entries({ limit: 9 }).items.map(({ action, summary }) => `${action}: ${summary}`);
-  const before = summaries();
+  const summaries = async () =>
+    (await firm.entries({ limit: 9 })).items.map(({ action, summary }) => `${action}: ${summary}`);
+  const before = await summaries();
   const { updatedAt } = firm.edit("clients", id, { city: "Pune", email: null, gstin: "" });
   expect(firm.need("clients", id).updatedAt).toBe(updatedAt);
-  expect(summaries()).toEqual(before);
+  expect(await summaries()).toEqual(before);
 
   const contact = {
     clientId: id,
@@ -72,7 +72,7 @@ test("the log says what changed, and nothing of an edit that changes nothing", a
   firm.add("clientContacts", contact);
   expect(firm.edit("clients", id, { city: "" })).not.toHaveProperty("city");
   firm.remove("clients", id);
-  expect(summaries().slice(0, 3)).toEqual([
+  expect((await summaries()).slice(0, 3)).toEqual([
     "client.deleted: deleted the client Silk House",
     "client.updated: changed the client Silk House",
     "clientContact.created: added the contact Meera Pillai to Silk House",

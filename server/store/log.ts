@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { setImmediate } from "node:timers/promises";
 import { ACTIVITY_MODULES, type ActivityModule } from "@/contract/choices/auditLog";
 import { startOfDay } from "./clock";
 import type { Actor } from "./firm";
@@ -137,6 +138,8 @@ export function readCreator(store: Store, firm: string, table: TableName, id: st
 }
 
 const listed = (place: string) => `${place} IN (SELECT value FROM json_each(?))`;
+const FROM_ENTRY = "(at, number) >= (SELECT at, number FROM audit WHERE number = ?)";
+const BEFORE_ENTRY = "(at, number) < (SELECT at, number FROM audit WHERE number = ?)";
 
 /** Once days are asked for as well, SQLite would rather go through all that was done in them. */
 function indexFor({ actorId, module }: LogQuery): string {
@@ -144,64 +147,90 @@ function indexFor({ actorId, module }: LogQuery): string {
   return module === undefined ? "" : `INDEXED BY "audit by module"`;
 }
 
-/** The newest entries first. Those about a record of a table in `seen` need its condition, or to be the reader's own. */
-export function readEntries(
+/** So many entries are looked at before others have their turn. */
+const IN_ONE_TURN = 10_000;
+
+/** A condition with its values. One without its value isn't asked for. */
+type Asked = [condition: string, ...values: (string | number | null | undefined)[]];
+
+/**
+ * The newest entries first. Those about a record of a table in `seen` need its condition, or to be the reader's own. The
+ * whole log may have to be looked at for a few.
+ */
+export async function readEntries(
   store: Store,
   firm: string,
   readerId: string | null,
   query: LogQuery,
   seen: ReadonlyMap<TableName, Condition>,
-): Page<KeptEntry> {
-  const { entityType, entityId } = query;
+): Promise<Page<KeptEntry>> {
+  const { entityType, entityId, limit, cursor, sight, text, actors = [], from, to } = query;
   const isHistory = entityType && entityId;
-  // With the plus a record's few entries are looked up. Without it SQLite goes through the whole log, in its order.
-  const conditions = [isHistory ? "+firm = ?" : "firm = ?"];
-  const values: (string | number | null)[] = [firm];
-  const where = (condition: string, ...given: (string | number | null | undefined)[]) => {
-    if (given.includes(undefined)) return;
-    conditions.push(condition);
-    values.push(...(given as (string | null)[]));
+  const index = isHistory ? "" : indexFor(query);
+  const select = (what: string, asked: Asked[], most: string, ...given: number[]) => {
+    const meant = asked.filter((condition) => !condition.includes(undefined));
+    return store
+      .sql(
+        `SELECT ${what} FROM audit ${index} WHERE ${meant.map(([condition]) => condition).join(" AND ")}
+         ORDER BY at DESC, number DESC LIMIT ${most}`,
+      )
+      .all(...(meant.flatMap(([, ...values]) => values) as string[]), ...given) as unknown as KeptEntry[];
   };
-  const { limit, cursor, sight, text, actors = [], from, to } = query;
+
+  /** What the index answers by itself. */
+  const placed: Asked[] = [
+    // With the plus a record's few entries are looked up. Without it SQLite goes through the whole log, in its order.
+    [isHistory ? "+firm = ?" : "firm = ?", firm],
+    ["actorId = ?", query.actorId?.toLowerCase()],
+    ["module = ?", query.module],
+    ["at >= ?", from && startOfDay(from)],
+    ["at < ?", to && startOfDay(to, 1)],
+  ];
+  const others: Asked[] = [];
   if (isHistory) {
     // With what lies under it: a task's checklist, expenses and files. What belongs to another module takes other rights.
     const id = entityId.toLowerCase();
     const module = moduleOf(entityType) ?? NO_MODULE;
-    where(
+    others.push([
       `number IN (SELECT number FROM audit WHERE entityId = ? AND (entityType = ? OR aboutId = entityId AND module = ?)
         UNION ALL SELECT number FROM audit WHERE aboutId = ? AND aboutId IS NOT entityId AND module = ?)`,
       ...[id, entityType, module],
       ...[id, module],
-    );
+    ]);
   } else {
-    where("entityType = ?", entityType);
-    where("entityId = ?", entityId?.toLowerCase());
+    others.push(["entityType = ?", entityType], ["entityId = ?", entityId?.toLowerCase()]);
   }
-  where("actorId = ?", query.actorId?.toLowerCase());
-  where("module = ?", query.module);
-  where("at >= ?", from && startOfDay(from));
-  where("at < ?", to && startOfDay(to, 1));
-  if (cursor) where("(at, number) < (SELECT at, number FROM audit WHERE number = ?)", Number(cursor) || 0);
-  if (text) where(`(instr(lower(summary), lower(?)) OR ${listed("actorId")})`, text, JSON.stringify(actors));
+  if (text) {
+    const isMeant = `(instr(lower(summary), lower(?)) OR ${listed("actorId")})`;
+    others.push([isMeant, text, JSON.stringify(actors)]);
+  }
   if (sight) {
     const { modules, teamModules, team } = sight;
-    where(
+    others.push([
       `(actorId IS ? OR ${listed("ifnull(module, '')")} OR (${listed("module")} AND ${listed("actorId")}))`,
       readerId,
       ...[modules, teamModules, team].map((list) => JSON.stringify(list)),
-    );
+    ]);
   }
-  for (const [table, { sql, values: given }] of seen) {
-    where(
+  for (const [table, { sql, values }] of seen) {
+    others.push([
       `(aboutTable IS NOT '${table}' OR actorId IS ? OR aboutId IN (SELECT "${table}".id FROM "${table}" WHERE ${sql}))`,
       readerId,
-      ...given,
-    );
+      ...values,
+    ]);
   }
-  const found = store
-    .sql(`SELECT * FROM audit ${isHistory ? "" : indexFor(query)} WHERE ${conditions.join(" AND ")}
-       ORDER BY at DESC, number DESC LIMIT ?`)
-    .all(...values, limit + 1) as unknown as KeptEntry[];
+
+  const found: KeptEntry[] = [];
+  let last = cursor ? Number(cursor) || 0 : undefined;
+  do {
+    const left: Asked[] = [...placed, [BEFORE_ENTRY, last]];
+    const [end] = isHistory ? [] : select("number", left, "1 OFFSET ?", IN_ONE_TURN);
+    found.push(
+      ...select("*", [...left, [FROM_ENTRY, end?.number], ...others], "?", limit + 1 - found.length),
+    );
+    last = end?.number;
+    if (last && found.length <= limit) await setImmediate();
+  } while (last && found.length <= limit);
   const items = found.slice(0, limit);
   const hasMore = found.length > limit;
   return { items, hasMore, cursor: hasMore ? String(items.at(-1)?.number) : null };

@@ -9,7 +9,7 @@ export class Recent<Key, Value> {
   readonly #kept = new Map<Key, { value: Value; size: number }>();
   size = 0;
 
-  constructor(private readonly most: number) {}
+  constructor(readonly most: number) {}
 
   get(key: Key): Value | undefined {
     return this.#kept.get(key)?.value;

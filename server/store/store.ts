@@ -14,7 +14,6 @@ import { type Actor, WholeFirm } from "./firm";
 import { KnownRecords } from "./knownRecords";
 import type { Condition } from "./sight";
 import { type RecordOf, type TableName, tableNames, tableOf, type Where } from "./tables";
-import { inTurns } from "./turns";
 
 /** Where the records live that belong to the whole server. */
 const SERVER = "";
@@ -30,8 +29,6 @@ const likeText = (text: string) => `%${text.replace(/[\\%_]/g, "\\$&")}%`;
 const LARGEST_TYPED_NUMBER = 9_999_999;
 
 const NO_LIMIT = -1;
-/** So many records are read before others have their turn. */
-const IN_ONE_TURN = 500;
 
 interface Selection {
   between?: readonly [first: Value, last: Value];
@@ -48,7 +45,7 @@ type Changes = Map<string, Set<TableName>>;
 interface Part {
   changes: Changes;
   /** The rows that it has written. */
-  rows: [TableName, number][];
+  rows: [firm: string, name: TableName, row: number][];
   after: (() => void)[];
 }
 
@@ -86,8 +83,6 @@ export class Store {
   readonly #versions = new Map<string, number>();
   /** What was read of all records of a firm's table, by what was asked for, with the texts that it was read from. */
   readonly #known = new Map<string, Known>();
-  /** What is read ahead, or was, by firm and table. */
-  readonly #readAhead = new Map<string, Promise<void>>();
   readonly #records = new KnownRecords((name, rows) =>
     this.sql(`SELECT rowid AS row, data FROM "${name}" WHERE rowid IN (SELECT value FROM json_each(?))`).all(
       JSON.stringify(rows),
@@ -130,16 +125,15 @@ export class Store {
   /** All of it happens, or nothing. A part that is refused within a larger whole undoes only itself. */
   together<T>(run: () => T): T {
     const outer = this.#parts.at(-1);
-    const part: Part = { changes: new Map(), rows: [], after: [] };
-    const { changes, rows, after } = part;
-    this.#parts.push(part);
+    const { changes, rows, after }: Part = { changes: new Map(), rows: [], after: [] };
+    this.#parts.push({ changes, rows, after });
     let result: T;
     try {
       result = (outer ? inSavepoint : inTransaction)(this.#database, run);
     } catch (error) {
       // Names and numbers may have been read that were never saved.
       for (const [firm, names] of changes) for (const name of names) this.#forgetKnown(name, firm);
-      for (const [name, row] of rows) this.#records.forget(name, row);
+      for (const row of rows) this.#records.forget(...row);
       throw error;
     } finally {
       this.#parts.pop();
@@ -239,7 +233,8 @@ export class Store {
     const index = range ? `INDEXED BY "${name} by ${range}"` : "";
     const found = `FROM "${name}" ${index} WHERE ${conditions.join(" AND ")}
       ORDER BY ${column(field)} ${way}, id ${way} LIMIT ?`;
-    if (limit !== NO_LIMIT) {
+    // In every firm only one is looked for, who signs in.
+    if (limit !== NO_LIMIT || firm === undefined) {
       const records = this.sql(`SELECT data ${found}`).all(...values, limit) as { data: string }[];
       return records.map(({ data }) => JSON.parse(data));
     }
@@ -248,30 +243,22 @@ export class Store {
       ...values,
       limit,
     );
-    return this.#records.in(name, JSON.parse(rows)) as RecordOf<N>[];
+    return this.#records.in(firm, name, JSON.parse(rows)) as RecordOf<N>[];
   }
 
-  /**
-   * Reads all records of a table in turns with others, once: to list them takes no time then. Should it fail, whoever
-   * lists them is told.
-   */
-  readAhead(name: TableName, firm: string): Promise<unknown> {
-    const place = `${firm} ${name}`;
-    const reading = this.#readAhead.get(place) ?? this.#readInTurns(name, firm).catch(() => {});
-    this.#readAhead.set(place, reading);
-    return reading;
+  /** Makes a whole table ready to be listed while others have their turn. */
+  readAhead(name: TableName, firm: string): Promise<void> {
+    return this.#records.readAhead(firm, name, () => {
+      const found = this.sql(
+        `SELECT json_group_array(rowid) AS rows FROM "${name}" WHERE firm = ? AND deleted = 0`,
+      );
+      return JSON.parse(found.get(firm).rows);
+    });
   }
 
-  async #readInTurns(name: TableName, firm: string): Promise<void> {
-    const { rows } = this.sql(
-      `SELECT json_group_array(rowid) AS rows FROM "${name}" WHERE firm = ? AND deleted = 0`,
-    ).get(firm);
-    const all: number[] = JSON.parse(rows);
-    const parts = Array.from(
-      { length: Math.ceil(all.length / IN_ONE_TURN) },
-      (_, part) => part * IN_ONE_TURN,
-    );
-    await inTurns(parts, (from) => this.#records.in(name, all.slice(from, from + IN_ONE_TURN)));
+  /** Whether what is read ahead might push out what was read ahead before. */
+  get isHalfFull(): boolean {
+    return this.#records.isHalfFull;
   }
 
   readOne<N extends TableName>(
@@ -296,8 +283,8 @@ export class Store {
          RETURNING rowid AS row`,
       ).get(record.id, firm, Number(deleted), JSON.stringify(record)) as { row: number } | undefined;
       if (!written) throw new Error(`A record of another firm has the id ${record.id}.`);
-      this.#records.forget(name, written.row);
-      this.#parts.at(-1)!.rows.push([name, written.row]);
+      this.#records.forget(firm, name, written.row);
+      this.#parts.at(-1)!.rows.push([firm, name, written.row]);
       for (const field of tableOf(name).lists) {
         const side = listTable(name, field);
         this.sql(`DELETE FROM ${side} WHERE id = ?`).run(record.id);
@@ -332,7 +319,7 @@ export class Store {
       for (const name of tableNames) {
         this.#change(name, firm, () => this.sql(`DELETE FROM "${name}" WHERE firm = ?`).run(firm));
         this.#forgetKnown(name, firm);
-        this.#records.forget(name);
+        this.#records.forgetTable(firm, name);
       }
     });
   }
