@@ -100,12 +100,12 @@ export function agmExtChecks(entry: RegisterEntry, { first, orig, extMax }: AgmD
 export const agms = (ctx: RulesContext): RegisterEntry[] =>
   meetings(ctx, "AGM").filter(({ date }) => isDate(date));
 
-/** The financial year that an AGM is recorded for. */
-export const agmYear = (agm: RegisterEntry): string => str(agm.fy) || meetFy(agm);
+/** The financial year that a meeting is recorded for. */
+export const meetingYear = (meeting: RegisterEntry): string => str(meeting.fy) || meetFy(meeting);
 
 /** Years are told apart by their ends: "2024-2025" is "2024-25". */
 const endOf = (label: string) => fyEndFromLabel(label) || label;
-export const agmYearEnd = (agm: RegisterEntry): string => endOf(agmYear(agm));
+export const agmYearEnd = (agm: RegisterEntry): string => endOf(meetingYear(agm));
 
 /** The AGM recorded for a financial year. */
 export const agmForFy = (ctx: RulesContext, fy: unknown): RegisterEntry | undefined =>

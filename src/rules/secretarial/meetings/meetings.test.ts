@@ -44,6 +44,22 @@ test("an AGM is numbered on and keeps its year", () => {
   expect(nextSerial(ctx, { type: "AGM", date: "2025-09-20" })).toBe("AGM/2023-24/6");
 });
 
+test("a serial number is used once a year for meetings of one type, but by each committee", () => {
+  const serial = "1/2024-25";
+  const meetings = [
+    { type: BOARD, date: "2024-05-05", serial },
+    { type: "EGM", date: "2024-05-05", serial },
+    { type: BOARD, date: "2025-05-05", serial },
+    { type: "Committee Meeting", date: "2024-05-05", serial },
+    { type: "Committee Meeting", date: "2024-06-05", serial },
+  ];
+  const ctx = bookOf({ meetings });
+  expect(ctx.all("meetings").flatMap((entry) => findingsOn("meetings", entry, ctx))).toEqual([]);
+  expect(findingsOn("meetings", { type: BOARD, date: "2024-08-05", serial }, ctx)).toEqual([
+    "warn: Serial no. 1/2024-25 is already used for another Board Meeting of 2024-25.",
+  ]);
+});
+
 test("a resolution by circulation has its place by the day it was passed, and the next board notes it", () => {
   const circ = typedInto(
     "meetings",

@@ -1,6 +1,9 @@
+import { groupedBy } from "@/rules/groupedBy";
 import { fyFromDate } from "@/rules/secretarial/book/dates";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { sortedBy, str } from "@/rules/secretarial/book/values";
+import { perContext } from "@/rules/secretarial/book/perContext";
+import { norm, sortedBy, str } from "@/rules/secretarial/book/values";
+import { meetingYear } from "./agm";
 
 /** Rewrites the years in a text, written "2024-25" or "24-25". */
 const yearsIn = (text: string, rewrite: (label: string) => string) =>
@@ -46,4 +49,23 @@ export function nextSerial(ctx: RulesContext, { id, type, date }: RegisterEntry)
     digits.startsWith("0") ? next.padStart(digits.length, "0") : next,
     renewed(serial.slice(found.index + digits.length)),
   ].join("");
+}
+
+/** Committees count each for itself. */
+const NUMBERED = ["Board Meeting", "AGM", "EGM"];
+const placeInSeries = (meeting: RegisterEntry) =>
+  [str(meeting.type), meetingYear(meeting), norm(meeting.serial)].join("\n");
+const bySerial = perContext((ctx) => groupedBy(ctx.all("meetings"), placeInSeries));
+
+/** Tells when another meeting of the same type and year has the same serial number. */
+export function serialCheck(ctx: RulesContext, meeting: RegisterEntry, warn: (message: string) => void) {
+  const { id, type, serial } = meeting;
+  if (!NUMBERED.includes(str(type)) || !str(serial)) return;
+  if (
+    !bySerial(ctx)
+      .get(placeInSeries(meeting))
+      ?.some((other) => other.id !== id)
+  )
+    return;
+  warn(`Serial no. ${str(serial)} is already used for another ${str(type)} of ${meetingYear(meeting)}.`);
 }

@@ -25,7 +25,7 @@ import {
   REG_NO_TYPES,
   validateJoint,
 } from "@/rules/secretarial/shares/jointHolders";
-import { clsOf, fillFolio, paidUpOn } from "@/rules/secretarial/shares/members";
+import { clsOf, countingCheck, fillFolio, paidUpOn } from "@/rules/secretarial/shares/members";
 import { rangeCheck, touching } from "@/rules/secretarial/shares/ranges";
 import {
   classField,
@@ -111,6 +111,7 @@ function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   const type = str(entry.allotType);
   const qty = num(entry.qty);
 
+  countingCheck(ALLOT, entry, ctx, bad);
   if (type === SUBSCRIBERS) {
     const allottee = norm(entry.allottee);
     for (const { m, name } of subIssues(ctx, entry, "allot")) {

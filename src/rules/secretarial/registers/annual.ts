@@ -19,9 +19,9 @@ import {
   agmExtFields,
   agmForFy,
   agms,
-  agmYear,
   agmYearEnd,
   isExtended,
+  meetingYear,
   withinOf,
 } from "@/rules/secretarial/meetings/agm";
 import { describeYear, fsEnd } from "./fs";
@@ -75,7 +75,7 @@ function recordedAgmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterChe
     bad(`The Meetings tab shows the AGM for FY ${fy} on ${fmtD(ofYear.date)}, not ${fmtD(agmDate)}.`);
   } else if (fy && !ofYear) {
     warn(
-      `The AGM on ${fmtD(agmDate)} is recorded in the Meetings tab for FY ${agmYear(onDate)}, not FY ${fy}.`,
+      `The AGM on ${fmtD(agmDate)} is recorded in the Meetings tab for FY ${meetingYear(onDate)}, not FY ${fy}.`,
     );
   }
   return out;

@@ -1,6 +1,6 @@
 import { today } from "@/rules/secretarial/book/dates";
 import { counter } from "@/rules/secretarial/book/findings";
-import { ml } from "@/rules/secretarial/book/masterLists";
+import { listOptions, ml } from "@/rules/secretarial/book/masterLists";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { joined, norm, str } from "@/rules/secretarial/book/values";
 import { dematApplicable, dematEntries, isinNo, K_DM, K_ISIN } from "@/rules/secretarial/shares/demat";
@@ -13,6 +13,11 @@ const dmIsinYes = (entry: RegisterEntry) => dmIsin(entry) && entry.isinObtained 
 
 const classOf = (ctx: RulesContext, { secType }: RegisterEntry) =>
   secType ? ctx.all("classes").find(({ name }) => str(name) === secType) : undefined;
+
+/** Without classes, the type stands for the class. An entry keeps the class that it has. */
+const hasClass = ({ secType }: RegisterEntry, ctx: RulesContext): boolean =>
+  classNames(ctx).length > 0 ||
+  (str(secType) !== "" && !listOptions(ctx, "security_types").includes(str(secType)));
 
 /** The type of securities that an ISIN is for. */
 const isinTypeOf = (entry: RegisterEntry, ctx: RulesContext): string =>
@@ -106,7 +111,7 @@ export const DEMAT: RegisterDef = {
       l: "Class of securities",
       t: "select",
       o: (_entry, ctx) => classNames(ctx),
-      when: (entry, ctx) => dmIsin(entry) && classNames(ctx).length > 0,
+      when: (entry, ctx) => dmIsin(entry) && hasClass(entry, ctx),
       col: true,
       hint: "Classes are added in the Classes tab",
       keepHidden: true,
@@ -183,10 +188,10 @@ export const DEMAT: RegisterDef = {
   },
   autofill(draft, changed, helpers) {
     const { ctx, put } = helpers;
-    if (dmIsin(draft) && classNames(ctx).length) {
+    if (dmIsin(draft) && hasClass(draft, ctx)) {
       if (["secType", "kind", "*"].includes(changed)) put("isinType", classOf(ctx, draft)?.secType);
     } else if (dmIsin(draft) && draft.isinType) {
-      // Without classes, the type stands for the class: other registers look the ISIN up by it.
+      // Other registers look the ISIN up by it.
       draft.secType = draft.isinType;
     }
     if (["holder", "kind"].includes(changed) && dmHolder(draft) && str(draft.holder)) {

@@ -6,7 +6,7 @@ import type { RegisterCheck, RegisterDef, RegisterEntry, RulesContext } from "@/
 import { joined, str } from "@/rules/secretarial/book/values";
 import { agmExtChecks, agmExtFields, agmInfo, isExtended, withinOf } from "@/rules/secretarial/meetings/agm";
 import { isCirc, nextBoardAfter, pendingCirc } from "@/rules/secretarial/meetings/circulars";
-import { nextSerial } from "@/rules/secretarial/meetings/serial";
+import { nextSerial, serialCheck } from "@/rules/secretarial/meetings/serial";
 
 export const MEETING_TYPES = SECRETARIAL_MASTER_LISTS.meeting_types.defaults;
 
@@ -96,6 +96,7 @@ function agmChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
 function meetingChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   const { out, warn, info } = counter();
   if (isCirc(entry)) return circChecks(entry, ctx);
+  serialCheck(ctx, entry, warn);
   const pending = pendingCirc(ctx, entry);
   if (pending.length) {
     const dates = pending.map(({ date }) => fmtD(date)).join(", ");

@@ -22,7 +22,15 @@ import {
   REG_NO_TYPES,
   validateJoint,
 } from "@/rules/secretarial/shares/jointHolders";
-import { balanceOf, clsOf, fillFolio, holderNamed, members } from "@/rules/secretarial/shares/members";
+import {
+  balanceOf,
+  clsOf,
+  countingCheck,
+  fillFolio,
+  holderNamed,
+  members,
+  nextToGive,
+} from "@/rules/secretarial/shares/members";
 import { rangeCheck } from "@/rules/secretarial/shares/ranges";
 import {
   classField,
@@ -54,6 +62,11 @@ const holdersNow = (ctx: RulesContext) =>
   members(ctx, today())
     .rows.filter(({ total, deb }) => total > 0 || deb > 0)
     .map(({ name }) => name);
+
+/** Everybody who ever held something: an old sale may have been forgotten. Today's holders come first. */
+const holdersEver = (ctx: RulesContext) => [
+  ...new Set([...holdersNow(ctx), ...members(ctx).rows.map(({ name }) => name)]),
+];
 
 /** A certificate is transferred whole: what it stands for, when the transfer is for more or less. */
 function otherQuantity({ qty }: RegisterEntry, lodged: ReturnType<typeof xferCert>): number | undefined {
@@ -107,6 +120,7 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
       );
     }
   }
+  countingCheck(TRANSFER, entry, ctx, bad);
   rangeCheck(entry, bad);
   if (transferor && norm(transferor) === norm(tName(entry))) bad("Transferor and transferee are the same.");
   before(entry.deedDate, approvalDate, "Board approved the transfer before the deed was executed.");
@@ -154,15 +168,19 @@ function fillFromCertificate(draft: RegisterEntry, helpers: AutofillHelpers) {
 }
 
 function fillFromTransferor(draft: RegisterEntry, helpers: AutofillHelpers) {
-  const { ctx, put, follow } = helpers;
+  const { ctx, put } = helpers;
   const holder = holderNamed(ctx, draft.transferor, today());
   fillFolio(draft, "folioFrom", draft.transferor, holder?.folio, helpers);
   put("fv", directory(ctx).get(norm(draft.transferor))?.fv);
-  // A lodged certificate has its own numbers.
-  if (str(draft.distFrom) && xferCert(ctx, draft)) return;
-  const latest = holder?.entries.findLast(({ q, dist }) => q > 0 && dist);
-  const from = latest?.dist.split("–")[0];
-  follow("distFrom", from === "?" ? "" : from);
+}
+
+/** Numbers the securities by what the transferor still has, unless a lodged certificate has its own numbers. */
+function fillRange(draft: RegisterEntry, { ctx, auto, follow }: AutofillHelpers) {
+  if (!xferCert(ctx, draft) && (!str(draft.distFrom) || auto.has("distFrom"))) {
+    follow("distFrom", nextToGive(ctx, draft) || "");
+  }
+  const [from, qty] = [num(draft.distFrom), num(draft.qty)];
+  follow("distTo", from > 0 && qty > 0 ? from + qty - 1 : "");
 }
 
 /** Transfers and transmissions of securities from one holder to another. */
@@ -179,7 +197,7 @@ export const TRANSFER: RegisterDef = {
     classField,
     { k: "deedDate", l: "Transfer deed (SH-4) executed on", t: "date", col: true },
     { k: "considDate", l: "Consideration transferred on", t: "date" },
-    { k: "transferor", l: "Transferor", t: "select", o: (_entry, ctx) => holdersNow(ctx), col: true },
+    { k: "transferor", l: "Transferor", t: "select", o: (_entry, ctx) => holdersEver(ctx), col: true },
     { k: "folioFrom", l: "Transferor folio", t: "text", mono: true },
     {
       k: "transferee",
@@ -345,13 +363,8 @@ export const TRANSFER: RegisterDef = {
         : holderNamed(ctx, draft.transferee, today())?.folio;
       fillFolio(draft, "folioTo", tName(draft), folio, helpers);
     }
-    if (
-      ["qty", "distFrom", "transferor"].includes(changed) &&
-      num(draft.qty) > 0 &&
-      num(draft.distFrom) > 0
-    ) {
-      put("distTo", num(draft.distFrom) + num(draft.qty) - 1);
-    }
+    if (["transferor", "folioFrom", "secType", "qty", "distFrom"].includes(changed))
+      fillRange(draft, helpers);
     secAutofill(draft, changed, helpers);
     if (isNew && changed === "*" && ctx.company.fdi === "Yes") put("fctrsReq", "Yes");
   },

@@ -1,5 +1,11 @@
+import { COMPANY_FIELDS } from "@/rules/secretarial/book/companyFields";
 import { isDate } from "@/rules/secretarial/book/dates";
-import type { AutofillHelpers, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import type {
+  AutofillHelpers,
+  RegisterDef,
+  RegisterEntry,
+  RulesContext,
+} from "@/rules/secretarial/book/model";
 import { perContext, perContextAndDay } from "@/rules/secretarial/book/perContext";
 import { exact, norm, num, sortedBy, str } from "@/rules/secretarial/book/values";
 import { allotmentDate, hkey, tName, transferDate } from "./holders";
@@ -74,6 +80,40 @@ interface Stake {
   place: number;
 }
 
+/** The fields that keep an entry out of the register of members as long as they are empty. */
+const unfilled = (needed: Readonly<Record<string, unknown>>) =>
+  Object.keys(needed).filter((key) => !needed[key]);
+
+const missingInAllotment = (entry: RegisterEntry, ctx: RulesContext) =>
+  unfilled({
+    [entry.allotType === "Subscribers to MoA" ? "incDate" : "allotDate"]: isDate(allotmentDate(entry, ctx)),
+    secType: str(entry.secType),
+    qty: num(entry.qty),
+    allottee: str(entry.allottee) || str(entry.folio),
+  });
+
+const missingInTransfer = (entry: RegisterEntry) =>
+  unfilled({
+    approvalDate: isDate(transferDate(entry)),
+    secType: str(entry.secType),
+    qty: num(entry.qty),
+    transferor: str(entry.transferor) || str(entry.folioFrom),
+    transferee: tName(entry) || str(entry.folioTo),
+  });
+
+/** Tells what an allotment or a transfer lacks to count in the register of members. */
+export function countingCheck(
+  { key, fields }: RegisterDef,
+  entry: RegisterEntry,
+  ctx: RulesContext,
+  bad: (message: string) => void,
+) {
+  if (str(entry.secType) && !clsOf(entry.secType)) return;
+  const missing = key === "allot" ? missingInAllotment(entry, ctx) : missingInTransfer(entry);
+  const labels = missing.map((key) => [...fields, ...COMPANY_FIELDS].find(({ k }) => k === key)?.l);
+  if (labels.length) bad(`Doesn't count yet. Still missing: ${labels.join(", ")}`);
+}
+
 /** All allotments and transfers that count, by date; on one day the allotments come first. */
 const stakesOf = perContext((ctx): readonly Stake[] => {
   const stakes: Stake[] = [];
@@ -84,7 +124,7 @@ const stakesOf = perContext((ctx): readonly Stake[] => {
     paid?: number,
   ) => {
     const cls = clsOf(entry.secType);
-    if (!cls || !isDate(date)) return;
+    if (!cls) return;
     stakes.push({
       entry,
       date,
@@ -99,12 +139,14 @@ const stakesOf = perContext((ctx): readonly Stake[] => {
     });
   };
   for (const entry of ctx.all("allot")) {
+    if (missingInAllotment(entry, ctx).length) continue;
     const q = num(entry.qty);
     const what = `Allotment (${str(entry.allotType) || "—"})`;
     const paid = clsOf(entry.secType) === "deb" ? 0 : exact(q * num(entry.fv));
     add(entry, allotmentDate(entry, ctx), [entry.folio, str(entry.allottee), q, what], paid);
   }
   for (const entry of ctx.all("transfer")) {
+    if (missingInTransfer(entry).length) continue;
     const date = transferDate(entry);
     const from = str(entry.transferor);
     const to = tName(entry);
@@ -226,6 +268,38 @@ export const balanceOf = (
 export function holderNamed(ctx: RulesContext, name: unknown, asOf: string): MemberHolder | undefined {
   const [stake] = stakesFor(ctx, "", name, { asOf, id: undefined });
   return stake && members(ctx, asOf).rows.find(({ key }) => key === stake.key);
+}
+
+interface Numbers {
+  from: number;
+  to: number;
+}
+
+/**
+ * The distinctive number at which the next securities of a holder begin: of those that he got and still has, the latest
+ * that are enough. 0 when that isn't certain.
+ */
+export function nextToGive(
+  ctx: RulesContext,
+  { id, folioFrom, transferor, secType, qty }: RegisterEntry,
+): number {
+  let held: Numbers[] = [];
+  for (const { entry, q } of stakesFor(ctx, folioFrom, transferor, { asOf: "9999-12-31", id })) {
+    if (str(secType) && entry.secType !== secType) continue;
+    const from = num(entry.distFrom);
+    const to = num(entry.distTo) || from + Math.abs(q) - 1;
+    if (q > 0 && from) held.push({ from, to });
+    if (q > 0) continue;
+    // Of a sale without numbers nobody knows what it took.
+    held = from
+      ? held.flatMap((numbers) => [
+          { from: numbers.from, to: Math.min(numbers.to, from - 1) },
+          { from: Math.max(numbers.from, to + 1), to: numbers.to },
+        ])
+      : [];
+    held = held.filter((numbers) => numbers.from <= numbers.to);
+  }
+  return held.findLast((numbers) => numbers.to - numbers.from + 1 >= num(qty))?.from ?? 0;
 }
 
 /** Fills in a holder's folio. Another's goes, also where it was typed or saved: the securities would be his. */

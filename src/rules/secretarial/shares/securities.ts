@@ -20,7 +20,8 @@ export const classField: RegisterField = {
   t: "text",
   col: true,
   list: (_entry, ctx) => classNames(ctx),
-  when: (_entry, ctx) => classNames(ctx).length > 0,
+  // Without any class left, an entry keeps its own. While it is emptied, the field stays.
+  when: ({ secClass }, ctx) => classNames(ctx).length > 0 || secClass !== undefined,
   hint: "As defined in the Classes tab",
 };
 

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
 import { companyChecks } from "@/rules/secretarial/book/companyWide";
-import { validateEntry } from "@/rules/secretarial/book/evaluation";
+import { optionsOf, pruneHidden, validateEntry } from "@/rules/secretarial/book/evaluation";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { ALLOT } from "@/rules/secretarial/registers/allot";
 import { TRANSFER } from "@/rules/secretarial/registers/transfer";
 import { bookOf, findingsOn, foundIn, typedInto } from "@/rules/secretarial/testing";
 import { certList } from "./certificateRegister";
@@ -249,6 +250,54 @@ test.each([
   expect(typedInto(register, typed, bookOf({ allot: TWO_HOLDERS, classes: CLASSES }), saved)).toMatchObject(
     filled,
   );
+});
+
+test.each([
+  ["allot", {}, "Date of allotment, Type of securities, Number of securities, Name of allottee"],
+  ["allot", { ...EQUITY, allottee: "Dev", qty: "5" }, "Date of allotment"],
+  ["allot", { ...EQUITY, allotType: "Subscribers to MoA", folio: "7", qty: "5" }, "Date of incorporation"],
+  ["allot", { allotDate: "2024-01-01", allottee: "Dev", qty: "5", secType: "Convertible Note" }, undefined],
+  ["transfer", { ...SALE, deedDate: "2024-02-01" }, undefined],
+  ["transfer", { ...SALE, transferor: "", folioFrom: "" }, "Board approval of transfer, Transferor"],
+] as const)("what the register of members still misses in the %s %o: %s", (register, entry, missing) => {
+  const ctx = bookOf({ [register]: [entry] });
+  const found = findingsOn(register, ctx.all(register)[0], ctx).filter((m) => m.includes("Doesn't count"));
+  expect(found).toEqual(missing ? [`bad: Doesn't count yet. Still missing: ${missing}`] : []);
+  expect(members(ctx).rows.length > 0).toBe(!missing && entry.secType !== "Convertible Note");
+});
+
+test.each([
+  [[{ distFrom: "20001", distTo: "20500" }], "500", "20501"],
+  [[{ distFrom: "21001", distTo: "21500" }], "1000", "21501"],
+  [[{ distFrom: "21001", distTo: "21500" }], "4000", ""],
+  [[{ distFrom: "24501" }], "500", "20001"],
+  [[{ distFrom: "20001", distTo: "25000" }], "10", "1"],
+  [[{}], "10", ""],
+])("after sales of %o, one of %s begins at %s", (sales, qty, distFrom) => {
+  const block = (from: number, to: number) => ({
+    ...TWO_HOLDERS[0],
+    qty: String(to - from + 1),
+    distFrom: String(from),
+    distTo: String(to),
+  });
+  const transfer = sales.map((numbers) => ({ ...SALE, qty: "500", approvalDate: "2024-02-01", ...numbers }));
+  const ctx = bookOf({ allot: [block(1, 10), block(20_001, 25_000)], transfer });
+  const sale = typedInto("transfer", { secType: "Equity Shares", transferor: "Asha", qty }, ctx);
+  expect(sale.distFrom ?? "").toBe(distFrom);
+  expect(sale.distTo ?? "").toBe(distFrom && String(Number(distFrom) + Number(qty) - 1));
+});
+
+test("an entry keeps its class when the last one is deleted", () => {
+  const ctx = bookOf({});
+  expect(pruneHidden(ALLOT, { ...TWO_HOLDERS[0], secClass: "Class A" }, ctx).secClass).toBe("Class A");
+  const isin = { kind: "ISIN – class of securities", isinType: "Equity Shares", secType: "Class A" };
+  expect(typedInto("demat", { isinObtained: "No" }, ctx, isin).secType).toBe("Class A");
+});
+
+test("whoever sold everything can still be named as the transferor of an older sale", () => {
+  const transfer = [{ ...SALE, qty: "100", transfereeName: "Zoya", approvalDate: "2024-02-01" }];
+  const field = TRANSFER.fields.find(({ k }) => k === "transferor")!;
+  expect(optionsOf(field, {}, bookOf({ allot: TWO_HOLDERS, transfer }))).toEqual(["Dev", "Zoya", "Asha"]);
 });
 
 test("consolidated certificates share a range only when it is whole", () => {
