@@ -64,6 +64,26 @@ test("nobody saves over what he hasn't seen, and linking a client counts as a ch
   ).rejects.toThrow("This entry was changed by someone else. Check it and save again.");
 });
 
+test("a renamed class takes its new name along into the company's other registers", async () => {
+  const { id: companyId } = await company();
+  const enter = (register: Input<"secretarial.records.create">["register"], data: Record<string, string>) =>
+    call("secretarial.records.create", { companyId, register, data });
+  const { id, version } = await enter("classes", { name: "Class A" });
+  await enter("allot", { secClass: "class a ", allottee: "Class A" });
+  await enter("transfer", { secClass: "Class B" });
+  await enter("demat", { secType: "Class A" });
+  await enter("moa", { ac1Class: "Class B", ac2Class: "Class A" });
+  await call("secretarial.records.update", { id, version, data: { name: "Ordinary" } });
+  const { items } = await call("secretarial.records.list", { companyId });
+  expect(items.map(({ data, version }) => [data, version])).toEqual([
+    [{ name: "Ordinary" }, 2],
+    [{ secClass: "Ordinary", allottee: "Class A" }, 2],
+    [{ secClass: "Class B" }, 1],
+    [{ secType: "Ordinary" }, 2],
+    [{ ac1Class: "Class B", ac2Class: "Ordinary" }, 2],
+  ]);
+});
+
 test("a CIN belongs to one company, and an import that is refused leaves nothing", async () => {
   const { id } = await company({ cin: ` ${CIN.toLowerCase()} ` });
   const taken = `Another company already has the CIN ${CIN}.`;

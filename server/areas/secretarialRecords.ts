@@ -1,9 +1,33 @@
 import { registerPlace } from "@server/business/secretarial";
 import { answers } from "@server/door/answers";
+import type { Firm } from "@server/store/firm";
 import type { RegisterRecord } from "@server/store/tables/secretarial";
 import type { SecretarialRecord, secretarialRecordOperations } from "@/contract/secretarialRecords";
+import { str } from "@/rules/secretarial/book/values";
+import { withClassRenamed } from "@/rules/secretarial/registers/classes";
 
 const describe = ({ number, ...record }: RegisterRecord): SecretarialRecord => record;
+
+interface Renamed {
+  from: string;
+  to: string;
+}
+
+function renamedClass(
+  { data: before }: RegisterRecord,
+  { data }: Pick<RegisterRecord, "data">,
+): Renamed | undefined {
+  const [from, to] = [str(before.name), str(data.name)];
+  return from && to && from !== to ? { from, to } : undefined;
+}
+
+/** What names the class in the company's other registers follows it: it would count as a second one. */
+function renameInBook(firm: Firm, { companyId, updatedAt }: RegisterRecord, { from, to }: Renamed) {
+  for (const record of firm.list("secretarialRecords", { companyId })) {
+    const data = withClassRenamed(record.register, record.data, from, to);
+    if (data) firm.whole.write("secretarialRecords", { ...record, data, updatedAt });
+  }
+}
 
 export const secretarialRecords = answers<typeof secretarialRecordOperations>({
   "secretarial.records.list": {
@@ -25,10 +49,17 @@ export const secretarialRecords = answers<typeof secretarialRecordOperations>({
   "secretarial.records.update": {
     right: "secretarial:edit",
     run: ({ firm }, { id, ...changes }) => {
-      const told = {
-        summary: `changed an entry in ${registerPlace(firm, firm.need("secretarialRecords", id))}`,
-      };
-      return describe(firm.edit("secretarialRecords", id, changes, told));
+      const before = firm.need("secretarialRecords", id);
+      const renamed = before.register === "classes" && renamedClass(before, changes);
+      const place = registerPlace(firm, before);
+      const summary = renamed
+        ? `renamed the class ${renamed.from} to ${renamed.to} in ${place}`
+        : `changed an entry in ${place}`;
+      return firm.together(() => {
+        const changed = firm.edit("secretarialRecords", id, changes, { summary });
+        if (renamed) renameInBook(firm, changed, renamed);
+        return describe(changed);
+      });
     },
   },
   "secretarial.records.delete": {

@@ -1,5 +1,6 @@
+import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
 import { ml } from "@/rules/secretarial/book/masterLists";
-import type { RegisterDef } from "@/rules/secretarial/book/model";
+import type { RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
 import { perContext } from "@/rules/secretarial/book/perContext";
 import { joined, norm, str } from "@/rules/secretarial/book/values";
 
@@ -9,6 +10,28 @@ export const classNames = perContext((ctx): readonly string[] =>
     .map(({ name }) => str(name))
     .filter(Boolean),
 );
+
+/** The fields in which a register's entries name a class of securities. */
+const NAMING: Partial<Record<SecretarialRegister, RegExp>> = {
+  allot: /^secClass$/,
+  transfer: /^secClass$/,
+  certev: /^secClass$/,
+  demat: /^secType$/,
+  moa: /^ac\d+Class$/,
+};
+
+/** An entry's values once a class is called something else; nothing when it doesn't name that class. */
+export function withClassRenamed(
+  register: SecretarialRegister,
+  values: RegisterEntry,
+  from: unknown,
+  to: string,
+): RegisterEntry | undefined {
+  const keys = Object.keys(values).filter(
+    (key) => NAMING[register]?.test(key) && norm(values[key]) === norm(from),
+  );
+  return keys.length ? { ...values, ...Object.fromEntries(keys.map((key) => [key, to])) } : undefined;
+}
 
 /** The classes of securities that a company has created. */
 export const CLASSES: RegisterDef = {
