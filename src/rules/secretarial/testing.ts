@@ -36,7 +36,7 @@ export const findingsIn = (ctx: RulesContext, onDate?: string) => foundIn(findAl
 export const findingsOn = (register: SecretarialRegister, entry: RegisterEntry, ctx: RulesContext) =>
   checksFor(REGISTERS[register], entry, ctx).map(({ lv, m }) => `${lv}: ${m}`);
 
-/** The draft after somebody typed these values one after the other, letter by letter, into a new or a saved entry. */
+/** The draft after somebody typed these values one after the other, into a new or a saved entry: letter by letter, but for names. */
 export function typedInto(
   register: SecretarialRegister,
   values: Record<string, string>,
@@ -49,7 +49,8 @@ export function typedInto(
     ? { draft: saved, auto: new Set<string>() }
     : runAutofill(def, {}, "*", { ctx, isNew, auto: new Set(), typed: false });
   for (const [key, value] of Object.entries(values)) {
-    const isTyped = ["text", "number", "money"].includes(def.fields.find(({ k }) => k === key)?.t ?? "");
+    const { t = "", names } = def.fields.find(({ k }) => k === key) ?? {};
+    const isTyped = !names && ["text", "number", "money"].includes(t);
     for (
       let length = isTyped ? Math.min(1, value.length) : value.length;
       length <= value.length;

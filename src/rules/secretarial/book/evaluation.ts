@@ -168,8 +168,10 @@ export function runAutofill(
   changed: string,
   options: { ctx: RulesContext; isNew: boolean; auto: ReadonlySet<string>; typed: boolean },
 ): { draft: RegisterEntry; auto: Set<string> } {
+  const { ctx, isNew } = options;
   const draft = { ...values };
   const auto = new Set(options.auto);
+  const saved = draft.id === undefined ? undefined : ctx.all(def.key).find(({ id }) => id === draft.id);
   if (options.typed) auto.delete(changed);
   function put(key: string, value: unknown) {
     const text = str0(value);
@@ -179,9 +181,28 @@ export function runAutofill(
     auto.add(key);
   }
   function clear(key: string) {
-    if (auto.delete(key)) draft[key] = "";
+    if (auto.delete(key)) draft[key] = str0(saved?.[key]);
   }
   const follow = (key: string, value: unknown) => (str(value) ? put(key, value) : clear(key));
-  def.autofill?.(draft, changed, { ctx: options.ctx, isNew: options.isNew, auto, put, clear, follow });
+  def.autofill?.(draft, changed, { ctx, isNew, saved, auto, put, clear, follow });
   return { draft, auto };
+}
+
+/**
+ * The values of a new entry after the book has changed under it. Somebody else may have taken the numbers that were
+ * filled in: those that nobody has touched go on from the book as it is now. All else stays.
+ */
+export function withNumbersRenewed(
+  def: RegisterDef,
+  values: RegisterEntry,
+  { ctx, auto }: { ctx: RulesContext; auto: ReadonlySet<string> },
+): RegisterEntry {
+  const numbers = def.fields.filter(({ k, counted }) => counted && auto.has(k)).map(({ k }) => k);
+  if (!numbers.length) return values;
+  const empty = Object.fromEntries(numbers.map((key) => [key, ""]));
+  let filled = { draft: { ...values, ...empty }, auto };
+  for (const key of ["*", ...Object.keys(values).filter((key) => str(values[key]))]) {
+    filled = runAutofill(def, filled.draft, key, { ctx, isNew: true, auto: filled.auto, typed: false });
+  }
+  return { ...values, ...Object.fromEntries(numbers.map((key) => [key, filled.draft[key]])) };
 }

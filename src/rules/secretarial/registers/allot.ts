@@ -14,18 +14,19 @@ import { perContext } from "@/rules/secretarial/book/perContext";
 import { exact, inr, joined, norm, num, str } from "@/rules/secretarial/book/values";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { isCertNoUsed, nextCert, nextDist } from "@/rules/secretarial/shares/certificateNumbers";
-import { directory, nextFolio } from "@/rules/secretarial/shares/holders";
+import { allotteeOf, fillFolio, folioCheck, folioNamed, nextFolio } from "@/rules/secretarial/shares/folios";
+import { directory } from "@/rules/secretarial/shares/holders";
 import {
   CIN,
+  JH_ALLOT,
   JOINT_HOLDER,
-  type JointHolderDef,
   jointFields,
   LLPIN,
   PAN,
   REG_NO_TYPES,
   validateJoint,
 } from "@/rules/secretarial/shares/jointHolders";
-import { clsOf, countingCheck, fillFolio, paidUpOn } from "@/rules/secretarial/shares/members";
+import { clsOf, countingCheck, paidUpOn } from "@/rules/secretarial/shares/members";
 import { rangeCheck, touching } from "@/rules/secretarial/shares/ranges";
 import {
   classField,
@@ -44,13 +45,6 @@ const isOf =
     types.includes(str(shareholderType));
 const filled = (key: string) => (entry: RegisterEntry) => str(entry[key]) !== "";
 
-const JH_ALLOT: JointHolderDef = {
-  p: "joint",
-  count: "jointHolderCount",
-  on: isOf(JOINT_HOLDER),
-  label: (holder) => `Joint holder ${holder}`,
-};
-
 const priceOf = ({ issuePrice, fv, premium }: RegisterEntry) =>
   num(issuePrice) || exact(num(fv) + num(premium));
 
@@ -63,25 +57,6 @@ const overlapping = perContext((ctx) => {
   const ofType = groupedBy(ranges, ({ entry }) => entry.secType);
   return new Map([...ofType].map(([type, same]) => [type, touching(same)]));
 });
-
-/** Who was allotted securities under each folio: the allotments by folio and name. */
-const allottees = perContext((ctx) => {
-  const named = ctx.all("allot").filter(({ folio, allottee }) => str(folio) && str(allottee));
-  const byFolio = groupedBy(named, ({ folio }) => str(folio));
-  return new Map(
-    [...byFolio].map(([folio, same]) => [folio, groupedBy(same, (other) => norm(other.allottee))]),
-  );
-});
-
-/** Another holder who has the allottee's folio. */
-function otherHolder({ id, folio, allottee }: RegisterEntry, ctx: RulesContext): string {
-  if (!str(allottee)) return "";
-  for (const [name, allotments] of allottees(ctx).get(str(folio)) ?? []) {
-    const other = name !== norm(allottee) && allotments.find((allotment) => allotment.id !== id);
-    if (other) return str(other.allottee);
-  }
-  return "";
-}
 
 /** What is amiss with a private placement or a preferential issue. */
 function placementChecks(entry: RegisterEntry) {
@@ -165,8 +140,7 @@ function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
     }
   }
 
-  const other = otherHolder(entry, ctx);
-  if (other) warn(`Folio ${str(entry.folio)} is already used for ${other}.`);
+  folioCheck(ctx, allotteeOf(entry), id, warn);
   if (isCertNoUsed(ctx, certNo, id)) bad(`Certificate no. ${str(certNo)} is already used.`);
   if (meetings(ctx).length) {
     if (isDate(boardDate) && !meetingOn(ctx, boardDate, ["Board Meeting"])) {
@@ -205,6 +179,9 @@ function fillMoney(draft: RegisterEntry, changed: string, { put }: AutofillHelpe
   put("surplus", Math.round(paise) / 100);
 }
 
+/** The fields that tell who holds a folio. */
+const WHO = /^(\*|allottee|shareholderType|jointHolderCount|joint\d+Name)$/;
+
 /** Allotments of securities, one entry for each allottee. */
 export const ALLOT: RegisterDef = {
   key: "allot",
@@ -216,6 +193,7 @@ export const ALLOT: RegisterDef = {
       k: "allottee",
       l: "Name of allottee",
       t: "text",
+      names: true,
       col: true,
       list: (_entry, ctx) => [...directory(ctx).values()].map(({ name }) => name),
     },
@@ -249,6 +227,7 @@ export const ALLOT: RegisterDef = {
       k: "folio",
       l: "Folio no.",
       t: "text",
+      counted: true,
       mono: true,
       hint: "Filled from the register of members when the allottee already holds shares",
     },
@@ -280,10 +259,10 @@ export const ALLOT: RegisterDef = {
       when: ({ surplus }) => num(surplus) !== 0,
     },
     { k: "allotDate", l: "Date of allotment", t: "date", when: notSub, col: true },
-    { k: "certNo", l: "Certificate no.", t: "text", mono: true },
+    { k: "certNo", l: "Certificate no.", t: "text", mono: true, counted: true },
     { k: "qty", l: "Number of securities", t: "number", col: true },
-    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true },
-    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true },
+    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true, counted: true },
+    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true, counted: true },
     { k: "fv", l: "Face value (₹)", t: "money" },
     { k: "premium", l: "Premium (₹)", t: "money" },
     { k: "issuePrice", l: "Issue price (₹)", t: "money", hint: "Face value + premium" },
@@ -357,10 +336,9 @@ export const ALLOT: RegisterDef = {
   autofill(draft, changed, helpers) {
     const { ctx, isNew, put } = helpers;
     const opens = isNew && changed === "*";
-    if ((changed === "allottee" || changed === "*") && str(draft.allottee)) {
-      const known = directory(ctx).get(norm(draft.allottee));
-      if (known) fillFolio(draft, "folio", known.name, known.folio, helpers);
-      else put("folio", nextFolio(ctx, draft.id));
+    if (WHO.test(changed) && str(draft.allottee)) {
+      const known = folioNamed(ctx, allotteeOf(draft), draft.id);
+      fillFolio(draft, "folio", draft.allottee, known, helpers, nextFolio(ctx, draft.id));
     }
     if (opens) put("certNo", nextCert(ctx, draft.id));
     fillRange(draft, changed, helpers);

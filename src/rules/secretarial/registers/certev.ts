@@ -18,7 +18,8 @@ import {
   type ResultingCertificate,
 } from "@/rules/secretarial/shares/certificateNumbers";
 import { type CertificateEntry, certificatesOn, liveNos } from "@/rules/secretarial/shares/certificates";
-import { directory, tName } from "@/rules/secretarial/shares/holders";
+import { fillFolio, folioNamed } from "@/rules/secretarial/shares/folios";
+import { tName } from "@/rules/secretarial/shares/holders";
 import { members } from "@/rules/secretarial/shares/members";
 import { classField } from "@/rules/secretarial/shares/securities";
 
@@ -236,10 +237,10 @@ const resultFields: RegisterField[] = NUMBERS.flatMap((n) => {
   const when = (entry: RegisterEntry) => isS(entry) && num(entry.resultCount) >= n;
   const label = `Resulting certificate ${n} –`;
   return [
-    { k: `rc${n}No`, l: `${label} number`, t: "text", mono: true, when },
+    { k: `rc${n}No`, l: `${label} number`, t: "text", mono: true, counted: true, when },
     { k: `rc${n}Qty`, l: `${label} number of securities`, t: "number", when },
-    { k: `rc${n}From`, l: `${label} distinctive no. from`, t: "number", mono: true, when },
-    { k: `rc${n}To`, l: `${label} distinctive no. to`, t: "number", mono: true, when },
+    { k: `rc${n}From`, l: `${label} distinctive no. from`, t: "number", mono: true, counted: true, when },
+    { k: `rc${n}To`, l: `${label} distinctive no. to`, t: "number", mono: true, counted: true, when },
   ];
 });
 
@@ -285,16 +286,17 @@ export const CERTEV: RegisterDef = {
       }),
     ),
     ...resultFields,
-    { k: "certNo", l: "New certificate no.", t: "text", mono: true, when: notS, col: true },
+    { k: "certNo", l: "New certificate no.", t: "text", mono: true, counted: true, when: notS, col: true },
     { k: "qty", l: "Number of securities", t: "number", when: notS, col: true },
-    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true, when: notS },
-    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true, when: notS },
+    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true, counted: true, when: notS },
+    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true, counted: true, when: notS },
     { k: "secType", l: "Type of securities", t: "select", o: ml("security_types"), col: true },
     { ...classField, col: false },
     {
       k: "holder",
       l: "Name of holder",
       t: "text",
+      names: true,
       col: true,
       list: (_entry, ctx) => members(ctx, today()).rows.map(({ name }) => name),
     },
@@ -335,7 +337,8 @@ export const CERTEV: RegisterDef = {
     // Whoever types "12" has typed "1" before: what followed from that certificate goes.
     if (changed === "fromCert") for (const key of FROM_ORIGINAL) helpers.clear(key);
     if (changed === "holder" || changed === "fromCert") {
-      helpers.put("folio", directory(helpers.ctx).get(norm(draft.holder))?.folio);
+      const holder = { name: str(draft.holder), folio: "" };
+      fillFolio(draft, "folio", holder.name, folioNamed(helpers.ctx, holder, undefined), helpers);
     }
     if (isS(draft)) fillSplit(draft, changed, helpers);
     else if (isC(draft)) fillConsolidation(draft, helpers);

@@ -4,7 +4,8 @@ import { listOptions, ml } from "@/rules/secretarial/book/masterLists";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { joined, norm, str } from "@/rules/secretarial/book/values";
 import { dematApplicable, dematEntries, isinNo, K_DM, K_ISIN } from "@/rules/secretarial/shares/demat";
-import { fillFolio, members, SEC } from "@/rules/secretarial/shares/members";
+import { fillFolio } from "@/rules/secretarial/shares/folios";
+import { members, SEC } from "@/rules/secretarial/shares/members";
 import { classNames } from "./classes";
 
 const dmIsin = ({ kind }: RegisterEntry) => kind === K_ISIN;

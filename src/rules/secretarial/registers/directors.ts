@@ -103,6 +103,7 @@ export const DIRECTORS: RegisterDef = {
       k: "name",
       l: "Name",
       t: "text",
+      names: true,
       col: true,
       list: (_entry, ctx) => [...new Set(directorsNow(ctx).map(({ name }) => str(name)))],
     },
@@ -153,7 +154,7 @@ export const DIRECTORS: RegisterDef = {
   checks: directorChecks,
   describe: ({ event, name }) => joined(event, name),
   autofill(draft, changed, helpers) {
-    const { ctx, put, follow } = helpers;
+    const { ctx, saved, put, clear, follow } = helpers;
     const event = str(draft.event);
     if ((changed === "name" || changed === "event") && str(draft.name) && event && !isAppt(event)) {
       const people = directorsNow(ctx);
@@ -161,9 +162,14 @@ export const DIRECTORS: RegisterDef = {
       // The number tells whose office ends: it can't be that of somebody else.
       const owner = people.find(({ din }) => str(din) && str(din) === str(draft.din));
       if (known && owner && norm(owner.name) !== norm(known.name)) draft.din = "";
-      // A change may be of the name itself: then the number stays.
-      if (!isCease(event)) put("din", known?.din);
-      else for (const key of ["din", "designation", "cat1", "cat2"]) follow(key, known?.[key]);
+      if (isCease(event)) {
+        for (const key of ["din", "designation", "cat1", "cat2"]) follow(key, known?.[key]);
+      } else if (known) {
+        put("din", known.din);
+      } else if (saved) {
+        // A change may be of the name itself: then the number stays.
+        clear("din");
+      }
     }
     fillDates(draft, changed, helpers);
   },

@@ -139,6 +139,7 @@ export const MEETINGS: RegisterDef = {
       k: "serial",
       l: "Serial no.",
       t: "text",
+      counted: true,
       mono: true,
       when: isMeeting,
       col: true,
@@ -205,7 +206,7 @@ export const MEETINGS: RegisterDef = {
   sort: "date",
   checks: meetingChecks,
   describe: ({ type, date }) => joined(type, fmtD(date)),
-  autofill(draft, changed, { ctx, put, clear, follow }) {
+  autofill(draft, changed, { ctx, saved, put, clear, follow }) {
     const isOneOf = (...keys: string[]) => keys.includes(changed);
     if (isCirc(draft)) {
       if (isOneOf("type", "*")) draft.passDate = str(draft.passDate) || draft.date;
@@ -215,7 +216,6 @@ export const MEETINGS: RegisterDef = {
     const year = meetFy(draft);
     if (year && isOneOf("date", "type", "passDate", "*")) {
       // The year of a saved meeting goes on following its date, unless it was another one.
-      const saved = ctx.all("meetings").find(({ id }) => id === draft.id);
       if (saved && draft.fy === saved.fy && saved.fy === meetFy(saved)) draft.fy = "";
       put("fy", year);
     }

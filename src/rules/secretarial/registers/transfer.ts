@@ -12,13 +12,23 @@ import type {
 import { inr, norm, num, str } from "@/rules/secretarial/book/values";
 import { isCertNoUsed, nextCert } from "@/rules/secretarial/shares/certificateNumbers";
 import { describeTransfer, xferCert } from "@/rules/secretarial/shares/certificates";
-import { directory, nextFolio, tName, transferDate } from "@/rules/secretarial/shares/holders";
+import {
+  type FolioHolder,
+  fillFolio,
+  folioCheck,
+  folioNamed,
+  nextFolio,
+  transfereeOf,
+  transferorOf,
+} from "@/rules/secretarial/shares/folios";
+import { directory, tName, transferDate } from "@/rules/secretarial/shares/holders";
 import {
   CIN,
+  JH_TRANSFER,
   JOINT_HOLDER,
-  type JointHolderDef,
   jointFields,
   LLPIN,
+  NEW_HOLDER,
   REG_NO_TYPES,
   validateJoint,
 } from "@/rules/secretarial/shares/jointHolders";
@@ -26,7 +36,6 @@ import {
   balanceOf,
   clsOf,
   countingCheck,
-  fillFolio,
   holderNamed,
   members,
   nextToGive,
@@ -43,20 +52,11 @@ import {
 const is = (type: string) => (entry: RegisterEntry) => entry.transferType === type;
 const isTrm = is("Transmission");
 
-/** Whoever isn't on the register yet is described by fields of his own. */
-const NEW_HOLDER = "Others";
 const others = ({ transferee }: RegisterEntry) => transferee === NEW_HOLDER;
 const othersOf =
   (...types: readonly string[]) =>
   (entry: RegisterEntry) =>
     others(entry) && types.includes(str(entry.transfereeType));
-
-const JH_TRANSFER: JointHolderDef = {
-  p: "tjoint",
-  count: "transfereeJointCount",
-  on: othersOf(JOINT_HOLDER),
-  label: (holder) => `Transferee joint holder ${holder}`,
-};
 
 const holdersNow = (ctx: RulesContext) =>
   members(ctx, today())
@@ -121,6 +121,8 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
     }
   }
   countingCheck(TRANSFER, entry, ctx, bad);
+  folioCheck(ctx, transferorOf(entry), id, warn);
+  folioCheck(ctx, transfereeOf(entry), id, warn);
   rangeCheck(entry, bad);
   if (transferor && norm(transferor) === norm(tName(entry))) bad("Transferor and transferee are the same.");
   before(entry.deedDate, approvalDate, "Board approved the transfer before the deed was executed.");
@@ -167,11 +169,30 @@ function fillFromCertificate(draft: RegisterEntry, helpers: AutofillHelpers) {
   if (norm(draft.transferor) === norm(lodged.holder)) put("folioFrom", lodged.folio);
 }
 
+/** The folio of a holder on the register: his own before one that he holds jointly. */
+const folioOf = (ctx: RulesContext, holder: FolioHolder, { id }: RegisterEntry) =>
+  folioNamed(ctx, holder, id) ?? holderNamed(ctx, holder.name, today())?.folio;
+
 function fillFromTransferor(draft: RegisterEntry, helpers: AutofillHelpers) {
   const { ctx, put } = helpers;
-  const holder = holderNamed(ctx, draft.transferor, today());
-  fillFolio(draft, "folioFrom", draft.transferor, holder?.folio, helpers);
+  fillFolio(draft, "folioFrom", draft.transferor, folioOf(ctx, transferorOf(draft), draft), helpers);
   put("fv", directory(ctx).get(norm(draft.transferor))?.fv);
+}
+
+/** The fields that tell who holds the new folio. */
+const WHO = /^(transferee|transfereeName|transfereeType|transfereeJointCount|tjoint\d+Name)$/;
+
+function fillFromTransferee(draft: RegisterEntry, helpers: AutofillHelpers) {
+  const { ctx, saved } = helpers;
+  const buyer = transfereeOf(draft);
+  if (!others(draft)) {
+    fillFolio(draft, "folioTo", buyer.name, folioOf(ctx, buyer, draft), helpers);
+    return;
+  }
+  const next = nextFolio(ctx, draft.id);
+  // Where somebody new takes the place of a holder, his folio isn't the one to keep.
+  const known = folioNamed(ctx, buyer, draft.id) ?? (saved && !others(saved) ? next : undefined);
+  fillFolio(draft, "folioTo", buyer.name, known, helpers, next);
 }
 
 /** Numbers the securities by what the transferor still has, unless a lodged certificate has its own numbers. */
@@ -210,6 +231,7 @@ export const TRANSFER: RegisterDef = {
       k: "transfereeName",
       l: "Name of transferee",
       t: "text",
+      names: true,
       when: others,
       col: true,
       hint: "Full name of the new transferee (for joint holders, the first / primary holder)",
@@ -252,6 +274,7 @@ export const TRANSFER: RegisterDef = {
       k: "folioTo",
       l: "Transferee folio",
       t: "text",
+      counted: true,
       mono: true,
       section: "Securities transferred",
       hint: "Automatically populated for an existing shareholder; next folio for a new transferee",
@@ -274,12 +297,13 @@ export const TRANSFER: RegisterDef = {
       k: "newCertNo",
       l: "New certificate no. (to transferee)",
       t: "text",
+      counted: true,
       mono: true,
       when: ({ certNo, newCertIssued }) => str(certNo) !== "" && newCertIssued === "Yes",
     },
     { k: "qty", l: "Number of securities", t: "number", col: true },
-    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true },
-    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true },
+    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true, counted: true },
+    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true, counted: true },
     { k: "fv", l: "Face value per security (₹)", t: "money" },
     { k: "consid", l: "Consideration per security (₹)", t: "money" },
     { k: "approvalDate", l: "Board approval of transfer", t: "date", list: boardDates },
@@ -357,12 +381,7 @@ export const TRANSFER: RegisterDef = {
     }
     if (changed === "certNo") fillFromCertificate(draft, helpers);
     if (changed === "transferor") fillFromTransferor(draft, helpers);
-    if (changed === "transferee") {
-      const folio = others(draft)
-        ? nextFolio(ctx, draft.id)
-        : holderNamed(ctx, draft.transferee, today())?.folio;
-      fillFolio(draft, "folioTo", tName(draft), folio, helpers);
-    }
+    if (WHO.test(changed)) fillFromTransferee(draft, helpers);
     if (["transferor", "folioFrom", "secType", "qty", "distFrom"].includes(changed))
       fillRange(draft, helpers);
     secAutofill(draft, changed, helpers);

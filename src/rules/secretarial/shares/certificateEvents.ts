@@ -3,8 +3,8 @@ import { fmtD } from "@/rules/secretarial/book/dates";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { inr, listed, naturally, norm, sortedBy, str } from "@/rules/secretarial/book/values";
 import { certResults } from "./certificateNumbers";
-import { jointNames } from "./certificates";
 import { allotmentDate, tName, transferDate } from "./holders";
+import { JH_ALLOT, jointNames } from "./jointHolders";
 import { SUBSCRIBERS } from "./subscribers";
 
 export type Line = [label: string, text: string];
@@ -33,7 +33,7 @@ const dated = (label: string, date: unknown): Line[] => (str(date) ? [[label, fm
 
 function ofAllotment(entry: RegisterEntry, date: string): ReportEvent {
   const certNo = str(entry.certNo);
-  const joint = jointNames(entry);
+  const joint = jointNames(JH_ALLOT, entry);
   const holders = `${or(entry.allottee)}${joint.length ? ` (jointly with ${joint.join(", ")})` : ""}`;
   const certificate = certNo ? `Certificate no. ${certNo}` : "No certificate number recorded";
   const range = numbered(entry, ", distinctive nos. ");

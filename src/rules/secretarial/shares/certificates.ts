@@ -1,9 +1,10 @@
 import { today } from "@/rules/secretarial/book/dates";
 import type { RegisterCheck, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { perContext, perContextAndDay } from "@/rules/secretarial/book/perContext";
-import { exact, listed, naturally, norm, num, sortedBy, str, whole } from "@/rules/secretarial/book/values";
+import { exact, listed, naturally, norm, num, sortedBy, str } from "@/rules/secretarial/book/values";
 import { certResults, type ResultingCertificate } from "./certificateNumbers";
 import { allotmentDate, tName, transferDate } from "./holders";
+import { JH_ALLOT, jointNames } from "./jointHolders";
 import { rng } from "./ranges";
 
 interface CertificateTransfer {
@@ -70,12 +71,6 @@ export interface CertificateEntry extends Owner {
   hue?: number;
 }
 
-/** The names of an allotment's joint holders. */
-export const jointNames = (entry: RegisterEntry): string[] =>
-  Array.from({ length: Math.min(Math.max(whole(entry.jointHolderCount), 0), 20) }, (_, index) =>
-    str(entry[`joint${index + 1}Name`]),
-  ).filter(Boolean);
-
 /** "A → B" */
 export const describeTransfer = (transfer: RegisterEntry): string =>
   [str(transfer.transferor), tName(transfer)].filter(Boolean).join(" → ");
@@ -132,7 +127,7 @@ const issue = (made: Issue): CertificateEntry => ({
 
 function fromAllotment(entry: RegisterEntry, date: string): CertificateEntry {
   const type = str(entry.allotType);
-  const joint = jointNames(entry);
+  const joint = jointNames(JH_ALLOT, entry);
   return issue({
     no: str(entry.certNo),
     date,

@@ -1,5 +1,5 @@
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { perContext, withoutEntry } from "@/rules/secretarial/book/perContext";
+import { perContext } from "@/rules/secretarial/book/perContext";
 import { norm, str, whole } from "@/rules/secretarial/book/values";
 
 /** What tells holders apart: the folio, or the name of one who has none. */
@@ -43,13 +43,3 @@ export const directory = perContext((ctx): ReadonlyMap<string, DirectoryEntry> =
 /** The largest whole number that one of the values begins with. */
 export const maxInt = (values: readonly unknown[]): number =>
   values.reduce<number>((largest, value) => Math.max(largest, whole(value)), 0);
-
-/** The next free folio, as if this entry had none: "013" after "012". */
-export const nextFolio = (ctx: RulesContext, exceptId?: string): string => {
-  const { all } = withoutEntry(ctx, exceptId);
-  const folios = [
-    ...all("allot").map(({ folio }) => folio),
-    ...all("transfer").map(({ folioTo }) => folioTo),
-  ];
-  return String(maxInt(folios) + 1).padStart(3, "0");
-};

@@ -29,6 +29,9 @@ export const REG_NO_TYPES: readonly string[] = ["Trust", "Partnership Firm", "HU
 export const JOINT_HOLDER = "Joint Holder";
 const MOST = 20;
 
+/** The transferee who isn't on the register yet: fields of his own describe him. */
+export const NEW_HOLDER = "Others";
+
 /** The joint holders of one register: numbered groups of fields, such as "joint3PAN". */
 export interface JointHolderDef {
   /** What the keys begin with. */
@@ -39,7 +42,25 @@ export interface JointHolderDef {
   label: (holder: number) => string;
 }
 
+export const JH_ALLOT: JointHolderDef = {
+  p: "joint",
+  count: "jointHolderCount",
+  on: ({ shareholderType }) => shareholderType === JOINT_HOLDER,
+  label: (holder) => `Joint holder ${holder}`,
+};
+export const JH_TRANSFER: JointHolderDef = {
+  p: "tjoint",
+  count: "transfereeJointCount",
+  on: ({ transferee, transfereeType }) => transferee === NEW_HOLDER && transfereeType === JOINT_HOLDER,
+  label: (holder) => `Transferee joint holder ${holder}`,
+};
+
 const NUMBERS = Array.from({ length: MOST }, (_, index) => index + 1);
+
+export const jointNames = ({ p, count }: JointHolderDef, entry: RegisterEntry): string[] =>
+  NUMBERS.slice(0, Math.max(whole(entry[count]), 0))
+    .map((holder) => str(entry[`${p}${holder}Name`]))
+    .filter(Boolean);
 
 export const jointFields = ({ p, count, on, label }: JointHolderDef): RegisterField[] =>
   NUMBERS.flatMap((holder) => {
@@ -56,7 +77,11 @@ export const jointFields = ({ p, count, on, label }: JointHolderDef): RegisterFi
       ...more,
     });
     return [
-      field("Name", " name", { when: isShown, section: holder === 1 ? "Joint holder details" : undefined }),
+      field("Name", " name", {
+        names: true,
+        when: isShown,
+        section: holder === 1 ? "Joint holder details" : undefined,
+      }),
       field("Type", " type of shareholder", {
         t: "select",
         o: ml("shareholder_types", (types) => types.filter((type) => type !== JOINT_HOLDER)),

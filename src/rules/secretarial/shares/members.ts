@@ -1,11 +1,6 @@
 import { COMPANY_FIELDS } from "@/rules/secretarial/book/companyFields";
 import { isDate } from "@/rules/secretarial/book/dates";
-import type {
-  AutofillHelpers,
-  RegisterDef,
-  RegisterEntry,
-  RulesContext,
-} from "@/rules/secretarial/book/model";
+import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { perContext, perContextAndDay } from "@/rules/secretarial/book/perContext";
 import { exact, norm, num, sortedBy, str } from "@/rules/secretarial/book/values";
 import { allotmentDate, hkey, tName, transferDate } from "./holders";
@@ -300,19 +295,6 @@ export function nextToGive(
     held = held.filter((numbers) => numbers.from <= numbers.to);
   }
   return held.findLast((numbers) => numbers.to - numbers.from + 1 >= num(qty))?.from ?? 0;
-}
-
-/** Fills in a holder's folio. Another's goes, also where it was typed or saved: the securities would be his. */
-export function fillFolio(
-  draft: RegisterEntry,
-  key: string,
-  name: unknown,
-  folio: string | undefined,
-  { ctx, follow }: AutofillHelpers,
-) {
-  const owner = members(ctx).rows.find((holder) => holder.folio && holder.folio === str(draft[key]));
-  if (owner && norm(owner.name) !== norm(name)) draft[key] = "";
-  follow(key, folio);
 }
 
 const paidUpByDay = perContext((ctx) => {

@@ -18,6 +18,7 @@ export const classField: RegisterField = {
   k: "secClass",
   l: "Class of securities",
   t: "text",
+  names: true,
   col: true,
   list: (_entry, ctx) => classNames(ctx),
   // Without any class left, an entry keeps its own. While it is emptied, the field stays.

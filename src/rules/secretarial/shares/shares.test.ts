@@ -1,6 +1,13 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
+import { REGISTERS } from "@/rules/secretarial/book/catalogue";
 import { companyChecks } from "@/rules/secretarial/book/companyWide";
-import { optionsOf, pruneHidden, validateEntry } from "@/rules/secretarial/book/evaluation";
+import {
+  optionsOf,
+  pruneHidden,
+  runAutofill,
+  validateEntry,
+  withNumbersRenewed,
+} from "@/rules/secretarial/book/evaluation";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { ALLOT } from "@/rules/secretarial/registers/allot";
 import { TRANSFER } from "@/rules/secretarial/registers/transfer";
@@ -243,13 +250,105 @@ test.each([
   ["demat", { holder: "Dev" }, ACCOUNT, { folio: "2" }],
   ["allot", { allottee: "Dev" }, TWO_HOLDERS[0], { folio: "2" }],
   ["allot", { allottee: "Asha Rao" }, TWO_HOLDERS[0], { folio: "1" }],
-  ["allot", { allottee: "Zoya" }, { id: "allot2" }, { folio: "002" }],
+  ["allot", { allottee: "Zoya" }, undefined, { folio: "003" }],
+  ["allot", { allottee: "Dev (HUF)" }, { id: "allot2", folio: "2" }, { folio: "2" }],
+  ["transfer", { transferee: "Others", transfereeName: "dev" }, undefined, { folioTo: "2" }],
+  ["transfer", { transferee: "Others", transfereeName: "Zoya" }, undefined, { folioTo: "003" }],
+  [
+    "transfer",
+    { transferee: "Others", transfereeName: "Dev", transfereeType: "Joint Holder" },
+    undefined,
+    { folioTo: "003" },
+  ],
   ["allot", { secClass: "class a equity" }, undefined, { secClass: "Class A equity" }],
   ["certev", { eventType: "Renewal", fromCert: "125" }, undefined, { holder: "", folio: "", qty: "" }],
 ] as const)("in %s, %o typed into %o: what follows is %o", (register, typed, saved, filled) => {
   expect(typedInto(register, typed, bookOf({ allot: TWO_HOLDERS, classes: CLASSES }), saved)).toMatchObject(
     filled,
   );
+});
+
+test("a saved folio or DIN comes back when a name that passed somebody else's is nobody's", () => {
+  const asha = { event: "Appointment", name: "Asha", din: "01", date: "2024-01-01" };
+  const left = { event: "Resignation", name: "Asha Rao", din: "02", date: "2025-01-01" };
+  const directors = [asha, { ...asha, name: "Asha Rao", din: "02" }, left];
+  const ctx = bookOf({ allot: TWO_HOLDERS, directors });
+  const correct = (register: "allot" | "directors", entry: RegisterEntry, key: string, names: string[]) => {
+    let filled = { draft: entry, auto: new Set<string>() };
+    return names.map((name) => {
+      const draft = { ...filled.draft, [key]: name };
+      const options = { ctx, isNew: false, auto: filled.auto, typed: true };
+      filled = runAutofill(REGISTERS[register], draft, key, options);
+      return filled.draft;
+    });
+  };
+  const allotted = correct("allot", ctx.all("allot")[1], "allottee", ["Asha", "Dev (HUF)"]);
+  expect(allotted.map(({ folio }) => folio)).toEqual(["1", "2"]);
+  const resigned = correct("directors", ctx.all("directors")[2], "name", ["Asha", "Asha R. Rao"]);
+  expect(resigned.map(({ din }) => din)).toEqual(["01", "02"]);
+});
+
+const JOINT = { shareholderType: "Joint Holder", jointHolderCount: "1", joint1Name: "Kiran" };
+test.each([
+  ["allot", { allottee: "Zoya", folio: "1" }, "warn: Folio 1 was first used for Asha"],
+  ["allot", { allottee: "Asha", folio: "3" }, "warn: Asha has folio 1 already: with folio 3"],
+  ["allot", { allottee: "Asha", folio: "" }, "warn: Asha has folio 1 already: without it"],
+  ["allot", { allottee: "Asha", folio: "3", ...JOINT }, undefined],
+  ["allot", { allottee: "Ravi", folio: "3" }, undefined],
+  ["transfer", { transferor: "Dev", folioFrom: "1" }, "warn: Folio 1 was first used for Asha"],
+  ["transfer", { transferor: "Dev", folioFrom: "7" }, "warn: Dev has folio 2 already"],
+  ["transfer", { transferee: "Ravi", folioTo: "2" }, "warn: Folio 2 was first used for Dev"],
+  ["transfer", { transferee: "Ravi", folioTo: "4" }, undefined],
+] as const)("in the %s, %o: %s", (register, entry, finding) => {
+  const ravi = { ...TWO_HOLDERS[0], ...JOINT, allottee: "Ravi", folio: "4" };
+  const ctx = bookOf({ allot: [...TWO_HOLDERS, ravi] });
+  const found = findingsOn(register, entry, ctx).filter((m) => /^warn: (Folio|\w+ has folio)/.test(m));
+  expect(found).toEqual(finding ? [expect.stringContaining(finding)] : []);
+  // Whoever had the folio first has nothing to mend.
+  const saved = bookOf({ allot: [...TWO_HOLDERS, ravi], [register]: [...ctx.all(register), entry] });
+  const before = ctx.all("allot").flatMap((entry) => findingsOn("allot", entry, saved));
+  expect(before.filter((m) => m.includes("olio"))).toEqual([]);
+});
+
+test("what a colleague has taken meanwhile is numbered anew, unless somebody typed it", () => {
+  const sale = { certNo: "12", newCertIssued: "Yes", transferee: "Others", transfereeName: "Zoya" };
+  const open = (typed: Record<string, string>, register: "allot" | "transfer") => {
+    let filled = { draft: {} as RegisterEntry, auto: new Set<string>() };
+    const ctx = bookOf({ allot: TWO_HOLDERS });
+    for (const [key, value] of Object.entries({ "*": "", ...typed })) {
+      const draft = key === "*" ? {} : { ...filled.draft, [key]: value };
+      filled = runAutofill(REGISTERS[register], draft, key, {
+        ctx,
+        isNew: true,
+        auto: filled.auto,
+        typed: true,
+      });
+    }
+    return filled;
+  };
+  const taken = {
+    ...TWO_HOLDERS[1],
+    allottee: "Ravi",
+    folio: "3",
+    certNo: "13",
+    distFrom: "151",
+    distTo: "200",
+  };
+  const ctx = bookOf({ allot: [...TWO_HOLDERS, taken] });
+  const renewed = ({ draft, auto }: ReturnType<typeof open>, register: "allot" | "transfer") =>
+    withNumbersRenewed(REGISTERS[register], draft, { ctx, auto });
+
+  const allotted = open({ ...EQUITY, allottee: "Zoya", qty: "10", amount: "90" }, "allot");
+  expect(allotted.draft).toMatchObject({ folio: "003", certNo: "13", distFrom: "151" });
+  expect(renewed(allotted, "allot")).toEqual({
+    ...allotted.draft,
+    folio: "004",
+    certNo: "14",
+    distFrom: "201",
+    distTo: "210",
+  });
+  const sold = open({ ...sale, newCertNo: "13" }, "transfer");
+  expect(renewed(sold, "transfer")).toEqual({ ...sold.draft, folioTo: "004" });
 });
 
 test.each([

@@ -11,6 +11,7 @@ import {
   validateEntry,
   visible,
   visibleFields,
+  withNumbersRenewed,
 } from "@/rules/secretarial/book/evaluation";
 import type { EntryProblem, RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
 import { usePermissions } from "@/ui/data/authStore";
@@ -69,7 +70,7 @@ interface EntryFormProps extends Omit<EntryDialogProps, "recordId"> {
 function EntryForm({ company, def, title, book, record, onClose }: EntryFormProps) {
   const { ctx } = book;
   const { can } = usePermissions();
-  const [begun] = useState(() =>
+  const [begun, setBegun] = useState(() =>
     runAutofill(def, {}, "*", { ctx, isNew: true, auto: new Set(), typed: false }),
   );
   const form = useVersionedForm({
@@ -92,15 +93,32 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   const checks = useMemo(() => checksFor(def, draft, ctx), [def, draft, ctx]);
   const dues = useMemo(() => duesFor(def, draft, ctx, today()), [def, draft, ctx]);
 
-  function change(key: string, value: string) {
-    const options = { ctx, isNew: !saved, auto, typed: true };
-    const filled = runAutofill(def, { ...draft, [key]: value }, key, options);
+  /** The name that is being typed. */
+  const [named, setNamed] = useState<string>();
+
+  function fill(values: RegisterEntry, changed: string): RegisterEntry {
+    const filled = runAutofill(def, values, changed, { ctx, isNew: !saved, auto, typed: true });
     form.change(filled.draft);
     setAuto(filled.auto);
+    setNamed(undefined);
+    return filled.draft;
   }
 
-  function findProblem(): EntryProblem | undefined {
-    const found = validateEntry(def, draft, ctx);
+  function change(key: string, value: string) {
+    const values = { ...draft, [key]: value };
+    if (!def.fields.some(({ k, names }) => k === key && names)) {
+      fill(values, key);
+      return;
+    }
+    form.change(values);
+    setNamed(key);
+  }
+
+  /** The draft with what follows from a name, also when the user is still in its field. */
+  const lookedUp = () => (named ? fill(draft, named) : draft);
+
+  function findProblem(values: RegisterEntry): EntryProblem | undefined {
+    const found = validateEntry(def, values, ctx);
     setProblem(found);
     return found;
   }
@@ -111,11 +129,11 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
     create.mutateAsync({ companyId: company.id, register: def.key, data });
 
   const { save, isSaving } = useSaving(
-    async () => {
-      const data = pruneHidden(def, draft, ctx);
+    async (values: RegisterEntry) => {
+      const data = pruneHidden(def, values, ctx);
       if (saved) await update.mutateAsync({ id: saved.id, version: saved.version, data });
       else await add(data);
-      return checks.filter(({ lv }) => lv === "bad").length;
+      return checksFor(def, values, ctx).filter(({ lv }) => lv === "bad").length;
     },
     {
       done: (issues) => ({
@@ -135,16 +153,31 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   async function recordForDocument(): Promise<string | undefined> {
     if (saved) return saved.id;
     if (isHalfTyped()) return undefined;
-    const found = findProblem();
+    const values = lookedUp();
+    const found = findProblem(values);
     const { push } = useToastStore.getState();
     if (found) {
       push({ title: "Complete the entry first", body: found.message, tone: "warning" });
       return undefined;
     }
-    const added = await add(pruneHidden(def, draft, ctx));
-    form.saved(draft, { id: added.id, version: added.version, values: { ...draft, id: added.id } });
+    const added = await add(pruneHidden(def, values, ctx));
+    form.saved(values, { id: added.id, version: added.version, values: { ...values, id: added.id } });
     push({ title: "Entry added", body: "Now attach the document.", tone: "success" });
     return added.id;
+  }
+
+  function saveAll() {
+    const values = lookedUp();
+    if (!findProblem(values)) save(values);
+  }
+
+  // While it is added, the book changes by the entry itself.
+  const isAdding = isSaving || create.isPending;
+  const [numberedBy, setNumberedBy] = useState(ctx);
+  if (ctx !== numberedBy && !saved && !isAdding) {
+    setNumberedBy(ctx);
+    setBegun({ ...begun, draft: withNumbersRenewed(def, begun.draft, { ctx, auto: begun.auto }) });
+    form.change(withNumbersRenewed(def, draft, { ctx, auto }));
   }
 
   const slots = def.docs.filter((slot) => visible(slot, draft, ctx));
@@ -156,8 +189,8 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
         width={760}
         form={form}
         onClose={onClose}
-        onSave={mayWrite ? () => findProblem() || save() : undefined}
-        isSaving={isSaving || create.isPending}
+        onSave={mayWrite ? saveAll : undefined}
+        isSaving={isAdding}
         saveLabel={saved ? "Save changes" : "Add entry"}
         footerStart={
           saved &&
@@ -177,6 +210,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
                 draft={draft}
                 ctx={ctx}
                 onChange={change}
+                onLeave={lookedUp}
                 error={problem?.field === field.k ? problem.message : undefined}
                 autoFilled={auto.has(field.k)}
               />

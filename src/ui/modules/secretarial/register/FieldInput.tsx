@@ -12,6 +12,8 @@ interface FieldInputProps {
   draft: RegisterEntry;
   ctx: RulesContext;
   onChange: (key: string, value: string) => void;
+  /** The user has left a field in which he typed. */
+  onLeave?: () => void;
   error?: string;
   required?: boolean;
   /** The value follows from others, and nobody has changed it since. */
@@ -19,7 +21,16 @@ interface FieldInputProps {
 }
 
 /** Any field of a register or of the company, as its definition describes it. */
-export function FieldInput({ field, draft, ctx, onChange, error, required, autoFilled }: FieldInputProps) {
+export function FieldInput({
+  field,
+  draft,
+  ctx,
+  onChange,
+  onLeave,
+  error,
+  required,
+  autoFilled,
+}: FieldInputProps) {
   const { k, l, t, hint, wide } = field;
   return (
     <FormField
@@ -30,19 +41,23 @@ export function FieldInput({ field, draft, ctx, onChange, error, required, autoF
       htmlFor={`sf_${k}`}
       className={wide || t === "textarea" ? "col-span-2" : undefined}
     >
-      <Control {...{ field, draft, ctx }} value={str0(draft[k])} onChange={(value) => onChange(k, value)} />
+      <Control
+        {...{ field, draft, ctx, onLeave }}
+        value={str0(draft[k])}
+        onChange={(value) => onChange(k, value)}
+      />
     </FormField>
   );
 }
 
-interface ControlProps extends Pick<FieldInputProps, "field" | "draft" | "ctx"> {
+interface ControlProps extends Pick<FieldInputProps, "field" | "draft" | "ctx" | "onLeave"> {
   value: string;
   onChange: (value: string) => void;
 }
 
 const INPUT_TYPES: Partial<Record<RegisterField["t"], string>> = { date: "date", number: "number" };
 
-function Control({ field, draft, ctx, value, onChange }: ControlProps) {
+function Control({ field, draft, ctx, value, onChange, onLeave }: ControlProps) {
   const { k, t, list, mono, max } = field;
   if (t === "textarea") {
     return <Textarea value={value} maxLength={max} onChange={({ target }) => onChange(target.value)} />;
@@ -76,6 +91,7 @@ function Control({ field, draft, ctx, value, onChange }: ControlProps) {
         // Such a field shows nothing at all for "1,000", as older registers have it.
         value={t === "number" ? value.replaceAll(",", "") : value}
         onChange={({ target }) => onChange(target.value)}
+        onBlur={onLeave}
       />
       {suggestions.length > 0 && (
         <datalist id={`sf_${k}_list`}>

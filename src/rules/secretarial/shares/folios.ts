@@ -1,0 +1,140 @@
+import type { AutofillHelpers, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { perContext, withoutEntry } from "@/rules/secretarial/book/perContext";
+import { norm, sortedBy, str } from "@/rules/secretarial/book/values";
+import { allotmentDate, hkey, maxInt, tName, transferDate } from "./holders";
+import { JH_ALLOT, JH_TRANSFER, jointNames } from "./jointHolders";
+
+/** Whose securities an entry says they are. The folio decides it, whatever the name. */
+export interface FolioHolder {
+  name: string;
+  folio: string;
+  /** Who holds them with him: nobody, unless he is a joint holder. */
+  joint?: readonly string[];
+}
+
+export const allotteeOf = (entry: RegisterEntry): FolioHolder => ({
+  name: str(entry.allottee),
+  folio: str(entry.folio),
+  joint: JH_ALLOT.on(entry) ? jointNames(JH_ALLOT, entry) : undefined,
+});
+export const transferorOf = (entry: RegisterEntry): FolioHolder => ({
+  name: str(entry.transferor),
+  folio: str(entry.folioFrom),
+});
+export const transfereeOf = (entry: RegisterEntry): FolioHolder => ({
+  name: tName(entry),
+  folio: str(entry.folioTo),
+  joint: JH_TRANSFER.on(entry) ? jointNames(JH_TRANSFER, entry) : undefined,
+});
+
+interface Use extends FolioHolder {
+  id: string | undefined;
+  date: string;
+  /** Its place among all, by date. */
+  place: number;
+}
+
+/** Every use of a folio, by the folio and by the name. */
+const folioUses = perContext((ctx) => {
+  const uses: Omit<Use, "place">[] = [];
+  for (const entry of ctx.all("allot")) {
+    uses.push({ ...allotteeOf(entry), id: entry.id, date: allotmentDate(entry, ctx) });
+  }
+  for (const entry of ctx.all("transfer")) {
+    const { id } = entry;
+    const date = transferDate(entry);
+    uses.push({ ...transferorOf(entry), id, date }, { ...transfereeOf(entry), id, date });
+  }
+  const ofFolio = new Map<string, Use[]>();
+  const ofName = new Map<string, Use[]>();
+  const add = (uses: Map<string, Use[]>, key: string, use: Use) => {
+    const known = uses.get(key);
+    if (known) known.push(use);
+    else uses.set(key, [use]);
+  };
+  // What has no date yet comes last.
+  for (const [place, use] of sortedBy(uses, ({ date }) => date || "9999-99-99").entries()) {
+    if (!use.name) continue;
+    add(ofFolio, hkey(use.folio, use.name), { ...use, place });
+    add(ofName, norm(use.name), { ...use, place });
+  }
+  return { ofFolio, ofName };
+});
+
+/** Who holds a folio together with its first holder, as any of its entries tells. */
+const jointOf = (ctx: RulesContext, { folio, name }: FolioHolder) =>
+  folioUses(ctx)
+    .ofFolio.get(hkey(folio, name))
+    ?.find(({ joint }) => joint)?.joint;
+const isSame = (one?: readonly string[], other?: readonly string[]) =>
+  one?.map(norm).sort().join("\n") === other?.map(norm).sort().join("\n");
+
+/** The folio that somebody has, alone or with the same joint holders, as the other entries name it. */
+export const folioNamed = (
+  ctx: RulesContext,
+  { name, joint }: FolioHolder,
+  exceptId: string | undefined,
+): string | undefined =>
+  folioUses(ctx)
+    .ofName.get(norm(name))
+    ?.findLast((use) => use.id !== exceptId && use.folio && isSame(jointOf(ctx, use), joint))?.folio;
+
+/** The next free folio, as if this entry had none: "013" after "012". */
+export const nextFolio = (ctx: RulesContext, exceptId?: string): string => {
+  const { all } = withoutEntry(ctx, exceptId);
+  const folios = [
+    ...all("allot").map(({ folio }) => folio),
+    ...all("transfer").map(({ folioTo }) => folioTo),
+  ];
+  return String(maxInt(folios) + 1).padStart(3, "0");
+};
+
+/**
+ * Fills in the folio that somebody has. Another's goes, also where it was typed or saved: the securities would be his.
+ * Whoever has none gets the next one, but a saved entry keeps its own, since only the name was corrected.
+ */
+export function fillFolio(
+  draft: RegisterEntry,
+  key: string,
+  name: unknown,
+  known: string | undefined,
+  { ctx, saved, follow }: AutofillHelpers,
+  next = "",
+) {
+  if (!known) {
+    follow(key, str(saved?.[key]) ? "" : next);
+    return;
+  }
+  const owner = folioUses(ctx).ofFolio.get(str(draft[key]))?.[0];
+  if (owner && norm(owner.name) !== norm(name)) draft[key] = "";
+  follow(key, known);
+}
+
+/** Tells where an entry's securities would stand under somebody else, or its holder a second time. */
+export function folioCheck(
+  ctx: RulesContext,
+  holder: FolioHolder,
+  id: string | undefined,
+  warn: (message: string) => void,
+) {
+  const { name, folio, joint } = holder;
+  if (!name) return;
+  const { ofFolio, ofName } = folioUses(ctx);
+  const first = ofFolio.get(hkey(folio, name))?.[0];
+  if (first && first.id !== id) {
+    if (norm(first.name) === norm(name)) return;
+    warn(`Folio ${folio} was first used for ${first.name}: its securities are theirs, not those of ${name}.`);
+    return;
+  }
+  // The entry opens this folio.
+  if (joint ?? jointOf(ctx, holder)) return;
+  const other = ofName
+    .get(norm(name))
+    ?.find(
+      (use) =>
+        use.id !== id && use.folio !== folio && (!first || use.place < first.place) && !jointOf(ctx, use),
+    );
+  if (!other) return;
+  const known = other.folio ? `has folio ${other.folio} already` : "is listed without a folio already";
+  warn(`${name} ${known}: ${folio ? `with folio ${folio}` : "without it"} the holder is listed twice.`);
+}
