@@ -1,5 +1,5 @@
 import { boardDates } from "@/rules/secretarial/book/context";
-import { today } from "@/rules/secretarial/book/dates";
+import { fmtD, isDate, today } from "@/rules/secretarial/book/dates";
 import { counter } from "@/rules/secretarial/book/findings";
 import { ml } from "@/rules/secretarial/book/masterLists";
 import type {
@@ -17,10 +17,11 @@ import {
   nextCert,
   type ResultingCertificate,
 } from "@/rules/secretarial/shares/certificateNumbers";
-import { type CertificateEntry, certificatesOn, liveNos } from "@/rules/secretarial/shares/certificates";
+import { liveNos } from "@/rules/secretarial/shares/certificates";
 import { fillFolio, folioNamed } from "@/rules/secretarial/shares/folios";
 import { tName } from "@/rules/secretarial/shares/holders";
 import { members } from "@/rules/secretarial/shares/members";
+import { type Original, originalOf, spentCheck } from "@/rules/secretarial/shares/originals";
 import { classField } from "@/rules/secretarial/shares/securities";
 
 const MOST = 20;
@@ -31,12 +32,11 @@ const isS = ({ eventType }: RegisterEntry) => eventType === "Split";
 const isC = ({ eventType }: RegisterEntry) => eventType === "Consolidation";
 const notS = (entry: RegisterEntry) => !isS(entry);
 
-/** Finds certificates by their number as they stand today, but for those that the event itself makes. */
-const originalsFor = (ctx: RulesContext, { id }: RegisterEntry) => {
-  const { byNo } = certificatesOn(ctx, today());
-  return (no: unknown) => byNo.get(norm(no))?.find(({ recId }) => recId !== id);
-};
-
+/** Finds certificates by their number as they stood on the event's date. */
+const originalsFor = (ctx: RulesContext, event: RegisterEntry) => (no: unknown) =>
+  originalOf(ctx, "certev", event, no);
+/** Nothing follows from a certificate that was used up. */
+const isLeft = (original: Original | undefined): original is Original => !!original && !original.isSpent;
 const sumOf = (quantities: readonly unknown[]) =>
   quantities.reduce<number>((sum, qty) => exact(sum + num(qty)), 0);
 
@@ -62,7 +62,7 @@ function resultChecks({ id }: RegisterEntry, results: readonly ResultingCertific
 function splitChecks(
   entry: RegisterEntry,
   results: readonly ResultingCertificate[],
-  original: CertificateEntry | undefined,
+  original: Original | undefined,
 ) {
   const { out, bad, warn } = counter();
   if (whole(entry.resultCount) < 2) warn("A split produces at least two certificates.");
@@ -91,21 +91,38 @@ function splitChecks(
   return out;
 }
 
+/** Tells when a new certificate isn't made out to whoever held the original: one of the two was corrected since. */
+function holderCheck(
+  { holder, folio, date }: RegisterEntry,
+  originals: readonly Original[],
+  warn: (message: string) => void,
+) {
+  const isOther = (one: unknown, other: unknown) =>
+    norm(one) !== "" && norm(other) !== "" && norm(one) !== norm(other);
+  const original = originals.find((held) => isOther(held.holder, holder) || isOther(held.folio, folio));
+  if (!original) return;
+  const named = `${original.holder}${original.folio && ` (folio ${original.folio})`}`;
+  const on = isDate(date) ? ` on ${fmtD(date)}` : "";
+  warn(
+    `Certificate ${original.no} was held by ${named}${on}. The new certificate names another holder or folio.`,
+  );
+}
+
 function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   const { out, bad, warn } = counter();
   const eventType = str(entry.eventType);
   const results = certResults(entry);
   const tokens = listed(entry.fromCert);
-  const find = originalsFor(ctx, entry);
-  const originals = tokens.map(find).filter((original) => original !== undefined);
+  const found = tokens.map(originalsFor(ctx, entry));
+  const originals = found.filter((original) => original !== undefined);
   const made = sumOf(results.map(({ qty }) => qty));
   const had = sumOf(originals.map(({ qty }) => qty));
   const differs = originals.length > 0 && made !== had;
 
   if (!eventType) warn("Select the event.");
   out.push(...resultChecks(entry, results, ctx));
-  for (const token of tokens) {
-    if (find(token)) continue;
+  for (const [index, token] of tokens.entries()) {
+    if (found[index]) continue;
     warn(
       `Original certificate ${token} is not in the register (no allotment or certificate entry has that number).`,
     );
@@ -118,14 +135,18 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
       );
     }
     if (differs) bad(`The new certificate has ${inr(made)} shares but the originals total ${inr(had)}.`);
-    if (new Set(originals.map(({ holder }) => norm(holder))).size > 1) {
-      warn(
-        "The original certificates are held by different holders. A consolidation combines certificates of one holder.",
-      );
-    }
   }
-  if (/^(Replacement|Renewal)/.test(eventType) && differs) {
+  const isReplaced = /^(Replacement|Renewal)/.test(eventType);
+  if (isReplaced && differs) {
     warn(`The new certificate has ${inr(made)} shares but the original has ${inr(had)}.`);
+  }
+  for (const original of originals) spentCheck(original, entry.date, bad);
+  if (isC(entry) && new Set(originals.map(({ holder }) => norm(holder))).size > 1) {
+    warn(
+      "The original certificates are held by different holders. A consolidation combines certificates of one holder.",
+    );
+  } else if (isS(entry) || isC(entry) || isReplaced) {
+    holderCheck(entry, originals, warn);
   }
   if (!str(entry.date)) warn("Enter the date of issue of the new certificate(s).");
   return out;
@@ -137,7 +158,7 @@ const FROM_ORIGINAL = [
 ];
 
 /** Takes over what a new certificate has in common with its original. */
-function copyFrom(original: CertificateEntry | undefined, { put }: AutofillHelpers) {
+function copyFrom(original: Original | undefined, { put }: AutofillHelpers) {
   if (!original) return;
   put("secType", original.sec);
   put("secClass", original.cls);
@@ -164,13 +185,14 @@ function fillRange(
 /** Numbers the new certificates, and divides the original's securities among them. */
 function fillSplit(draft: RegisterEntry, changed: string, helpers: AutofillHelpers) {
   const { ctx, put, auto } = helpers;
-  const original = originalsFor(ctx, draft)(listed(draft.fromCert)[0]);
+  const found = originalsFor(ctx, draft)(listed(draft.fromCert)[0]);
+  const original = isLeft(found) ? found : undefined;
   copyFrom(original, helpers);
   const results = NUMBERS.slice(0, countOf(draft.resultCount));
   const firstNo = nextCert(ctx, draft.id);
   for (const n of results) put(`rc${n}No`, firstNo + n - 1);
 
-  if (original && results.length && ["*", "eventType", "fromCert", "resultCount"].includes(changed)) {
+  if (original && results.length && ["*", "eventType", "date", "fromCert", "resultCount"].includes(changed)) {
     const each = Math.floor(original.qty / results.length);
     const rest = exact(original.qty - each * results.length);
     for (const n of results) put(`rc${n}Qty`, n === results.length ? exact(each + rest) : each);
@@ -197,10 +219,10 @@ function fillConsolidation(draft: RegisterEntry, helpers: AutofillHelpers) {
   // The register of certificates finds the originals of every event in this one field.
   draft.fromCert = numbers.join(", ");
   put("certNo", nextCert(ctx, draft.id));
-  const originals = numbers.map(originalsFor(ctx, draft)).filter((original) => original !== undefined);
+  const originals = numbers.map(originalsFor(ctx, draft)).filter(isLeft);
   if (!originals.length) return;
   copyFrom(originals[0], helpers);
-  const qty = sumOf(originals.map((original) => original.qty));
+  const qty = sumOf(originals.map(({ qty }) => qty));
   put("qty", qty);
   const from = Math.min(...originals.map(({ distFrom }) => distFrom));
   const to = Math.max(...originals.map(({ distTo }) => distTo));
@@ -218,11 +240,11 @@ function fillReplacement(draft: RegisterEntry, changed: string, helpers: Autofil
       ? ctx.all("transfer").find(({ certNo }) => norm(certNo) === norm(no))
       : undefined;
   const original = originalsFor(ctx, draft)(no);
-  if (transfer) {
+  if (transfer && !original?.isSpent) {
     put("holder", tName(transfer));
     put("folio", transfer.folioTo);
     for (const key of ["qty", "distFrom", "distTo", "secType", "secClass"]) put(key, transfer[key]);
-  } else if (original) {
+  } else if (isLeft(original)) {
     copyFrom(original, helpers);
     if (draft.eventType !== "Other") {
       put("qty", original.qty);
@@ -335,7 +357,8 @@ export const CERTEV: RegisterDef = {
   },
   autofill(draft, changed, helpers) {
     // Whoever types "12" has typed "1" before: what followed from that certificate goes.
-    if (changed === "fromCert") for (const key of FROM_ORIGINAL) helpers.clear(key);
+    // What is left of it depends on the day.
+    if (changed === "fromCert" || changed === "date") for (const key of FROM_ORIGINAL) helpers.clear(key);
     if (changed === "holder" || changed === "fromCert") {
       const holder = { name: str(draft.holder), folio: "" };
       fillFolio(draft, "folio", holder.name, folioNamed(helpers.ctx, holder, undefined), helpers);

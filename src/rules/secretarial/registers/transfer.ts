@@ -11,7 +11,7 @@ import type {
 } from "@/rules/secretarial/book/model";
 import { inr, norm, num, str } from "@/rules/secretarial/book/values";
 import { isCertNoUsed, nextCert } from "@/rules/secretarial/shares/certificateNumbers";
-import { describeTransfer, xferCert } from "@/rules/secretarial/shares/certificates";
+import { describeTransfer } from "@/rules/secretarial/shares/certificates";
 import {
   type FolioHolder,
   fillFolio,
@@ -40,6 +40,7 @@ import {
   members,
   nextToGive,
 } from "@/rules/secretarial/shares/members";
+import { type Original, originalOf, spentCheck } from "@/rules/secretarial/shares/originals";
 import { rangeCheck } from "@/rules/secretarial/shares/ranges";
 import {
   classField,
@@ -69,10 +70,13 @@ const holdersEver = (ctx: RulesContext) => [
 ];
 
 /** A certificate is transferred whole: what it stands for, when the transfer is for more or less. */
-function otherQuantity({ qty }: RegisterEntry, lodged: ReturnType<typeof xferCert>): number | undefined {
-  const live = lodged?.live ?? 0;
-  return live > 0 && num(qty) > 0 && live !== num(qty) ? live : undefined;
+function otherQuantity({ qty }: RegisterEntry, lodged: Original | undefined): number | undefined {
+  const left = lodged?.isSpent ? 0 : (lodged?.qty ?? 0);
+  return left > 0 && num(qty) > 0 && left !== num(qty) ? left : undefined;
 }
+
+const lodgedWith = (ctx: RulesContext, transfer: RegisterEntry) =>
+  originalOf(ctx, "transfer", transfer, transfer.certNo);
 
 /** What is amiss with the description of a new holder. */
 function transfereeChecks(entry: RegisterEntry) {
@@ -127,12 +131,13 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
   if (transferor && norm(transferor) === norm(tName(entry))) bad("Transferor and transferee are the same.");
   before(entry.deedDate, approvalDate, "Board approved the transfer before the deed was executed.");
 
-  const lodged = xferCert(ctx, entry);
-  if (certNo && !lodged) warn(`Certificate no. ${certNo} is not in the Share Certificates register.`);
-  const live = otherQuantity(entry, lodged);
-  if (live) {
+  const lodged = lodgedWith(ctx, entry);
+  if (lodged) spentCheck(lodged, date, bad);
+  else if (certNo) warn(`Certificate no. ${certNo} is not in the Share Certificates register.`);
+  const left = otherQuantity(entry, lodged);
+  if (left) {
     bad(
-      `Certificate ${certNo} covers ${inr(live)} shares but the transfer is for ${inr(qty)}. A certificate can only be transferred in full. First split the certificate in the Share Certificates tab, then transfer the new certificate.`,
+      `Certificate ${certNo} covers ${inr(left)} shares but the transfer is for ${inr(qty)}. A certificate can only be transferred in full. First split the certificate in the Share Certificates tab, then transfer the new certificate.`,
     );
   }
   if (entry.newCertIssued === "Yes" && isCertNoUsed(ctx, entry.newCertNo, id)) {
@@ -154,10 +159,10 @@ function fillFromCertificate(draft: RegisterEntry, helpers: AutofillHelpers) {
     for (const key of FROM_CERTIFICATE) clear(key);
     if (str(draft.transferor)) fillFromTransferor(draft, helpers);
   }
-  const lodged = xferCert(ctx, draft);
-  if (!lodged) return;
-  const { qty, distFrom, distTo, sec, cls } = lodged.certificate;
-  put("qty", lodged.live || qty);
+  const lodged = lodgedWith(ctx, draft);
+  if (!lodged || lodged.isSpent) return;
+  const { qty, distFrom, distTo, sec, cls } = lodged;
+  put("qty", qty);
   if (distFrom && distTo) {
     put("distFrom", distFrom);
     put("distTo", distTo);
@@ -197,7 +202,7 @@ function fillFromTransferee(draft: RegisterEntry, helpers: AutofillHelpers) {
 
 /** Numbers the securities by what the transferor still has, unless a lodged certificate has its own numbers. */
 function fillRange(draft: RegisterEntry, { ctx, auto, follow }: AutofillHelpers) {
-  if (!xferCert(ctx, draft) && (!str(draft.distFrom) || auto.has("distFrom"))) {
+  if (!lodgedWith(ctx, draft) && (!str(draft.distFrom) || auto.has("distFrom"))) {
     follow("distFrom", nextToGive(ctx, draft) || "");
   }
   const [from, qty] = [num(draft.distFrom), num(draft.qty)];
@@ -357,11 +362,11 @@ export const TRANSFER: RegisterDef = {
     if (certNo && newCertIssued === "Yes" && !str(newCertNo)) {
       return { field: "newCertNo", message: "Enter the new certificate number." };
     }
-    const live = otherQuantity(entry, xferCert(ctx, entry));
-    if (live) {
+    const left = otherQuantity(entry, lodgedWith(ctx, entry));
+    if (left) {
       return {
         field: "qty",
-        message: `Certificate ${certNo} covers ${inr(live)} shares. Split it first to transfer ${inr(entry.qty)} shares.`,
+        message: `Certificate ${certNo} covers ${inr(left)} shares. Split it first to transfer ${inr(entry.qty)} shares.`,
       };
     }
     if (others(entry) && !str(transfereeName)) {
@@ -379,7 +384,8 @@ export const TRANSFER: RegisterDef = {
     ) {
       put("newCertNo", nextCert(ctx, draft.id));
     }
-    if (changed === "certNo") fillFromCertificate(draft, helpers);
+    // What is left of a certificate depends on the day.
+    if (["certNo", "deedDate", "approvalDate"].includes(changed)) fillFromCertificate(draft, helpers);
     if (changed === "transferor") fillFromTransferor(draft, helpers);
     if (WHO.test(changed)) fillFromTransferee(draft, helpers);
     if (["transferor", "folioFrom", "secType", "qty", "distFrom"].includes(changed))

@@ -161,13 +161,12 @@ const fromEvent = (entry: RegisterEntry, date: string): CertificateEntry[] =>
 
 const transfersByDate = perContext((ctx) => sortedBy(ctx.all("transfer"), transferDate));
 
-/** Where a certificate stands, after all its transfers or all but one. */
-function stateOf({ qty, issuedTo, notIssued, children, transfers }: CertificateEntry, exceptId?: string) {
+/** Where a certificate stands after all its transfers. */
+function stateOf({ qty, issuedTo, notIssued, children, transfers }: CertificateEntry) {
   const endorsed: CertificateTransfer[] = [];
   let out = 0;
   let { holder, joint, folio } = issuedTo;
   for (const transfer of transfers) {
-    if (exceptId !== undefined && transfer.r.id === exceptId) continue;
     if (transfer.mode === "endorse") {
       endorsed.push(transfer);
       holder = transfer.to;
@@ -179,7 +178,7 @@ function stateOf({ qty, issuedTo, notIssued, children, transfers }: CertificateE
   }
   let status: CertificateEntry["status"] = notIssued ? "Not issued" : "Valid";
   let live = Math.max(qty, 0);
-  if (children.some(({ recId }) => recId !== exceptId)) {
+  if (children.length) {
     status = "Cancelled";
     live = 0;
   } else if (qty > 0 && out >= qty) {
@@ -294,14 +293,6 @@ export const certificatesOn: (ctx: RulesContext, asOf?: string) => Certificates 
       ? certificatesOn(ctx)
       : certificatesOf(ctx, (_entry, date) => !asOf || date <= asOf),
 );
-
-/** The certificate that is lodged with a transfer, and where it would stand without that transfer. */
-export function xferCert(ctx: RulesContext, { certNo, id }: RegisterEntry) {
-  const certificate = certificatesOn(ctx)
-    .byNo.get(norm(certNo))
-    ?.find(({ recId }) => id === undefined || recId !== id);
-  return certificate && { certificate, ...stateOf(certificate, id) };
-}
 
 const liveNumbers = perContextAndDay((ctx, day): readonly string[] =>
   certificatesOn(ctx, day)

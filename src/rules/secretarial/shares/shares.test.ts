@@ -175,6 +175,7 @@ test("a certificate is transferred whole, whether its transfer is new or saved",
   expect(findingsOn("transfer", saved, ctx)).toEqual([]);
   expect(findingsOn("transfer", { ...saved, id: undefined }, ctx)).toEqual([
     "bad: Asha Rao holds 0 equity shares on 20 Aug 2025 as per the register of members, less than the 5,000 being transferred.",
+    "bad: Certificate 1 had no shares left on 20 Aug 2025: other entries had taken them.",
     "bad: Certificate no. 3 is already used.",
   ]);
 });
@@ -397,6 +398,79 @@ test("whoever sold everything can still be named as the transferor of an older s
   const transfer = [{ ...SALE, qty: "100", transfereeName: "Zoya", approvalDate: "2024-02-01" }];
   const field = TRANSFER.fields.find(({ k }) => k === "transferor")!;
   expect(optionsOf(field, {}, bookOf({ allot: TWO_HOLDERS, transfer }))).toEqual(["Dev", "Zoya", "Asha"]);
+});
+
+const HELD = { ...EQUITY, allottee: "Asha", folio: "1", certNo: "1", qty: "100", allotDate: "2024-01-01" };
+const event = (date: string, eventType: string, values: Record<string, string> = {}) => ({
+  ...{ date, eventType, fromCert: "1", certNo: "9", qty: "100", holder: "Asha", folio: "1", ...values },
+});
+const split = (date: string, holder?: Record<string, string>) =>
+  event(date, "Split", { resultCount: "2", rc1No: "2", rc1Qty: "40", rc2No: "3", rc2Qty: "60", ...holder });
+const lodged = (approvalDate: string, newCertIssued: string, values: Record<string, string> = {}) => ({
+  ...{ ...SALE, qty: "100", certNo: "1", transferee: "Dev", folioTo: "2", approvalDate, newCertIssued },
+  ...values,
+});
+const DEV = { holder: "Dev", folio: "2" };
+test.each([
+  ["a transfer after a split", [split("2024-03-01")], [lodged("2024-04-01", "Yes")], ["transfer1"]],
+  ["a split after a transfer", [split("2024-03-01")], [lodged("2024-02-01", "Yes")], ["certev1"]],
+  ["a transfer on the day of a split", [split("2024-03-01")], [lodged("2024-03-01", "Yes")], ["transfer1"]],
+  ["the second of two splits", [split("2024-03-01"), split("2024-03-01")], [], ["certev2"]],
+  ["a split by whom it was endorsed to", [split("2024-03-01", DEV)], [lodged("2024-03-01", "No")], []],
+  ["an endorsement after a split", [split("2024-03-01")], [lodged("2024-04-01", "No")], ["transfer1"]],
+  [
+    "a transfer's own certificate",
+    [event("2024-02-01", "Issued on transfer", DEV)],
+    [lodged("2024-02-01", "")],
+    [],
+  ],
+  [
+    "the second certificate of one transfer",
+    [event("2024-02-01", "Issued on transfer", DEV), event("2024-02-02", "Issued on transfer", DEV)],
+    [lodged("2024-02-01", "")],
+    ["certev2"],
+  ],
+  [
+    "a part and the balance",
+    [
+      event("2024-02-01", "Issued on transfer", { ...DEV, qty: "40" }),
+      event("2024-02-01", "Other", { qty: "60" }),
+    ],
+    [lodged("2024-02-01", "", { qty: "40" })],
+    [],
+  ],
+])("%s: nothing was left for %o", (_what, certev, transfer, spent) => {
+  const ctx = bookOf({ allot: [HELD], certev, transfer });
+  const found = (["certev", "transfer"] as const).flatMap((register) =>
+    ctx.all(register).filter((entry) => findingsOn(register, entry, ctx).join().includes("no shares left")),
+  );
+  expect(found.map(({ id }) => id)).toEqual(spent);
+});
+
+test("nothing is filled in from a certificate of which nothing was left, unless on its day there was", () => {
+  const ctx = bookOf({ allot: [HELD], certev: [split("2024-03-01")] });
+  const sold = { certNo: "1", transferee: "Dev" };
+  expect(typedInto("transfer", sold, ctx).qty).toBeUndefined();
+  expect(typedInto("transfer", { ...sold, deedDate: "2024-02-01" }, ctx)).toMatchObject({ qty: "100" });
+  const again = { eventType: "Split", fromCert: "1", resultCount: "2" };
+  expect(typedInto("certev", again, ctx)).toEqual({ ...again, rc1No: "4", rc2No: "5" });
+  const moved = bookOf({ allot: [HELD], transfer: [lodged("2024-02-01", "")] });
+  const issued = typedInto("certev", { eventType: "Issued on transfer", fromCert: "1" }, moved);
+  expect(issued).toMatchObject({ holder: "Dev", folio: "2", qty: "100" });
+});
+
+test.each([
+  [{}, undefined],
+  [{ holder: "Asha Rao" }, "Asha (folio 1) on 01 Feb 2024"],
+  [{ folio: "7" }, "Asha (folio 1) on 01 Feb 2024"],
+  [{ ...DEV, date: "2024-04-01" }, undefined],
+  [{ date: "2024-04-01" }, "Dev (folio 2) on 01 Apr 2024"],
+  [{ eventType: "Other", holder: "Asha Rao" }, undefined],
+])("a renewal with %o, of a certificate endorsed in March: %s", (values, finding) => {
+  const ctx = bookOf({ allot: [HELD], transfer: [lodged("2024-03-01", "No")] });
+  const found = findingsOn("certev", event("2024-02-01", "Renewal", values), ctx);
+  const warning = `warn: Certificate 1 was held by ${finding}. The new certificate names another holder or folio.`;
+  expect(found).toEqual(finding ? [warning] : []);
 });
 
 test("consolidated certificates share a range only when it is whole", () => {

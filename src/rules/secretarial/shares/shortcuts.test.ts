@@ -4,7 +4,7 @@ import { norm } from "@/rules/secretarial/book/values";
 import { bookOf, foundIn } from "@/rules/secretarial/testing";
 import { certificateHistory } from "./certificateEvents";
 import { certReport } from "./certificateReport";
-import { certificatesOf, certificatesOn, xferCert } from "./certificates";
+import { certificatesOf } from "./certificates";
 import { hkey } from "./holders";
 import { balanceOf, members, paidUpOn } from "./members";
 
@@ -57,7 +57,7 @@ test("what is worked out from an entry's own share is what a book without that e
   for (let round = 0; round < 500; round += 1) {
     const ctx = muddle();
     for (const transfer of ctx.all("transfer")) {
-      const { id, transferor, folioFrom, certNo } = transfer;
+      const { id, transferor, folioFrom } = transfer;
       const asOf = String(transfer.approvalDate);
       const without = withoutEntry(ctx, id);
       const { rows } = members(without, asOf);
@@ -65,10 +65,6 @@ test("what is worked out from an entry's own share is what a book without that e
         rows.find(({ key }) => key === hkey(folioFrom, transferor)) ??
         rows.find((row) => row.name && norm(row.name) === norm(transferor));
       expect(balanceOf(ctx, folioFrom, transferor, "eq", { asOf, id })).toBe(holder?.eq ?? 0);
-
-      const lodged = certificatesOn(without).byNo.get(norm(certNo))?.[0];
-      const found = xferCert(ctx, transfer);
-      expect([found?.live, found?.holder]).toEqual([lodged?.live, lodged?.holder]);
     }
     for (const { id } of ctx.all("allot")) {
       expect(paidUpOn(ctx, { asOf: "2024-01-15", id })).toBe(

@@ -1,0 +1,111 @@
+import { fmtD, isDate } from "@/rules/secretarial/book/dates";
+import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { perContext } from "@/rules/secretarial/book/perContext";
+import { exact, listed, norm, num, sortedBy, str } from "@/rules/secretarial/book/values";
+import { certResults } from "./certificateNumbers";
+import { type CertificateEntry, certificatesOn } from "./certificates";
+import { tName, transferDate } from "./holders";
+
+/** What an entry does with a certificate that it names. */
+interface Use {
+  entry: RegisterEntry;
+  date: string;
+  /** An endorsement takes nothing. "issued" is a transfer's new certificate that has an entry of its own. */
+  kind: "endorsed" | "transferred" | "issued" | "replaced";
+  /** How many securities it takes; 0 is all. */
+  qty: number;
+}
+
+/** What has no date yet comes last. */
+const dated = (date: string) => date || "9999-99-99";
+
+const USE_IN = {
+  transfer: (entry: RegisterEntry): Use => ({
+    entry,
+    date: dated(transferDate(entry)),
+    kind: entry.newCertIssued === "No" ? "endorsed" : "transferred",
+    qty: num(entry.qty),
+  }),
+  certev: (entry: RegisterEntry): Use => ({
+    entry,
+    date: dated(str(entry.date)),
+    kind: entry.eventType === "Issued on transfer" ? "issued" : "replaced",
+    // Of several originals each goes as a whole.
+    qty: listed(entry.fromCert).length > 1 ? 0 : sumOf(certResults(entry).map(({ qty }) => num(qty))),
+  }),
+};
+const sumOf = (quantities: readonly number[]) => quantities.reduce((sum, qty) => exact(sum + qty), 0);
+
+/** The uses of each certificate by date: on one day endorsements, then events, then what leaves with a transfer. */
+const usesByNo = perContext((ctx) => {
+  const transfers = ctx.all("transfer").map((entry) => ({ no: entry.certNo, use: USE_IN.transfer(entry) }));
+  const events = ctx
+    .all("certev")
+    .filter((entry) => certResults(entry).some(({ no }) => no))
+    .flatMap((entry) => listed(entry.fromCert).map((no) => ({ no, use: USE_IN.certev(entry) })));
+  const isEndorsed = ({ use }: { use: Use }) => use.kind === "endorsed";
+  const all = [
+    ...transfers.filter(isEndorsed),
+    ...events,
+    ...transfers.filter((transfer) => !isEndorsed(transfer)),
+  ];
+  const byNo = new Map<string, Use[]>();
+  for (const { no, use } of sortedBy(all, ({ use }) => use.date)) {
+    const key = norm(no);
+    const known = byNo.get(key);
+    if (known) known.push(use);
+    else byNo.set(key, [use]);
+  }
+  return byNo;
+});
+
+/** A certificate as the entry that names it found it on its date: whose it was, and how much was left of it. */
+export interface Original extends CertificateEntry {
+  /** The entries before had taken all. */
+  isSpent: boolean;
+}
+
+export function originalOf(
+  ctx: RulesContext,
+  register: keyof typeof USE_IN,
+  entry: RegisterEntry,
+  no: unknown,
+): Original | undefined {
+  const certificate = certificatesOn(ctx)
+    .byNo.get(norm(no))
+    ?.find(({ recId }) => recId !== entry.id);
+  if (!certificate) return;
+  const { qty } = certificate;
+  const own = USE_IN[register](entry);
+  const uses = usesByNo(ctx).get(norm(no)) ?? [];
+  const place = uses.findIndex((use) => use.entry.id === entry.id && use.date === own.date);
+  const before = uses.filter(
+    (use, index) =>
+      use.entry.id !== entry.id &&
+      (use.date < own.date || (use.date === own.date && (place < 0 || index < place))),
+  );
+
+  let { holder, folio } = certificate.issuedTo;
+  for (const { kind, entry } of before) {
+    if (kind !== "endorsed") continue;
+    holder = tName(entry);
+    folio = str(entry.folioTo) || folio;
+  }
+
+  const takenBy = (kind: Use["kind"], uses: readonly Use[]) =>
+    sumOf(uses.filter((use) => use.kind === kind).map((use) => use.qty || qty));
+  // A transfer and the certificate that was issued on it speak of the same securities.
+  const given = (uses: readonly Use[]) => Math.max(takenBy("transferred", uses), takenBy("issued", uses));
+  const transfer: Use = own.kind === "endorsed" ? { ...own, kind: "transferred" } : own;
+  const others = own.kind === "replaced" ? given(before) : given([...before, transfer]) - (own.qty || qty);
+  const left = Math.max(exact(qty - takenBy("replaced", before) - others), 0);
+  const found = { ...certificate, holder, folio, isSpent: qty > 0 && !left };
+  // Which numbers a part of it has isn't known.
+  return left && left !== qty ? { ...found, qty: left, distFrom: 0, distTo: 0 } : found;
+}
+
+/** Tells when an entry takes what others had taken before. */
+export function spentCheck({ no, isSpent }: Original, date: unknown, bad: (message: string) => void) {
+  const on = isDate(date) ? ` on ${fmtD(date)}` : "";
+  if (isSpent) bad(`Certificate ${no} had no shares left${on}: other entries had taken them.`);
+}
