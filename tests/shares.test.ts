@@ -1,0 +1,122 @@
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import type { Input } from "@/contract/registry";
+import { startSignedIn } from "./app";
+
+const server = await startTestServer();
+const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const EQUITY = { secType: "Equity Shares", secClass: "Class A", fv: "10" };
+const allotted = (allottee: string, number: string, from: number): Record<string, string> => ({
+  allotType: "Rights",
+  ...EQUITY,
+  allottee,
+  shareholderType: "HUF",
+  shareholderRegistrationNo: "7",
+  allotDate: "2024-01-01",
+  folio: `00${number}`,
+  certNo: number,
+  qty: "5000",
+  distFrom: String(from),
+  distTo: String(from + 4999),
+});
+const { company } = await firm.call("secretarial.companies.import", {
+  company: { name: "Silk House Private Limited", kind: "Private Limited", data: { small: "Yes" } },
+  records: [
+    { register: "classes", data: { name: "Class A", secType: "Equity Shares" } },
+    { register: "allot", data: allotted("Ravi Kumar", "1", 1) },
+    { register: "allot", data: allotted("Ravi Kumar HUF", "2", 5001) },
+  ],
+});
+const enter = (register: Input<"secretarial.records.create">["register"], data: Record<string, string>) =>
+  firm.call("secretarial.records.create", { companyId: company.id, register, data });
+const { page } = await startSignedIn(server, firm.email);
+
+const dialog = page.getByRole("dialog");
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const field = (name: string) => dialog.getByLabel(name, { exact: true });
+const sees = (text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
+const value = (name: string) => expect.poll(() => field(name).inputValue());
+const open = (tab: string) =>
+  page
+    .getByRole("navigation", { name: "Registers" })
+    .getByRole("button", { name: new RegExp(`^${tab}( \\d+| Needs attention)?$`) })
+    .click();
+async function pick(name: string, option: string) {
+  await dialog.getByRole("combobox", { name, exact: true }).click();
+  await page.getByRole("option", { name: option, exact: true }).click();
+}
+async function save(label: string) {
+  await dialog.getByRole("button", { name: label }).click();
+  await dialog.waitFor({ state: "detached" });
+}
+
+test("a corrected name keeps its folio, though it passes somebody else's", async () => {
+  await button("Secretarial").click();
+  await open("Allotments");
+  await page
+    .getByRole("row", { name: /Ravi Kumar HUF HUF/ })
+    .getByRole("button", { name: "Edit" })
+    .click();
+  await field("Name of allottee").press("End");
+  for (const _letter of " HUF") await page.keyboard.press("Backspace");
+  await page.keyboard.type(" (HUF)");
+  await save("Save changes");
+  await open("Cap table");
+  await page.getByRole("row", { name: /^002 Ravi Kumar \(HUF\) ≥10% 5,000/ }).waitFor();
+});
+
+test("two people who record sales at once don't give one folio to two buyers", async () => {
+  await open("Transfers");
+  await button("Add entry").click();
+  await pick("Transferor", "Ravi Kumar");
+  await pick("Transferee", "Others");
+  await field("Name of transferee").fill("Zoya Khan");
+  await pick("Type of shareholder", "Individual");
+  await value("Transferee folio").toBe("003");
+  await field("Number of securities").fill("500");
+  await value("Distinctive no. from").toBe("1");
+
+  const sale = { ...EQUITY, transferType: "Sale", approvalDate: "2024-02-01", qty: "500" };
+  const seller = { transferor: "Ravi Kumar", folioFrom: "001", distFrom: "1", distTo: "500" };
+  const buyer = { transferee: "Others", transfereeName: "Dev Shah", transfereeType: "Individual" };
+  await enter("transfer", { ...sale, ...seller, ...buyer, folioTo: "003" });
+  await value("Transferee folio").toBe("004");
+  await value("Distinctive no. from").toBe("501");
+  expect(await field("Name of transferee").inputValue()).toBe("Zoya Khan");
+
+  await sees("Doesn't count yet. Still missing: Board approval of transfer, Type of securities");
+  await field("Transferee folio").fill("003");
+  await sees(/^Folio 003 was first used for Dev Shah/);
+  await field("Transferee folio").fill("004");
+  await pick("Type of securities", "Equity Shares");
+  await field("Board approval of transfer").fill("2024-02-01");
+  await save("Add entry");
+  await open("Cap table");
+  await page.getByRole("row", { name: /^004 Zoya Khan 500/ }).waitFor();
+});
+
+test("a class that gets another name stays one column", async () => {
+  await open("Classes");
+  await page
+    .getByRole("row", { name: /Class A/ })
+    .getByRole("button", { name: "Edit" })
+    .click();
+  await field("Name of class").fill("Ordinary shares");
+  await save("Save changes");
+  await open("Cap table");
+  await page.getByRole("columnheader", { name: "Ordinary shares" }).waitFor();
+  expect(await page.getByRole("columnheader", { name: "Class A" }).count()).toBe(0);
+});
+
+test("a certificate that was split isn't transferred once more", async () => {
+  const parts = { resultCount: "2", rc1No: "3", rc1Qty: "2000", rc2No: "4", rc2Qty: "3000" };
+  await enter("certev", { eventType: "Split", date: "2024-03-01", fromCert: "2", ...parts });
+  await open("Share certificates");
+  await page.getByRole("row", { name: /Split into 2 Cancelled/ }).waitFor();
+  await open("Transfers");
+  await button("Add entry").click();
+  await field("Certificate no. of shares transferred").fill("2");
+  await sees("Certificate 2 had no shares left: other entries had taken them.");
+  expect(await field("Number of securities").inputValue()).toBe("");
+  await button("Cancel").click();
+});
