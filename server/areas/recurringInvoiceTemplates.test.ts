@@ -68,11 +68,22 @@ test("a template issues a draft for each period, missed ones too, on the day tha
   expect(await nextRun(id)).toBe("2027-09-30");
   expect(await issued()).toHaveLength(3);
 
+  // Nor while the client was inactive, also for what falls due on the day that his invoice is looked at.
+  await call("clients.update", { id: clientId, status: "Inactive" });
+  await goTo("2027-09-30");
+  await call("recurringInvoiceTemplates.update", { id, note: "Thank you" });
+  await goTo("2027-11-10");
+  await recurringInvoices.run(server.desk, firm);
+  await call("clients.update", { id: clientId, status: "Active" });
+  await recurringInvoices.run(server.desk, firm);
+  expect(await nextRun(id)).toBe("2027-11-30");
+  expect(await issued()).toHaveLength(3);
+
   // What is due today doesn't wait for the night.
-  await call("recurringInvoiceTemplates.update", { id, nextRunDate: "2027-09-10" });
-  expect(await nextRun(id)).toBe("2027-10-10");
-  expect(await create("2027-09-10")).toMatchObject({ nextRunDate: "2027-10-10" });
-  expect((await issued()).slice(0, 2)).toEqual(Array(2).fill("2027-09-10 2027-09-25 draft"));
+  await call("recurringInvoiceTemplates.update", { id, nextRunDate: "2027-11-10" });
+  expect(await nextRun(id)).toBe("2027-12-10");
+  expect(await create("2027-11-10")).toMatchObject({ nextRunDate: "2027-12-10" });
+  expect((await issued()).slice(0, 2)).toEqual(Array(2).fill("2027-11-10 2027-11-25 draft"));
   expect(await issued()).toHaveLength(5);
 
   const open = (bankName: string) =>
@@ -98,13 +109,13 @@ test("documents issued in the same moment stand in the order of their numbers", 
     billingOrgId: billingOrg.id,
     clientId: (await client("Cotton House")).id,
     frequency: "monthly",
-    nextRunDate: "2027-10-10",
+    nextRunDate: "2027-12-10",
     lineItemsTemplate: [{ description: "Bookkeeping", price: 9000 }],
   });
   const moment = server.desk.clock.now();
   const atOnce = server.desk.store.firm(user.tenantId!, { id: null, now: () => moment });
   for (let issued = 0; issued < 8; issued++) {
-    issueNext(atOnce, atOnce.need("recurringInvoiceTemplates", template.id), "2027-09-10");
+    issueNext(atOnce, atOnce.need("recurringInvoiceTemplates", template.id), "2027-11-10");
   }
   const numbers = (await call("invoices.list", {})).items.map(({ documentNumber }) => documentNumber);
   expect(numbers).toHaveLength(8);

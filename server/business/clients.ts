@@ -20,6 +20,10 @@ export function addClient({ firm, caller, within }: MemberRequest, fields: NewCl
   return client;
 }
 
+/** Whether the server does for him what nobody has to ask for. An inactive client gets only what somebody sends him. */
+export const isActive = ({ whole }: Firm, clientId: string): boolean =>
+  whole.need("clients", clientId).status === "Active";
+
 /** What records that lie under clients show of them. */
 export function clientsShown(firm: Firm): (clientId: string) => { clientName: string; clientCode: string } {
   const clients = firm.details("clients", "businessName", "clientCode");

@@ -2,6 +2,7 @@ import { dayAfter } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { InvoiceRecord, RecurringInvoiceRecord } from "@server/store/tables/invoices";
 import type { RecurringInvoiceFrequency } from "@/contract/choices/recurringInvoiceTemplates";
+import { isActive } from "./clients";
 import { addInvoice } from "./invoices";
 
 const MONTHS: Record<RecurringInvoiceFrequency, number> = {
@@ -35,7 +36,8 @@ export function issueIfDue(
   template: RecurringInvoiceRecord,
   today: string,
 ): RecurringInvoiceRecord {
-  if (!template.active || template.nextRunDate > today) return template;
+  const isDue = template.active && template.nextRunDate <= today;
+  if (!isDue || !isActive(whole, template.clientId)) return template;
   issueNext(whole, template, today);
   return whole.need("recurringInvoiceTemplates", template.id);
 }

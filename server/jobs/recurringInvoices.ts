@@ -1,11 +1,12 @@
 import { setImmediate } from "node:timers/promises";
+import { isActive } from "@server/business/clients";
 import { issueNext, resumedOn } from "@server/business/recurringInvoices";
 import { modulesOff } from "@server/door/rights";
 import type { DailyJob } from "./daily";
 
 /**
  * Issues the invoices that are due by today, also those of days on which the server was off. A firm that has switched off
- * the module bills nothing meanwhile.
+ * the module bills nothing meanwhile, and nobody bills a client who is inactive.
  */
 export const recurringInvoices: DailyJob = {
   at: "00:00",
@@ -17,7 +18,7 @@ export const recurringInvoices: DailyJob = {
         // Others may change or delete it between two invoices.
         const template = firm.get("recurringInvoiceTemplates", id);
         if (!template?.active || template.nextRunDate > today) break;
-        if (isOff) {
+        if (isOff || !isActive(firm, template.clientId)) {
           firm.write("recurringInvoiceTemplates", { ...template, nextRunDate: resumedOn(template, today) });
           break;
         }
