@@ -1,3 +1,4 @@
+import { setTimeout } from "node:timers/promises";
 import { openMailServer } from "@server/demo/mail/openMailServer";
 import { tooSlow } from "@server/mail/failures";
 import { dayAfter } from "@server/store/clock";
@@ -10,6 +11,17 @@ import type { Input } from "@/contract/registry";
 const mail = await openMailServer();
 afterAll(mail.close);
 const server = await startTestServer({ accessTokenSeconds: 365 * 24 * 3600, mailHosts: mail.hosts });
+const PASSWORD = "abcdefghijklmnop";
+const DAY = 24 * 3600;
+
+/** Starts the server again, so many days later, with time for what should not be sent. */
+async function startLater(days: number): Promise<void> {
+  server.wait(days * DAY);
+  // Whoever asks meanwhile notices that his connection has ended.
+  await server.restart(() => expect(fetch(server.address)).rejects.toThrow());
+  await setTimeout(50);
+}
+
 /** A firm with a client, a colleague, and a way to see what its agents did. */
 async function open(email: string) {
   const asha = await server.openFirm("Rao & Co.", email);
@@ -38,17 +50,26 @@ async function open(email: string) {
     const startDate = server.desk.clock.today();
     return call("tasks.create", { clientId, name, startDate, assigneeIds: [bina.user.id], ...fields });
   };
-  /** What the agents' log says, oldest first, once all is sent. It is read past the connections, which a restart ends. */
-  const history = () => {
-    const records = server.desk.store.firm(asha.user.tenantId!, { id: null, now: server.desk.clock.now });
-    if (records.list("agentFirings").length > 0) return "sending";
-    return [...records.list("agentFireLog")].reverse().map((entry) => {
+  const records = () => server.desk.store.firm(asha.user.tenantId!, { id: null, now: server.desk.clock.now });
+  /** What the agents' log says, oldest first. It is read past the connections, which a restart ends. */
+  const written = () =>
+    [...records().list("agentFireLog")].reverse().map((entry) => {
       const { entityLabel, status, recipientCount, errorMessage } = entry;
       return [entityLabel, status, recipientCount, ...(errorMessage ? [errorMessage] : [])];
     });
-  };
+  /** The same once all is sent. */
+  const history = () => (records().list("agentFirings").length > 0 ? "sending" : written());
   const tells = (...entries: unknown[][]) => expect.poll(history).toEqual(entries);
-  return { ...asha, bina, clientId, agent, task, history, tells };
+  /** Opens mailboxes for the owner, who connects his, and for the client. */
+  const connect = async (password = PASSWORD) => {
+    const emailAddress = `box.${email}`;
+    mail.office.open(emailAddress, password);
+    await asha.call("emailAccounts.connect", { emailAddress, password, ...GMAIL });
+    return emailAddress;
+  };
+  const clientsBox = mail.office.open(`office.${email}`, PASSWORD);
+  const clientsMails = () => [...clientsBox.folders[0].mails.values()].map(({ part }) => part);
+  return { ...asha, bina, clientId, agent, task, written, history, tells, connect, clientsMails };
 }
 
 test("who is to know of a completed task has a mail of his own, while the agent is on", async () => {
@@ -118,7 +139,7 @@ test("what keeps an agent from writing stands in its history", async () => {
   await set("modules.enabled", { agents: false });
   await task("Without agents");
   // It is read, and found to be nobody's business, before the module is back.
-  await new Promise((resolve) => setTimeout(resolve, 50));
+  await setTimeout(50);
   await set("modules.enabled", { agents: true });
   await set("notification_chat", { taskEmailEnabled: false });
   await task("Four");
@@ -157,32 +178,34 @@ test("nobody hears of what was waiting once its agent has another event, is swit
 });
 
 test("an agent writes from its owner's mailbox, and what can't be sent now waits for it alone", async () => {
-  const { call, agent, task, history, tells, user } = await open("post@rao.example");
-  const [emailAddress, password] = ["asha.rao@rao.example", "abcdefghijklmnop"];
-  mail.office.open(emailAddress, password);
-  const clientsBox = mail.office.open("office.post@rao.example", password);
-  await call("emailAccounts.connect", { emailAddress, password, ...GMAIL });
+  const { agent, task, written, history, tells, user, connect, clientsMails } =
+    await open("post@rao.example");
+  const emailAddress = await connect();
+  const signingIn = vi.spyOn(mail.office, "signIn");
   await agent("task.created", ["client", "assignee"]);
   await task("One");
   await tells(["One", "success", 2]);
-  const [{ part }] = clientsBox.folders[0].mails.values();
-  expect(await simpleParser(part.head + part.body)).toMatchObject({
+  expect(signingIn).toHaveBeenCalledTimes(1);
+  const [{ head, body }] = clientsMails();
+  expect(await simpleParser(head + body)).toMatchObject({
     from: { value: [{ name: "Rao & Co.", address: emailAddress }] },
     subject: "One: Silk House",
     text: "Dear Silk House\n",
   });
 
-  // Whoever goes on with a password that isn't taken any more is locked out.
+  // Whoever goes on with a password that isn't taken any more is locked out: what is due waits for the new one.
   mail.office.open(emailAddress, "anotherpassword1");
-  const signingIn = vi.spyOn(mail.office, "signIn");
-  await task("Two");
-  await expect.poll(history).toContainEqual(["Two", "failed", 0, expect.stringContaining("doesn't let")]);
-  await task("Three");
-  await expect.poll(history).toContainEqual(["Three", "failed", 0, expect.stringContaining("doesn't let")]);
-  expect(signingIn).toHaveBeenCalledTimes(1);
-  await call("emailAccounts.connect", { emailAddress, password: "anotherpassword1", ...GMAIL });
+  const refused = expect.stringMatching(/doesn't let .* still waits/);
+  for (const name of ["Two", "Three"]) {
+    await startLater(0);
+    await task(name);
+    await expect.poll(written).toContainEqual([name, "failed", 0, refused]);
+  }
+  expect(signingIn).toHaveBeenCalledTimes(2);
+  await connect("anotherpassword1");
   await task("Four");
-  await expect.poll(history).toContainEqual(["Four", "success", 2]);
+  await expect.poll(history).toHaveLength(4);
+  for (const name of ["Two", "Three", "Four"]) expect(history()).toContainEqual([name, "success", 2]);
 
   // What can't be sent now waits, and nobody waits with it.
   const dev = await server.hire(user, "Admin", "Dev Rao");
@@ -204,12 +227,67 @@ test("an agent writes from its owner's mailbox, and what can't be sent now waits
   expect(history()).toBe("sending");
   expect(sending).toHaveBeenCalledTimes(1);
   sending.mockRestore();
-  await server.restart(async () => {});
+  await startLater(0);
   for (const name of ["Five", "Six"]) await expect.poll(history).toContainEqual([name, "success", 2]);
 });
 
+test.each([
+  ["", "421 4.7.0 Too many connections", 1],
+  ["AUTH", "454 4.7.0 Too many logins", 1],
+  ["MAIL", "550 5.4.5 Enough for today", 1],
+  ["RCPT TO:<office", "452 4.2.2 Mailbox full", 1],
+  ["RCPT TO:<office", "550 5.1.1 Nobody has this address", 0],
+])("a reminder that meets with %j %j today goes out %d times tomorrow", async (command, answer, times) => {
+  const email = `put.off${mail.office.boxes.size}@rao.example`;
+  const { call, agent, task, written, clientId, connect, clientsMails } = await open(email);
+  await connect();
+  await agent("license.expiringSoon", ["client"]);
+  await agent("task.created", ["assignee"]);
+  const expiryDate = dayAfter(server.desk.clock.today(), 10);
+  await call("licenses.create", { clientId, licenseName: "Trade licence", expiryDate });
+  mail.office.refusals.set(command, answer);
+  await startLater(0);
+  const reason = expect.stringContaining(answer.slice(10));
+  await expect.poll(written).toEqual([["Trade licence", "failed", 0, reason]]);
+  // One mail that is refused keeps no other waiting.
+  await task("Audit");
+  if (command.startsWith("RCPT")) await expect.poll(written).toContainEqual(["Audit", "success", 1]);
+
+  mail.office.refusals.clear();
+  for (const _ of ["tomorrow", "the day after"]) {
+    await startLater(1);
+    await expect.poll(clientsMails).toHaveLength(times);
+  }
+  expect(clientsMails()).toHaveLength(times);
+});
+
+test("what had gone out before its task was deleted stands in the history", async () => {
+  const { call, agent, task, written, tells, connect, bina } = await open("halfway@rao.example");
+  await connect();
+  await agent("task.created", ["client", "assignee"]);
+  mail.office.refusals.set(`RCPT TO:<${bina.email}`, "451 4.7.1 Come back later");
+  const { id } = await task("Audit");
+  await expect.poll(written).toEqual([["Audit", "partial", 1, expect.stringContaining("still waits")]]);
+  await call("tasks.delete", { id });
+  await startLater(0);
+  await tells(["Audit", "partial", 1, expect.stringMatching(/Come back later". Try again in a while.$/)]);
+  mail.office.refusals.clear();
+});
+
+test("an agent that was switched on while the clock was ahead begins now", async () => {
+  const { agent, task, tells } = await open("ahead@rao.example");
+  server.wait(3 * DAY);
+  await agent("task.created", ["assignee"]);
+  await agent("task.overdue", ["assignee"]);
+  server.wait(-3 * DAY);
+  await task("GSTR-1", { targetDate: server.desk.clock.today() });
+  await tells(["GSTR-1", "success", 1]);
+  await startLater(1);
+  await tells(["GSTR-1", "success", 1], ["GSTR-1", "success", 1]);
+});
+
 test("neither a killed server nor a new day makes agents forget, or repeat themselves", async () => {
-  const { call, agent, task, history, clientId } = await open("late@rao.example");
+  const { call, agent, task, history, client, clientId } = await open("late@rao.example");
   const today = server.desk.clock.today();
   await task("Late for long", { targetDate: "2026-11-30" });
   await task("Due today", { targetDate: today });
@@ -220,21 +298,21 @@ test("neither a killed server nor a new day makes agents forget, or repeat thems
   const expiryDate = dayAfter(today, 10);
   await call("dsc.create", { ...dsc, displayId: "D-1", holderName: "Meera Pillai", expiryDate });
   await call("dsc.create", { ...dsc, displayId: "D-2", holderName: "Old Holder", expiryDate: "2026-12-01" });
+  const former = await client("Old House", { email: "old@house.example" });
+  await call("dsc.create", { ...dsc, clientId: former.id, displayId: "D-3", holderName: "Left", expiryDate });
+  await call("clients.update", { id: former.id, status: "Inactive" });
   const { id } = await task("GSTR-1");
   // As if it had been killed before anything was read.
   server.desk.store.onEntry = () => {};
   await call("tasks.updateStatus", { id, status: "Completed" });
 
-  const startLater = async (days: number, ...told: string[]) => {
-    server.wait(days * 24 * 3600);
-    await server.restart(async () => {});
-    // Time for what should not be sent.
-    await new Promise((resolve) => setTimeout(resolve, 50));
+  const tellsLater = async (days: number, ...told: string[]) => {
+    await startLater(days);
     await expect.poll(() => [...history()].sort()).toEqual(told.map((name) => [name, "success", 1]));
   };
-  await startLater(0, "DSC of Meera Pillai", "GSTR-1");
+  await tellsLater(0, "DSC of Meera Pillai", "GSTR-1");
   const all = ["DSC of Meera Pillai", "Due today", "GSTR-1"];
-  await startLater(1, ...all);
-  await startLater(0, ...all);
-  await startLater(1, ...all);
+  await tellsLater(1, ...all);
+  await tellsLater(0, ...all);
+  await tellsLater(1, ...all);
 });

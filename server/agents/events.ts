@@ -1,14 +1,16 @@
 import { randomUUID } from "node:crypto";
+import { isActive } from "@server/business/clients";
 import type { TaskNews } from "@server/business/tasks";
 import type { Desk } from "@server/door/answers";
 import { maySignIn, modulesOff } from "@server/door/rights";
 import { inIndia } from "@server/store/clock";
 import type { WholeFirm } from "@server/store/firm";
 import type { FollowedEntry } from "@server/store/log";
+import type { RecordOf } from "@server/store/tables";
 import type { AgentRuleRecord, Firing } from "@server/store/tables/agents";
 import { parseMentions } from "@/rules/chat/parseMentions";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
-import { OPEN } from "@/rules/tasks/isOpen";
+import { isOpen, OPEN } from "@/rules/tasks/isOpen";
 
 /** What happened to a record, as agents know it. */
 type Event = Pick<Firing, "triggerEvent" | "recordId" | "occasion" | "takenOff" | "commentId">;
@@ -31,7 +33,16 @@ function eventsIn(firm: WholeFirm, { action, actorId, entityId, metadata }: Foll
   return events;
 }
 
-const watching = (firm: WholeFirm) => firm.list("agentRules").filter(({ since }) => since !== null);
+/**
+ * The agents that are on. One that was switched on while the server's clock was ahead would be silent until that day, so
+ * it begins now.
+ */
+function watching(firm: WholeFirm, now: string, begin = now): AgentRuleRecord[] {
+  return firm.list("agentRules").flatMap((rule) => {
+    if (rule.since === null) return [];
+    return rule.since <= now ? [rule] : [firm.write("agentRules", { ...rule, since: begin })];
+  });
+}
 
 /** Whether the firm does without agents, or without what this one watches. */
 export function isModuleOff(firm: WholeFirm, { module }: AgentRuleRecord): boolean {
@@ -51,7 +62,7 @@ export function raiseLogged({ store, clock }: Desk, entries: readonly FollowedEn
       const firm = store.firm(entry.firm, { id: null, now: clock.now });
       for (const event of eventsIn(firm, entry)) {
         hasNews = true;
-        for (const rule of watching(firm)) {
+        for (const rule of watching(firm, clock.now(), entry.at)) {
           if (rule.triggerEvent !== event.triggerEvent || entry.at < rule.since!) continue;
           if (isModuleOff(firm, rule)) continue;
           setOff(firm, rule, entry.at, entry.actorId, event);
@@ -65,46 +76,68 @@ export function raiseLogged({ store, clock }: Desk, entries: readonly FollowedEn
   return firms;
 }
 
-/** What has fallen late since an agent watches, or ends soon, with the day that makes it so. */
-function dueFor(firm: WholeFirm, { triggerEvent, since }: AgentRuleRecord, today: string) {
-  const from = inIndia(since!).day;
-  const endsSoon = ({ expiryDate }: { expiryDate: string }) =>
-    expiryStatus(expiryDate, today) === "Expiring soon";
-  switch (triggerEvent) {
-    case "task.overdue":
-      return firm
-        .list("tasks", { status: OPEN })
-        .flatMap(({ id, targetDate: day }) => (day && day >= from && day < today ? [{ id, day }] : []));
-    case "dsc.expiringSoon":
-      return firm
-        .list("dsc")
-        .filter(endsSoon)
-        .map(({ id, expiryDate: day }) => ({ id, day }));
-    case "license.expiringSoon":
-      return firm
-        .list("licenses")
-        .filter(endsSoon)
-        .map(({ id, expiryDate: day }) => ({ id, day }));
-    default:
-      return [];
+/** The records that agents watch from day to day. */
+const WATCHED = {
+  "task.overdue": "tasks",
+  "dsc.expiringSoon": "dsc",
+  "license.expiringSoon": "licenses",
+} as const;
+type DayEvent = keyof typeof WATCHED;
+
+const isDayEvent = (triggerEvent: string): triggerEvent is DayEvent => triggerEvent in WATCHED;
+
+/** The day that makes a record late, since its agent watches, or lets it end soon. */
+function dueDay(record: RecordOf<(typeof WATCHED)[DayEvent]>, since: string, today: string) {
+  if ("expiryDate" in record) {
+    return expiryStatus(record.expiryDate, today) === "Expiring soon" ? record.expiryDate : undefined;
   }
+  const { targetDate: day } = record;
+  return day && day >= inIndia(since).day && day < today && isOpen(record) ? day : undefined;
 }
 
-/** Sets off the agents that wait for a day: once for each record and day. */
+/** What an agent tells of a record once only, and not at all while its client is inactive. */
+function occasionOf(
+  firm: WholeFirm,
+  { id, since }: AgentRuleRecord,
+  record: RecordOf<(typeof WATCHED)[DayEvent]>,
+  today: string,
+): string | undefined {
+  const day = dueDay(record, since!, today);
+  return day && isActive(firm, record.clientId) ? `${id} ${record.id} ${day}` : undefined;
+}
+
+/** Whether what set an agent off still holds: a late task may be done before its mail can go out. */
+export function isStillSo(firm: WholeFirm, rule: AgentRuleRecord, firing: Firing, today: string): boolean {
+  const { triggerEvent, recordId, occasion } = firing;
+  if (!occasion || !isDayEvent(triggerEvent)) return true;
+  const record = firm.get(WATCHED[triggerEvent], recordId);
+  return record !== undefined && occasionOf(firm, rule, record, today) === occasion;
+}
+
+/** Sets off the agents that wait for a day: once for each record and day. What couldn't go out yet is tried anew. */
 export function raiseByDate({ clock }: Desk, firm: WholeFirm): void {
   const now = clock.now();
-  for (const rule of watching(firm)) {
+  const waiting = new Map(firm.list("agentFirings").map((firing) => [firing.occasion, firing]));
+  for (const rule of watching(firm, now)) {
+    const { triggerEvent } = rule;
     if (isModuleOff(firm, rule)) {
       // Once the module is back, nobody wants to hear of all that fell late meanwhile.
       firm.write("agentRules", { ...rule, since: now });
       continue;
     }
-    const known = [...firm.list("agentFireLog", { agentRuleId: rule.id }), ...firm.list("agentFirings")];
-    const told = new Set(known.map(({ occasion }) => occasion));
-    for (const { id: recordId, day } of dueFor(firm, rule, clock.today())) {
-      const occasion = `${rule.id} ${recordId} ${day}`;
-      if (told.has(occasion)) continue;
-      setOff(firm, rule, now, null, { triggerEvent: rule.triggerEvent, recordId, occasion });
+    if (!isDayEvent(triggerEvent)) continue;
+    const told = new Set(firm.list("agentFireLog", { agentRuleId: rule.id }).map(({ occasion }) => occasion));
+    const records =
+      triggerEvent === "task.overdue"
+        ? firm.list("tasks", { status: OPEN })
+        : firm.list(WATCHED[triggerEvent]);
+    for (const record of records) {
+      const occasion = occasionOf(firm, rule, record, clock.today());
+      if (!occasion) continue;
+      const known = waiting.get(occasion);
+      if (known) firm.write("agentFirings", { ...known, at: now, isResting: false });
+      else if (!told.has(occasion))
+        setOff(firm, rule, now, null, { triggerEvent, recordId: record.id, occasion });
     }
   }
 }

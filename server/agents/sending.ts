@@ -1,14 +1,15 @@
 import { setImmediate } from "node:timers/promises";
+import { isDeepStrictEqual } from "node:util";
 import { mailFrom } from "@server/business/mailing";
 import type { Desk } from "@server/door/answers";
-import { LoginRefused, tooSlow, Unreachable } from "@server/mail/failures";
+import { Later, LoginRefused, tooSlow, Unreachable, Unsent } from "@server/mail/failures";
 import type { WholeFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { AgentRuleRecord, FireLogRecord, Firing } from "@server/store/tables/agents";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 import { fillMessage } from "@/rules/agents/fillMessage";
 import { recipientLabels, ruleName } from "@/rules/agents/labels";
-import { isModuleOff } from "./events";
+import { isModuleOff, isStillSo } from "./events";
 import { valuesFor } from "./placeholders";
 import { recipientsOf } from "./recipients";
 import { type Subject, subjectOf } from "./subjects";
@@ -16,16 +17,20 @@ import { type Subject, subjectOf } from "./subjects";
 /** A mail that fails after so long has kept the others waiting. */
 const LONG_MS = 5000;
 const DAY_MS = 24 * 60 * 60 * 1000;
+const WEEK_MS = 7 * DAY_MS;
 
-/** Mailboxes that nothing is sent from for a while, by their sealed passwords: a new one opens them. */
+const STILL_WAITS = " This mail still waits.";
+
+/** What nothing is sent from for a while: mailboxes, by their sealed passwords, and the server's own post. */
 export type ClosedMailboxes = Map<string, Refusal>;
+const OWN_POST = "";
 
 interface Post {
   closed: ClosedMailboxes;
   isEnded: () => boolean;
 }
 
-/** Sends a mail, and answers what went wrong. A mailbox that lets nobody in, or keeps the others waiting, is closed. */
+/** Sends a mail, and answers what went wrong. A mailbox that takes none now, or keeps the others waiting, is closed. */
 async function post(
   desk: Desk,
   firm: WholeFirm,
@@ -33,7 +38,8 @@ async function post(
   account: EmailAccountRecord | undefined,
   mail: Parameters<typeof mailFrom>[3],
 ): Promise<Refusal | undefined> {
-  const reason = account && closed.get(account.sealed);
+  const { sealed, emailAddress } = account ?? { sealed: OWN_POST, emailAddress: desk.settings.senderAddress };
+  const reason = closed.get(sealed);
   if (reason) return reason;
   const begun = Date.parse(desk.clock.now());
   try {
@@ -42,31 +48,29 @@ async function post(
   } catch (error) {
     const refusal = refusalOf(error);
     const isLong = Date.parse(desk.clock.now()) - begun > LONG_MS;
-    if (account && (refusal instanceof LoginRefused || refusal instanceof Unreachable)) {
-      closed.set(account.sealed, refusal);
-    } else if (account && isLong) {
-      closed.set(account.sealed, tooSlow(account.emailAddress));
-    }
+    if (refusal instanceof Unreachable || refusal instanceof LoginRefused) closed.set(sealed, refusal);
+    else if (isLong) closed.set(sealed, tooSlow(emailAddress));
     return refusal;
   }
 }
 
 /**
- * Sends what a firm's agents were set off for, one mail after another, until it has ended. What should go from a mailbox
- * that can't be reached stays, for the next time.
+ * Sends what a firm's agents were set off for, one mail after another, until it has ended. What can't go out yet stays, for
+ * the next time.
  */
 export async function sendFirings(desk: Desk, firm: WholeFirm, { closed, isEnded }: Post): Promise<void> {
   const left = new Set<string>();
   while (true) {
-    const waiting = firm.list("agentFirings").filter(({ id }) => !left.has(id));
+    const waiting = firm.list("agentFirings").filter(({ id, isResting }) => !isResting && !left.has(id));
     if (waiting.length === 0) return;
     for (const firing of waiting) {
       if (isEnded()) return;
+      const today = desk.clock.today();
       const rule = firm.get("agentRules", firing.agentRuleId);
-      const subject = rule && subjectOf(firm, rule, firing, desk.clock.today());
+      const subject = rule && subjectOf(firm, rule, firing, today);
       // Deleted or switched off meanwhile, or given another event: its message would be wrong for this one.
       const isOver = !rule?.since || firing.at < rule.since || isModuleOff(firm, rule);
-      if (isOver || !subject) firm.forget("agentFirings", firing.id);
+      if (isOver || !subject || !isStillSo(firm, rule, firing, today)) giveUp(firm, firing);
       else if (!(await fire(desk, firm, { firing, rule, subject }, { closed, isEnded }))) left.add(firing.id);
       // There may be thousands, and others want an answer meanwhile.
       await setImmediate();
@@ -85,33 +89,44 @@ async function fire(desk: Desk, firm: WholeFirm, fired: Fired, { closed, isEnded
   const { firing, rule, subject } = fired;
   const { subject: title, body } = rule;
   if (!title?.trim() || !body?.trim()) {
-    finish(firm, fired, [], ["This agent has no message yet."]);
+    writeDown(firm, fired, { told: [], problems: ["This agent has no message yet."], isDone: true });
     return true;
   }
 
   const { people, problems } = recipientsOf(firm, rule, subject);
   const firmName = desk.store.server.get("firms", firm.id)?.name ?? "";
   const valueFor = valuesFor(firm, { firmName, writerId: rule.savedById, subject, firing });
-  const [account] = firm.list("emailAccounts", { userId: rule.savedById });
+  const age = Date.parse(desk.clock.now()) - Date.parse(firing.at);
   let { told } = firing;
+  const unsent: Unsent[] = [];
   for (const { name, address } of people) {
     if (told.some((before) => before.address === address)) continue;
     if (isEnded()) return false;
     // Whoever switches it off while it writes to many wants no further mail.
     if (!firm.get("agentRules", rule.id)?.since) break;
+    const [account] = firm.list("emailAccounts", { userId: rule.savedById });
     const filled = (text: string) => fillMessage(text, (token) => valueFor(token, name));
     const mail = { to: [address], subject: filled(title), text: filled(body) };
     const refusal = await post(desk, firm, closed, account, mail);
-    // After a day in vain, the agents' history says why.
-    const isFresh = Date.parse(desk.clock.now()) - Date.parse(firing.at) < DAY_MS;
-    if (refusal instanceof Unreachable && isFresh) return false;
+    // What follows from the day is tried again each morning, as long as it holds.
+    if (refusal instanceof Unsent && (firing.occasion || maySoonGo(refusal, age))) {
+      unsent.push(refusal);
+      continue;
+    }
     told = [...told, { address, ...(refusal && { problem: refusal.message }) }];
     // Whoever has his mail gets no second one, should the server stop before the others have theirs.
-    firm.write("agentFirings", { ...firing, told });
+    writeDown(firm, fired, { told, problems });
   }
-  finish(firm, fired, told, problems);
-  return true;
+  const isDone = unsent.length === 0;
+  const isResting = !isDone && !unsent.some((refusal) => maySoonGo(refusal));
+  const reasons = unsent.map(({ message }) => message + STILL_WAITS);
+  writeDown(firm, fired, { told, problems: [...problems, ...reasons], isDone, isResting });
+  return isDone;
 }
+
+/** Whether a mail may go out the same day, or once its sender's mailbox is connected anew. */
+const maySoonGo = (refusal: Unsent, age = 0): boolean =>
+  refusal instanceof LoginRefused ? age < WEEK_MS : refusal instanceof Later && age < DAY_MS;
 
 function refusalOf(error: unknown): Refusal {
   if (error instanceof Refusal) return error;
@@ -119,35 +134,52 @@ function refusalOf(error: unknown): Refusal {
   return new Refusal("server_error", "An unexpected error occurred.");
 }
 
-/** Says in the agents' log what came of it. */
-function finish(
+interface Outcome extends Pick<Firing, "told" | "isResting"> {
+  problems: readonly string[];
+  isDone?: boolean;
+}
+
+/** Says in the agents' history what has come of it so far. */
+function writeDown(
   firm: WholeFirm,
   { firing, rule, subject }: Fired,
-  told: Firing["told"],
-  missed: readonly string[],
+  { told, problems: others, isDone = false, isResting = false }: Outcome,
 ): void {
   const recipientCount = told.filter(({ problem }) => !problem).length;
-  const problems = [...new Set([...missed, ...told.flatMap(({ problem }) => problem ?? [])])];
-  if (told.length === 0 && problems.length === 0) problems.push("There is nobody to write to.");
+  const problems = [...new Set([...others, ...told.flatMap(({ problem }) => problem ?? [])])];
+  if (isDone && told.length === 0 && problems.length === 0) problems.push("There is nobody to write to.");
   let status: FireLogRecord["status"] = problems.length > 0 ? "partial" : "success";
-  if (recipientCount === 0) status = told.length > 0 ? "failed" : "skipped";
+  if (recipientCount === 0) status = isDone && told.length === 0 ? "skipped" : "failed";
+  const entry = {
+    id: firing.id,
+    agentRuleId: rule.id,
+    clientId: subject.clientId,
+    module: rule.module,
+    triggerEvent: firing.triggerEvent,
+    entityLabel: subject.name,
+    recipientCount,
+    status,
+    errorMessage: problems.join(" ") || null,
+    channel: "email" as const,
+    ruleLabel: ruleName(rule),
+    recipientLabel: recipientLabels(rule.recipientRoles),
+    createdAt: firing.at,
+    // Of what nobody has heard yet, the agent may begin again.
+    ...(firing.occasion && (isDone || told.length > 0) && { occasion: firing.occasion }),
+  };
   firm.together(() => {
-    firm.write("agentFireLog", {
-      id: firing.id,
-      agentRuleId: rule.id,
-      clientId: subject.clientId,
-      module: rule.module,
-      triggerEvent: firing.triggerEvent,
-      entityLabel: subject.name,
-      recipientCount,
-      status,
-      errorMessage: problems.join(" ") || null,
-      channel: "email",
-      ruleLabel: ruleName(rule),
-      recipientLabel: recipientLabels(rule.recipientRoles),
-      createdAt: firing.at,
-      ...(firing.occasion && { occasion: firing.occasion }),
-    });
-    firm.forget("agentFirings", firing.id);
+    if (!isDeepStrictEqual(firm.get("agentFireLog", entry.id), entry)) firm.write("agentFireLog", entry);
+    if (isDone) firm.forget("agentFirings", firing.id);
+    else firm.write("agentFirings", { ...firing, told, isResting });
+  });
+}
+
+/** Forgets what doesn't hold any more. What went out before, and why the rest didn't, stays in the history. */
+function giveUp(firm: WholeFirm, { id }: Firing): void {
+  firm.together(() => {
+    const entry = firm.get("agentFireLog", id);
+    const errorMessage = entry?.errorMessage?.replaceAll(STILL_WAITS, "");
+    if (entry && errorMessage) firm.write("agentFireLog", { ...entry, errorMessage });
+    firm.forget("agentFirings", id);
   });
 }

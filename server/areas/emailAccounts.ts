@@ -3,8 +3,8 @@ import { answers } from "@server/door/answers";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 import type { EmailAccount, emailAccountOperations } from "@/contract/emailAccounts";
 
-/** The password stays here. */
-const describe = ({ sealed: _, ...account }: EmailAccountRecord): EmailAccount => account;
+/** The password stays here, with what became of it. */
+const describe = ({ sealed: _, refusal: _refusal, ...account }: EmailAccountRecord): EmailAccount => account;
 
 export const emailAccounts = answers<typeof emailAccountOperations>({
   "emailAccounts.list": {
@@ -20,7 +20,7 @@ export const emailAccounts = answers<typeof emailAccountOperations>({
       const account = firm.together(() => {
         const known = firm.find("emailAccounts", { userId: caller.id, emailAddress });
         return known
-          ? firm.edit("emailAccounts", known.id, fields)
+          ? firm.edit("emailAccounts", known.id, { ...fields, refusal: null })
           : firm.add("emailAccounts", { ...fields, userId: caller.id });
       });
       outside.mailboxes.forget(account.id);

@@ -1,4 +1,4 @@
-import { inMailbox, loginTo, needMailbox } from "@server/business/mailboxes";
+import { inMailbox, needMailbox, sendFromMailbox } from "@server/business/mailboxes";
 import { answers, type MemberRequest } from "@server/door/answers";
 import { archiveMail, destroyMail, markMail, restoreMail, throwAway } from "@server/mail/changes";
 import { writeLetter } from "@server/mail/letter";
@@ -54,7 +54,7 @@ export const emailMessages = answers<typeof emailMessageOperations>({
   "emailMessages.send": {
     right: "member",
     run: async (request, { accountId, bodyHtml, attachments, ...letter }) => {
-      const { caller, clock, outside } = request;
+      const { firm, caller, clock } = request;
       const account = needMailbox(request, accountId);
       const written = await writeLetter({
         ...letter,
@@ -67,7 +67,7 @@ export const emailMessages = answers<typeof emailMessageOperations>({
         })),
         date: clock.now(),
       });
-      await outside.mailboxes.send(loginTo(request, account), written);
+      await sendFromMailbox(request, firm, account, written);
       return { messageId: written.messageId };
     },
   },

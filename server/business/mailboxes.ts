@@ -1,7 +1,9 @@
 import type { Desk, MemberRequest } from "@server/door/answers";
 import type { Login } from "@server/mail/account";
+import { LoginRefused } from "@server/mail/failures";
+import type { WrittenLetter } from "@server/mail/letter";
 import type { AskOptions, OpenMailbox } from "@server/mail/mailbox";
-import type { WholeFirm } from "@server/store/firm";
+import type { Firm, WholeFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 
@@ -12,8 +14,27 @@ export function needMailbox({ firm }: MemberRequest, accountId: string): EmailAc
   throw new Refusal("not_found", "This mailbox isn't connected any more. Connect it again.");
 }
 
-export function loginTo({ vault }: Pick<Desk, "vault">, { sealed, ...account }: EmailAccountRecord): Login {
-  return { ...account, password: vault.open(sealed) };
+/**
+ * Uses a mailbox, which is signed in to when it is needed. A refused password isn't tried again, not even after a restart:
+ * whoever goes on is locked out by the provider. Connected anew, the mailbox opens.
+ */
+async function withPassword<T>(
+  { vault }: Pick<Desk, "vault">,
+  { whole }: Firm,
+  accountId: string,
+  run: (loginOf: () => Login) => Promise<T>,
+): Promise<T> {
+  const account = whole.need("emailAccounts", accountId);
+  if (account.refusal) throw new LoginRefused("validation_failed", account.refusal);
+  try {
+    return await run(() => ({ ...account, password: vault.open(account.sealed) }));
+  } catch (error) {
+    const now = whole.get("emailAccounts", accountId);
+    if (error instanceof LoginRefused && now?.sealed === account.sealed) {
+      whole.write("emailAccounts", { ...now, refusal: error.message });
+    }
+    throw error;
+  }
 }
 
 /** Does something in one's own mailbox. */
@@ -23,9 +44,19 @@ export function inMailbox<T>(
   run: (mailbox: OpenMailbox) => Promise<T>,
   options?: AskOptions,
 ): Promise<T> {
-  const account = needMailbox(request, accountId);
-  return request.outside.mailboxes.ask(accountId, () => loginTo(request, account), run, options);
+  needMailbox(request, accountId);
+  const { firm, outside } = request;
+  return withPassword(request, firm, accountId, (loginOf) =>
+    outside.mailboxes.ask(accountId, loginOf, run, options),
+  );
 }
+
+export const sendFromMailbox = (
+  desk: Desk,
+  firm: Firm,
+  { id }: EmailAccountRecord,
+  letter: WrittenLetter,
+): Promise<void> => withPassword(desk, firm, id, (loginOf) => desk.outside.mailboxes.send(loginOf(), letter));
 
 /** Takes somebody's mailboxes off the server, with their passwords. */
 export function disconnectMailboxes(firm: WholeFirm, { mailboxes }: Desk["outside"], userId: string): void {

@@ -2,7 +2,7 @@ import type { Desk, MemberRequest } from "@server/door/answers";
 import { type Message, writeMessage } from "@server/mail/message";
 import type { Firm } from "@server/store/firm";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
-import { loginTo, needMailbox } from "./mailboxes";
+import { needMailbox, sendFromMailbox } from "./mailboxes";
 
 interface Sender {
   /** Which of the sender's mailboxes it goes from. Otherwise it is his first. */
@@ -41,5 +41,5 @@ export async function mailFrom(
   // The server's own address takes no answers.
   if (!account) return desk.send({ ...mail, replyTo: mail.replyTo || answersTo });
   const written = await writeMessage(mail, account.emailAddress, desk.clock.now());
-  await desk.outside.mailboxes.send(loginTo(desk, account), written);
+  await sendFromMailbox(desk, firm, account, written);
 }

@@ -3,8 +3,17 @@ import { Refusal } from "@server/store/refusal";
 /** So long may anything take that somebody waits for: his window gives up after fifteen seconds. */
 export const PATIENCE_MS = 12_000;
 
-/** Nothing was sent, and later it may be. */
-export class Unreachable extends Refusal {}
+/** Nobody has the mail, and whom it was for isn't the reason. */
+export class Unsent extends Refusal {}
+
+/** A password that is refused once is refused each time, and whoever goes on trying is locked out. */
+export class LoginRefused extends Unsent {}
+
+/** The mail server may take this mail later: somebody's mailbox is full. */
+export class Later extends Unsent {}
+
+/** Nor does it take any other now. */
+export class Unreachable extends Later {}
 
 export const tooSlow = (address: string) =>
   new Unreachable(
@@ -19,28 +28,55 @@ export const brokenOff = (address: string) =>
     `The mail server of ${address} broke off before it said whether it has this mail. Look into your "Sent" folder before you send it again.`,
   );
 
-/** A password that is refused once is refused each time, and whoever goes on trying is locked out. */
-export class LoginRefused extends Refusal {}
+export const partlyRefused = (addresses: readonly string[], isForNow: boolean) =>
+  new Refusal(
+    "validation_failed",
+    `The others have this mail, but the mail server refused ${addresses.join(", ")}. ${isForNow ? "Send it there alone in a while." : "Correct that, and send it there alone."}`,
+  );
 
 interface Failure extends Error {
   code?: string;
   authenticationFailed?: boolean;
-  /** What an IMAP server says of a command that it refuses. */
+  /** What an IMAP server says of a command that it refuses, with the word for why. */
   responseText?: string;
-  /** The same of an SMTP server, with its number. */
+  serverResponseCode?: string;
+  /** What it says as it hangs up. */
+  reason?: string;
+  /** What an SMTP server says, with its number, to which command. */
   response?: unknown;
   responseCode?: number;
+  command?: string;
 }
 
 /** "Nobody has this address" of "550-5.1.1 Nobody has\n550 5.1.1 this address". */
 const withoutNumbers = (response: string) =>
   response.replace(/^\d{3}[ -](\d\.\d+\.\d+ )?/gm, "").replace(/\s+/g, " ");
 
+/** IMAP's words for what passes. */
+const FOR_NOW = ["UNAVAILABLE", "INUSE", "LIMIT", "OVERQUOTA", "SERVERBUG"];
+
+/** Whether the mail server asks for patience. Some do so when somebody signs in, with the right password. */
+export function isForNow({ responseCode, serverResponseCode = "", reason }: Failure, said = ""): boolean {
+  if (responseCode) return responseCode >= 400 && responseCode < 500;
+  return reason !== undefined || FOR_NOW.includes(serverResponseCode) || /too many/i.test(said);
+}
+
+/** After 421 the server hangs up, whatever it was asked. */
+const isAboutOneMail = ({ command = "", responseCode }: Failure) =>
+  ["RCPT TO", "DATA"].includes(command) && responseCode !== 421;
+
 /** What went wrong with a mail server, as a sentence. Anything else is a fault of ours, and stays as it is. */
 export function explained(error: unknown, address: string): unknown {
   if (error instanceof Refusal || !(error instanceof Error)) return error;
-  const { code, authenticationFailed, responseText, response, responseCode } = error as Failure;
-  const said = responseText ?? (responseCode ? withoutNumbers(String(response)) : undefined);
+  const failure: Failure = error;
+  const { code, authenticationFailed, responseText, reason, response, responseCode } = failure;
+  const said = responseText ?? reason ?? (responseCode ? withoutNumbers(String(response)) : undefined);
+  if (said && isForNow(failure, said)) {
+    return new (isAboutOneMail(failure) ? Later : Unreachable)(
+      "server_error",
+      `The mail server of ${address} can't do this now and says: "${said}". Try again in a while.`,
+    );
+  }
   if (authenticationFailed || code === "EAUTH") {
     return new LoginRefused(
       "validation_failed",
@@ -48,7 +84,10 @@ export function explained(error: unknown, address: string): unknown {
     );
   }
   if (said) {
-    return new Refusal("server_error", `The mail server of ${address} refuses this and says: "${said}"`);
+    return new (isAboutOneMail(failure) ? Refusal : Unsent)(
+      "server_error",
+      `The mail server of ${address} refuses this and says: "${said}"`,
+    );
   }
   if (!code || error instanceof TypeError) return error;
   return new Unreachable(

@@ -36,11 +36,11 @@ test("what somebody looks at comes before what can wait", async () => {
   mailbox.end();
 });
 
-test("a refused password is tried again only for what somebody looks at", async () => {
+test("a refused password isn't tried again", async () => {
   const mailbox = open("refused");
   const signingIn = vi.spyOn(mail.office, "signIn");
-  for (const canWait of [true, true, false]) {
-    await expect(mailbox.ask(async () => {}, { canWait })).rejects.toThrow("doesn't let");
+  for (const asked of [1, 2].map(() => mailbox.ask(async () => {}))) {
+    await expect(asked).rejects.toThrow("doesn't let");
   }
-  expect(signingIn).toHaveBeenCalledTimes(2);
+  expect(signingIn).toHaveBeenCalledTimes(1);
 });

@@ -2,7 +2,7 @@ import { Refusal } from "@server/store/refusal";
 import { ImapFlow } from "imapflow";
 import type { EmailFolder } from "@/contract/choices/emailMessages";
 import type { MailHost } from "./account";
-import { explained, PATIENCE_MS, tooSlow } from "./failures";
+import { explained, LoginRefused, PATIENCE_MS, tooSlow } from "./failures";
 
 /** What each folder is for. Their names differ by provider and language. */
 const USES: Record<EmailFolder, readonly string[]> = {
@@ -79,8 +79,8 @@ export class Mailbox {
   #isBusy = false;
   #client?: ImapFlow;
   #open?: OpenMailbox;
-  /** Why the last password was refused. */
-  #refusal?: Error;
+  /** Why its password was refused. */
+  #refusal?: LoginRefused;
 
   constructor(
     private readonly address: string,
@@ -138,9 +138,8 @@ export class Mailbox {
     if (this.#isBusy) return;
     this.#isBusy = true;
     for (let task = this.#next(); task; task = this.#next()) {
-      // An open window counts the folders all day long: with a refused password that would lock its owner out.
-      const refusal = task.canWait && this.#refusal;
-      const result = refusal ? Promise.reject(refusal) : this.#signedIn().then(task.run);
+      // Whoever goes on with a refused password is locked out.
+      const result = this.#refusal ? Promise.reject(this.#refusal) : this.#signedIn().then(task.run);
       task.end(result);
       // It may have rested on what was known of the mailbox, such as a folder's name. The next one asks anew.
       await result.catch(() => this.close());
@@ -152,10 +151,10 @@ export class Mailbox {
     if (this.#open && this.#client?.usable) return this.#open;
     const client = imapClient(this.address, this.host, this.password);
     this.#client = client;
-    this.#refusal = undefined;
     await client.connect().catch((error) => {
-      if (error.authenticationFailed) this.#refusal = error;
-      throw error;
+      const reason = explained(error, this.address);
+      if (reason instanceof LoginRefused) this.#refusal = reason;
+      throw reason;
     });
     this.#open = new OpenMailbox(client, await client.list());
     return this.#open;

@@ -1,19 +1,13 @@
-import { Readable } from "node:stream";
-import { Refusal } from "@server/store/refusal";
-import { createTransport } from "nodemailer";
-import { refusalOfSize } from "@/rules/email/mailSize";
 import type { Login, MailHost, MailHosts } from "./account";
-import { brokenOff, explained, PATIENCE_MS, tooSlow } from "./failures";
+import { explained, PATIENCE_MS, tooSlow } from "./failures";
 import type { WrittenLetter } from "./letter";
 import { type AskOptions, imapClient, Mailbox, type OpenMailbox } from "./mailbox";
-
-const MB = 1024 * 1024;
-/** The other side may look through a mail before it answers, and for longer through a large one. */
-const patienceFor = (bytes: number) => 30_000 + (bytes / MB) * 4000;
+import { openSmtp, SmtpSender, type SmtpServer } from "./smtp";
 
 /** The mailboxes that the staff have connected, at their own providers. */
 export class Mailboxes {
   readonly #known = new Map<string, Mailbox>();
+  readonly #sender = new SmtpSender();
 
   constructor(private readonly standIns: MailHosts) {}
 
@@ -25,7 +19,8 @@ export class Mailboxes {
       limit = setTimeout(() => reject(tooSlow(login.emailAddress)), PATIENCE_MS);
     });
     try {
-      await Promise.race([late, Promise.all([client.connect(), this.#transportOf(login).verify()])]);
+      const trySending = async () => (await openSmtp(this.#smtpServerOf(login))).quit();
+      await Promise.race([late, Promise.all([client.connect(), trySending()])]);
     } catch (error) {
       throw explained(error, login.emailAddress);
     } finally {
@@ -50,30 +45,8 @@ export class Mailboxes {
     return mailbox.ask(run, options);
   }
 
-  async send(login: Login, { bytes, envelope }: WrittenLetter): Promise<void> {
-    const refusal = refusalOfSize(bytes.length);
-    if (refusal) throw new Refusal("validation_failed", refusal);
-    let isUnderWay = false;
-    const raw = Readable.from(
-      (function* () {
-        isUnderWay = true;
-        yield bytes;
-      })(),
-    );
-    const { rejected } = await this.#transportOf(login, patienceFor(bytes.length))
-      .sendMail({ envelope, raw })
-      .catch((error) => {
-        throw isUnderWay && !error.responseCode
-          ? brokenOff(login.emailAddress)
-          : explained(error, login.emailAddress);
-      });
-    if (rejected.length > 0) {
-      const missed = rejected.join(", ");
-      throw new Refusal(
-        "validation_failed",
-        `The others have this mail, but the mail server refused ${missed}. Correct that, and send it there alone.`,
-      );
-    }
+  send(login: Login, letter: WrittenLetter): Promise<void> {
+    return this.#sender.send(this.#smtpServerOf(login), letter);
   }
 
   /** Signs out of a mailbox, whose account has changed or is gone. */
@@ -84,6 +57,7 @@ export class Mailboxes {
 
   close(): void {
     for (const id of this.#known.keys()) this.forget(id);
+    this.#sender.close();
   }
 
   #hostOf(named: MailHost): MailHost {
@@ -94,19 +68,8 @@ export class Mailboxes {
     return this.#hostOf({ host: imapHost, port: imapPort, secure: imapSecure });
   }
 
-  #transportOf(
-    { emailAddress, password, smtpHost, smtpPort, smtpSecure }: Login,
-    socketTimeout = PATIENCE_MS,
-  ) {
-    const { isStandIn, ...host } = this.#hostOf({ host: smtpHost, port: smtpPort, secure: smtpSecure });
-    return createTransport({
-      ...host,
-      requireTLS: !host.secure && !isStandIn,
-      auth: { user: emailAddress, pass: password },
-      dnsTimeout: PATIENCE_MS,
-      connectionTimeout: PATIENCE_MS,
-      greetingTimeout: PATIENCE_MS,
-      socketTimeout,
-    });
+  #smtpServerOf({ emailAddress, password, smtpHost, smtpPort, smtpSecure }: Login): SmtpServer {
+    const host = this.#hostOf({ host: smtpHost, port: smtpPort, secure: smtpSecure });
+    return { host, user: emailAddress, password };
   }
 }

@@ -57,6 +57,8 @@ class Session {
     const name = byUid ? String(rest.shift()).toUpperCase() : first.toUpperCase();
     try {
       const answer = this.#commands[name];
+      const refusal = this.office.refusalOf(name);
+      if (refusal) throw new Refusal(refusal);
       if (!answer) throw new Refusal("BAD Unknown here");
       const said = answer(rest, byUid) ?? "OK Done";
       if (!["FETCH", "STORE", "SEARCH"].includes(name)) this.#tellChanges();

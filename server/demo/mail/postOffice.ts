@@ -101,11 +101,17 @@ function isIn({ use }: Folder, { labels }: BoxedMail): boolean {
 
 export class PostOffice {
   readonly boxes = new Map<string, Box>();
+  /** What the servers say instead, by how a command begins: "AUTH", "RCPT TO:<asha@…" or, to whoever connects, "". */
+  readonly refusals = new Map<string, string>();
 
   /** Whether nobody can have this address, though others of the same domain are here. What goes elsewhere is lost. */
   isUnknown(address: string): boolean {
     const domain = address.slice(address.indexOf("@"));
     return !this.boxes.has(address) && [...this.boxes.keys()].some((known) => known.endsWith(domain));
+  }
+
+  refusalOf(command: string): string | undefined {
+    return [...this.refusals].find(([start]) => (start ? command.startsWith(start) : !command))?.[1];
   }
 
   open(address: string, password: string): Box {

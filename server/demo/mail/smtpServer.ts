@@ -64,8 +64,12 @@ function serve(socket: Socket, office: PostOffice): void {
     }
     const [verb] = taken.trim().split(" ");
     const answer = answers[verb.toUpperCase()];
-    if (answer) answer(taken.trim().slice(verb.length + 1));
+    const refusal = office.refusalOf(taken);
+    if (refusal) say(refusal);
+    else if (answer) answer(taken.trim().slice(verb.length + 1));
     else say("502 Unknown here");
   });
-  say("220 Ready ESMTP");
+  const refusal = office.refusalOf("");
+  if (refusal) socket.end(`${refusal}\r\n`);
+  else say("220 Ready ESMTP");
 }

@@ -31,6 +31,8 @@ export interface Firing {
   commentId?: string;
   /** Who was written to already, with what went wrong. */
   told: { address: string; problem?: string }[];
+  /** Whether it waits for the next morning. */
+  isResting?: boolean;
 }
 
 /** What only the server reads. */

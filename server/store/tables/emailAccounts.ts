@@ -5,6 +5,8 @@ import { shownAs, table } from "./table";
 export interface EmailAccountRecord extends EmailAccount {
   /** The app password. */
   sealed: string;
+  /** What the mail server said when it refused that password. */
+  refusal?: string;
 }
 
 /** Nobody sees another's, whatever his rights are, and no log speaks of them. */

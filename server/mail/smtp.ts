@@ -1,0 +1,139 @@
+import { Readable } from "node:stream";
+import { Refusal } from "@server/store/refusal";
+import SMTPConnection, { type SMTPConnectionSendInfo } from "nodemailer/lib/smtp-connection";
+import { refusalOfSize } from "@/rules/email/mailSize";
+import type { MailHost } from "./account";
+import { brokenOff, explained, isForNow, PATIENCE_MS, partlyRefused } from "./failures";
+import type { WrittenLetter } from "./letter";
+
+const MB = 1024 * 1024;
+/** The other side may look through a mail before it answers, and for longer through a large one. */
+const patienceFor = (bytes: number) => 30_000 + Math.floor(bytes / MB) * 4000;
+
+/** So long a connection waits for another mail. Agents write hundreds, one after the other. */
+const KEPT_MS = 5000;
+
+/** A server that takes mails, and who signs in there. */
+export interface SmtpServer {
+  host: MailHost;
+  user?: string;
+  password?: string;
+}
+
+type Done<T> = (error?: Error | null, result?: T) => void;
+
+/** Asks something of a server, which may hang up instead of answering. */
+function ask<T>(connection: SMTPConnection, run: (done: Done<T>) => void): Promise<T> {
+  let hungUp = () => {};
+  let fail: (error: Error) => void = () => {};
+  return new Promise<T>((resolve, reject) => {
+    fail = reject;
+    // Why it ended is told after that.
+    hungUp = () => setImmediate(reject, Object.assign(new Error("Hung up"), { code: "ECONNECTION" }));
+    connection.once("error", fail).once("end", hungUp);
+    run((error, result) => (error ? reject(error) : resolve(result as T)));
+  }).finally(() => connection.off("error", fail).off("end", hungUp));
+}
+
+/** Connects to a server, and signs in. */
+export async function openSmtp(
+  { host: { isStandIn, ...host }, user, password }: SmtpServer,
+  socketTimeout = PATIENCE_MS,
+): Promise<SMTPConnection> {
+  const connection = new SMTPConnection({
+    ...host,
+    requireTLS: !host.secure && !isStandIn,
+    dnsTimeout: PATIENCE_MS,
+    connectionTimeout: PATIENCE_MS,
+    greetingTimeout: PATIENCE_MS,
+    socketTimeout,
+  });
+  // Whoever waits for an answer hears of it. Between two mails the server may hang up.
+  connection.on("error", () => {});
+  try {
+    await ask<void>(connection, (done) => connection.connect(done));
+    if (user && connection.allowsAuth) {
+      await ask(connection, (done: Done<unknown>) => connection.login({ user, pass: password }, done));
+    }
+    return connection;
+  } catch (error) {
+    connection.close();
+    throw error;
+  }
+}
+
+/** Hands mails to mail servers. */
+export class SmtpSender {
+  /** Those that have just taken a mail, by server, user and patience. */
+  readonly #kept = new Map<string, SMTPConnection>();
+
+  async send(server: SmtpServer, { bytes, envelope }: WrittenLetter): Promise<void> {
+    const refusal = refusalOfSize(bytes.length);
+    if (refusal) throw new Refusal("validation_failed", refusal);
+    const address = String(envelope.from);
+    const patience = patienceFor(bytes.length);
+    const key = JSON.stringify([server, patience]);
+    let isUnderWay = false;
+    // It is read once the server has taken the addresses.
+    const content = Readable.from(
+      (function* () {
+        isUnderWay = true;
+        yield bytes;
+      })(),
+    );
+    try {
+      const connection = (await this.#takeKept(key)) ?? (await openSmtp(server, patience));
+      const sent = ask<SMTPConnectionSendInfo>(connection, (done) =>
+        connection.send(envelope, content, done),
+      );
+      const { rejected, rejectedErrors = [] } = await sent.catch((error) => {
+        if (error.responseCode) this.#keep(key, connection);
+        else connection.close();
+        throw isUnderWay && !error.responseCode ? brokenOff(address) : error;
+      });
+      this.#keep(key, connection);
+      if (rejected.length > 0)
+        throw partlyRefused(
+          rejected,
+          rejectedErrors.every((each) => isForNow(each)),
+        );
+    } catch (error) {
+      throw explained(error, address);
+    }
+  }
+
+  close(): void {
+    for (const connection of this.#kept.values()) connection.close();
+    this.#kept.clear();
+  }
+
+  #keep(key: string, connection: SMTPConnection): void {
+    if (connection.destroyed) return;
+    if (this.#kept.has(key)) {
+      // Two were needed at once.
+      connection.quit();
+      return;
+    }
+    this.#kept.set(key, connection);
+    const letGo = () => {
+      if (this.#kept.get(key) !== connection) return;
+      this.#kept.delete(key);
+      connection.quit();
+    };
+    setTimeout(letGo, KEPT_MS).unref();
+  }
+
+  /** What a refused mail left behind is forgotten first, and a server that has hung up meanwhile is noticed. */
+  async #takeKept(key: string): Promise<SMTPConnection | undefined> {
+    const connection = this.#kept.get(key);
+    if (!connection) return undefined;
+    this.#kept.delete(key);
+    try {
+      await ask(connection, (done: Done<unknown>) => connection.reset(done));
+      return connection;
+    } catch {
+      connection.close();
+      return undefined;
+    }
+  }
+}
