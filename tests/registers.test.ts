@@ -6,6 +6,7 @@ import { parseSpreadsheet } from "@/main/workbook";
 import { addDays, addMonths, fmtD, today } from "@/rules/secretarial/book/dates";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
+import { textInWord } from "./textInWord";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -221,11 +222,9 @@ test("the cap table is signed by whom one chooses, also for a day in the past", 
   await dialog.getByRole("button", { name: "Download Word" }).click();
   await sees("Word file saved");
   const name = `silk-house-private-limited-cap-table-${today()}.docx`;
-  expect(
-    readFileSync(join(dataFolder, "downloads", name))
-      .subarray(0, 2)
-      .toString(),
-  ).toBe("PK");
+  const text = await textInWord(readFileSync(join(dataFolder, "downloads", name)), "word/document.xml");
+  // The signature takes the last rows along to another page.
+  expect(text).toMatch(/<w:keepNext\/>.*Total.*<w:cantSplit\/>.*For and on behalf of .*<\/w:tbl>/s);
 
   await page.getByLabel("As on").fill(addDays(addMonths(today(), -1), -1));
   await expect.poll(() => page.getByText("100.00%").count()).toBe(2);

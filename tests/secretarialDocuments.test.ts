@@ -3,9 +3,9 @@ import { join } from "node:path";
 import { startTestServer } from "@server/testing";
 import type { ElectronStandIn } from "@stand-in/standIn";
 import { expect, test } from "vitest";
-import { readZip, unzipText } from "@/main/zip";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
+import { textInWord } from "./textInWord";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -34,12 +34,6 @@ async function pick(name: string, option: string) {
   await page.getByRole("option", { name: option, exact: true }).click();
 }
 const downloaded = (name: string) => readFileSync(join(dataFolder, "downloads", name));
-/** The text of a part of a Word file. */
-async function textIn(file: string, part: string) {
-  let text = "";
-  for await (const piece of unzipText(readZip(downloaded(file)).get(part)!)) text += piece;
-  return text;
-}
 const companies = async () => (await firm.call("secretarial.companies.list", {})).items;
 
 test("a resolution asks for what is missing, and waits while one looks elsewhere", async () => {
@@ -67,10 +61,12 @@ test("a resolution asks for what is missing, and waits while one looks elsewhere
   expect(downloaded(`${name}.pdf`).toString("latin1", 0, 5)).toBe("%PDF-");
   await button("Download Word").click();
   await sees("Word file saved");
-  const text = await textIn(`${name}.docx`, "word/document.xml");
+  const text = await textInWord(downloaded(`${name}.docx`), "word/document.xml");
   expect(text).toContain("FRIDAY, 1 JANUARY 2027");
   expect(text).not.toContain("w:highlight");
-  expect(await textIn(`${name}.docx`, "word/header1.xml")).toContain("Regd Office: 12 MG Road, Pune");
+  expect(await textInWord(downloaded(`${name}.docx`), "word/header1.xml")).toContain(
+    "Regd Office: 12 MG Road, Pune",
+  );
 });
 
 test("what a template asks for comes into the form and the text, and nobody undoes another's change", async () => {

@@ -51,6 +51,24 @@ test.each<[what: string, font: string, PdfContent, text: string, ...faces: strin
   expect(items.map((item) => ("str" in item ? item.str : "")).join("")).toBe(text);
 });
 
+test("lines stretch and end at spaces only, and a word that has room on the next one stays whole", async () => {
+  const website = "https://www.example.test/annual-reports";
+  const text = `Section 180(1)(c) and/or re-enactment ${website} Twenty-five loan-cum-hypothecation agreements`;
+  const bytes = await drawPdf({
+    pageSize: { width: 360, height: 400 },
+    pageMargins: 40,
+    content: [{ text, alignment: "justify" }],
+  });
+  const page = await (await getDocument({ data: new Uint8Array(bytes) }).promise).getPage(1);
+  const { items } = await page.getTextContent();
+  const lines = items.map((item) => ("str" in item ? item.str + (item.hasEOL ? "\n" : "") : "")).join("");
+  expect(lines.split("\n")).toEqual([
+    "Section 180(1)(c) and/or re-enactment",
+    website,
+    "Twenty-five loan-cum-hypothecation agreements",
+  ]);
+});
+
 test("a picture of one pixel can't unpack to hundreds of megabytes", async () => {
   const part = (name: string, data: Buffer) => {
     const length = Buffer.alloc(4);

@@ -5,8 +5,8 @@ import { pictureIn, tooManyPixels } from "@/rules/files/pictures";
 
 /**
  * What a page is made of, in the words of the library that draws it. Its fonts are "Sans" and "Serif", both also bold
- * and in italics; other scripts find their faces by themselves. Words longer than `longestWord`, 30 letters unless a
- * text says otherwise, may break.
+ * and in italics; other scripts find their faces by themselves. Words longer than `longestWord` may break, and
+ * all that are wider than their line.
  */
 export type PdfContent = string | number | { readonly [property: string]: unknown } | readonly PdfContent[];
 
@@ -16,6 +16,8 @@ export type PdfContent = string | number | { readonly [property: string]: unknow
  */
 export interface PdfDocument {
   content: PdfContent;
+  /** Stands on one page, and not alone: the last lines or rows of the content go along with it. */
+  ending?: readonly PdfContent[];
   [property: string]: unknown;
 }
 

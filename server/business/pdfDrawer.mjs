@@ -9,6 +9,20 @@ import zlib from "node:zlib";
 const { inflateSync } = zlib;
 zlib.inflateSync = (packed) => inflateSync(packed, { maxOutputLength: 110_000_000 });
 const { default: pdfmake } = await import("pdfmake");
+/** The library's own parts, which it doesn't hand out. */
+const part = createRequire(createRequire(import.meta.url).resolve("pdfmake"));
+
+// A line may end, and a justified one stretch, between any two signs that don't hold together: "Section 180(1) (c)",
+// "re- enactment". Here it does so at spaces only.
+const { LineBreaker } = part("linebreak");
+const { nextBreak } = LineBreaker.prototype;
+LineBreaker.prototype.nextBreak = function () {
+  let found = nextBreak.call(this);
+  while (found && !found.required && /[^\s\u200b]/.test(this.string[found.position - 1])) {
+    found = nextBreak.call(this);
+  }
+  return found;
+};
 
 /** What both faces that a document can be set in have, Sans and Serif. */
 const COMMON = /[\n\r\x20-\x7e\xa0-\u03e1\u0400-\u052f\u1e00-\u2064\u2070-\u20c0\u2100-\u215f\u2212]/;
@@ -39,11 +53,15 @@ function replacement(/** @type {string} */ sign) {
   return /[\p{L}\p{N}]/u.test(sign) ? "?" : "";
 }
 
-/** A word that is wider than its column would push the others off the page, so it may break between two letters. */
+/**
+ * A word that is wider than its column would push the others off the page, so it may break: after one of its own signs,
+ * else between two letters.
+ */
 function breakable(/** @type {string} */ text, /** @type {number} */ longestWord) {
   if (text.length <= longestWord) return text;
-  const broken = new RegExp(`\\S{${longestWord},${2 * longestWord}}?${BETWEEN_LETTERS.source}`, "gu");
-  return text.replace(broken, "$&\u200b");
+  const atSign = `(?=\\S{${longestWord + 1}})\\S{1,${longestWord - 1}}[-/.,;@_](?=\\S)`;
+  const atLetter = `\\S{${longestWord},${2 * longestWord}}?${BETWEEN_LETTERS.source}`;
+  return text.replace(new RegExp(`${atSign}|${atLetter}`, "gu"), "$&\u200b");
 }
 /** Neither before a vowel sign, nor after the sign that ties two consonants together. */
 const BETWEEN_LETTERS =
@@ -57,7 +75,7 @@ const HANGING_TOGETHER = { fontFeatures: { init: false } };
  * all of it.
  * @returns {{ text: string, font?: string }[]}
  */
-function piecesOf(/** @type {any} */ text, longestWord = 30, look = {}) {
+function piecesOf(/** @type {any} */ text, /** @type {number} */ longestWord, look = {}) {
   if (Array.isArray(text)) return text.flatMap((part) => piecesOf(part, longestWord, look));
   if (typeof text === "object" && text !== null) {
     const { text: inner, ...own } = text;
@@ -75,16 +93,23 @@ function piecesOf(/** @type {any} */ text, longestWord = 30, look = {}) {
 /** Where a document says what is to be read. All else in it, such as its pictures, stays as it is. */
 const READ = new Set(["content", "header", "footer", "stack", "columns", "ul", "ol", "table", "body"]);
 
+/** What grows with its longest word. Elsewhere the library breaks what is wider than the line. */
+const GROWING = new Set(["columns", "table"]);
+const LONGEST_IN_COLUMNS = 45;
+
 /** @returns {unknown} */
-function printable(/** @type {any} */ part) {
-  if (typeof part === "string") return printable({ text: part });
-  if (Array.isArray(part)) return part.map(printable);
+function printable(/** @type {any} */ part, longestWord = Number.POSITIVE_INFINITY) {
+  if (typeof part === "string") return printable({ text: part }, longestWord);
+  if (Array.isArray(part)) return part.map((inner) => printable(inner, longestWord));
   if (typeof part !== "object" || part === null) return part;
   const node = Object.fromEntries(
-    Object.entries(part).map(([name, value]) => [name, READ.has(name) ? printable(value) : value]),
+    Object.entries(part).map(([name, value]) => {
+      const within = GROWING.has(name) ? LONGEST_IN_COLUMNS : longestWord;
+      return [name, READ.has(name) ? printable(value, within) : value];
+    }),
   );
   if (!("text" in part)) return node;
-  const pieces = piecesOf(part.text, part.longestWord);
+  const pieces = piecesOf(part.text, part.longestWord ?? longestWord);
   return { ...node, ...(pieces.length === 1 ? pieces[0] : { text: pieces }) };
 }
 
@@ -155,5 +180,59 @@ if (workerData.header || workerData.footer) {
   const foot = workerData.footer ? await heightOf(printable(workerData.footer)) : 0;
   document.pageMargins = [left, Math.max(top, head), right, Math.max(bottom, foot)];
   hasRoom = document.pageSize.height - document.pageMargins[1] - document.pageMargins[3] >= LEAST_ROOM;
+}
+
+/** So much of what stands before a document's end goes to the next page with it. */
+const LINES_KEPT = 2;
+const ROWS_KEPT = 3;
+
+// The library keeps a block whole or breaks it anywhere. A text or table that knows how much room is needed `below` it
+// breaks before its last lines or rows where the page hasn't got that.
+const { default: LayoutBuilder } = part("./LayoutBuilder.js");
+const { default: TableProcessor } = part("./TableProcessor.js");
+const makeRoom = (/** @type {any} */ writer, /** @type {number} */ height) => {
+  if (writer.context().availableHeight < height) writer.moveToNextPage();
+};
+const { processLeaf } = LayoutBuilder.prototype;
+LayoutBuilder.prototype.processLeaf = function (/** @type {any} */ text) {
+  if (!text.below) return processLeaf.call(this, text);
+  const lines = [];
+  for (let line = this.buildNextLine(text); line; line = this.buildNextLine(text)) lines.push(line);
+  // Nor does one line stay behind.
+  const kept = lines.length > LINES_KEPT + 1 ? LINES_KEPT : lines.length;
+  this.buildNextLine = () => {
+    if (lines.length === kept) makeRoom(this.writer, kept * lines[0].getHeight() + text.below);
+    return lines.shift();
+  };
+  processLeaf.call(this, text);
+  delete this.buildNextLine;
+};
+const { beginRow } = TableProcessor.prototype;
+TableProcessor.prototype.beginRow = function (/** @type {number} */ row, /** @type {any} */ writer) {
+  const { table, below } = this.tableNode;
+  if (below && row === table.body.length - ROWS_KEPT) makeRoom(writer, below);
+  beginRow.call(this, row, writer);
+};
+
+if (hasRoom && workerData.ending?.length > 0) {
+  const [left, top, right, bottom] = document.pageMargins;
+  const end = { stack: printable(workerData.ending), unbreakable: true };
+  const last = document.content.at(-1);
+  if (last?.table?.body.length <= last?.table?.headerRows + 1 + ROWS_KEPT) {
+    end.stack.unshift(document.content.pop());
+  } else if (last) {
+    const block = workerData.content.at(-1);
+    const { table } = block;
+    const rows = table && {
+      ...block,
+      table: { ...table, headerRows: 0, body: table.body.slice(-ROWS_KEPT) },
+    };
+    const stack = [...(table ? [rows] : []), ...workerData.ending];
+    const height = await heightOf(printable({ stack, margin: [left, 0, right, 0] }));
+    const fits = height + LEAST_ROOM < document.pageSize.height - top - bottom;
+    // A paragraph may have a bullet before it, or a rule below.
+    if (fits) (last.ul?.[0] ?? last.stack?.[0] ?? last).below = height;
+  }
+  document.content.push(end);
 }
 parentPort?.postMessage(hasRoom ? await pdfmake.createPdf(document).getBuffer() : undefined);

@@ -1,6 +1,7 @@
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
+import type { ReportBlock } from "@/contract/secretarialReportPdf";
 import { secretarialPdf } from "./secretarialPdf";
 
 /** The texts of each page, and how far from its top they stand. */
@@ -75,12 +76,32 @@ test("neither a heading nor a part of the signature stands alone on a page", asy
   expect(report.length).toBeGreaterThan(3);
   for (const page of report) expect(page).toMatch(/^Event .* Split( |$)/);
   for (const page of report) expect(page).not.toMatch(/Event \d+$/);
+});
 
-  const line = (t: string, align?: "center") => ({ kind: "para" as const, runs: [{ t }], align });
-  const text = Array.from({ length: 52 }, () => line("RESOLVED"));
-  const signature = ["For", "", "", "Name", "Date"].map((t) => line(t, "center"));
-  const pages = (await pagesOf({ style: "document", blocks: [...text, ...signature] })).map(textOf);
-  expect(pages[1]).toBe("For Name Date");
+test.each<[what: string, before: ReportBlock, lastPage: RegExp]>([
+  [
+    "two lines of a long paragraph",
+    { kind: "para", runs: [{ t: "RESOLVED ".repeat(450) }] },
+    /^(RESOLVED ?){9,18} For Name Date$/,
+  ],
+  [
+    "the last rows of a table, under its head",
+    {
+      kind: "table",
+      columns: [{ h: "Name" }, { h: "Held" }],
+      rows: Array.from({ length: 40 }, () => ["Asha", "25,00,00,000"]),
+    },
+    /^Name Held( Asha 25,00,00,000){3} For Name Date$/,
+  ],
+])("a signature takes along %s", async (_, before, lastPage) => {
+  const signature = ["For", "", "", "Name", "Date"].map((t) => ({
+    kind: "para" as const,
+    runs: t ? [{ t }] : [],
+    align: "center" as const,
+  }));
+  const blocks = [before, { kind: "para" as const, runs: [] }, ...signature];
+  const pages = await pagesOf({ style: "document", blocks });
+  expect(pages.slice(1).map(textOf)).toEqual([expect.stringMatching(lastPage)]);
 });
 
 test.each([

@@ -2,7 +2,7 @@ import type { Input } from "@/contract/registry";
 import type { ImageBox } from "@/contract/secretarialLetterheads";
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
 import { pictureIn } from "@/rules/files/pictures";
-import { signatureAt } from "@/rules/secretarial/documents/blocks";
+import { lastSaid } from "@/rules/secretarial/documents/blocks";
 import { boxEnd, fitBox, letterheadNamePt } from "@/rules/secretarial/documents/page";
 import { checkPrinted, drawPdf, type PdfContent } from "./pdf";
 import { reportBlocks } from "./secretarialPdfBlocks";
@@ -31,7 +31,7 @@ export async function secretarialPdf({
   const textWidth = width - 2 * side;
   const letterhead = blocks.find((block) => block.kind === "letterhead");
   const text = blocks.filter((block) => block.kind !== "letterhead");
-  const signature = isDocument ? signatureAt(text) : text.length;
+  const end = isDocument ? lastSaid(text) + 1 : text.length;
   const drawn = reportBlocks(text, textWidth, isDocument);
   return drawPdf({
     info: { title: title ?? letterhead?.name },
@@ -43,9 +43,9 @@ export async function secretarialPdf({
     content: [
       ...(title ? [{ text: title, fontSize: 14, bold: true }] : []),
       ...(subtitle ? [{ text: subtitle, margin: [0, 2, 0, 0] }] : []),
-      ...drawn.slice(0, signature),
-      { stack: drawn.slice(signature), unbreakable: true },
+      ...drawn.slice(0, end),
     ],
+    ending: drawn.slice(end),
     defaultStyle: isDocument ? { font: "Serif", fontSize: serif(11) } : { font: "Sans", fontSize: 8.5 },
   });
 }

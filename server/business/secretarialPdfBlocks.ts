@@ -1,4 +1,5 @@
 import type { ReportBlock } from "@/contract/secretarialReportPdf";
+import { CELL_PADDING, fitColumns, LETTER_WIDTH } from "@/rules/secretarial/documents/columns";
 import type { PdfContent } from "./pdf";
 
 type Block<Kind> = Extract<ReportBlock, { kind: Kind }>;
@@ -79,19 +80,6 @@ function paragraph({ runs, align, border, bullet }: Block<"para">, textWidth: nu
   return { stack: [text, { canvas: [rule], margin: [0, 1, 0, 0] }] };
 }
 
-/** What a cell keeps free beside its text, and that in letters. */
-const PADDING = 9;
-const PADDING_LETTERS = 2;
-/** Of a letter, beside its height. */
-const LETTER_WIDTH = 0.62;
-const LONGEST_WORD = 20;
-/** In letters. */
-const WIDEST = 30;
-/** In points. Then words break instead. */
-const SMALLEST = 5;
-
-const longest = (texts: readonly string[]) => texts.reduce((most, { length }) => Math.max(most, length), 1);
-
 /** Its head stands on each page. Where numbers are too long for their columns, all of it is set smaller. */
 function tableOf(
   { columns, rows, foot, empty }: Block<"table">,
@@ -100,24 +88,15 @@ function tableOf(
   heading: string | undefined,
 ): PdfContent {
   const lines = [columns.map(({ h }) => h), ...rows, ...(foot ? [foot] : [])];
-  // A row may have fewer cells than the table has columns.
-  const texts = columns.map((_, column) => lines.map((line) => line[column] ?? ""));
-  // A column without a width takes what its texts ask for.
-  const shares = columns.map(
-    ({ w }, column) => w || Math.min(longest(texts[column]), WIDEST) + PADDING_LETTERS,
-  );
-  const sum = shares.reduce((total, share) => total + share);
-  const room = shares.map((share) => Math.max((share / sum) * textWidth - PADDING, 1));
-  const sizes = room.map((width, column) => {
-    const longestWord = longest(texts[column].flatMap((text) => text.split(/\s+/)));
-    return width / (Math.min(longestWord, LONGEST_WORD) * LETTER_WIDTH);
-  });
-  const fontSize = Math.max(Math.min(isDocument ? 9 : 8, ...sizes), SMALLEST);
+  const { widths, fontSize } = fitColumns(columns, lines, textWidth, isDocument ? 9 : 8);
   const cells = (line: readonly string[], look = {}) =>
     columns.map(({ num, center }, column) => ({
       text: line[column] ?? "",
       alignment: num ? "right" : center ? "center" : "left",
-      longestWord: Math.max(1, Math.floor(room[column] / (fontSize * LETTER_WIDTH))),
+      longestWord: Math.max(
+        1,
+        Math.floor((widths[column] - CELL_PADDING) / (fontSize * LETTER_WIDTH) + 0.01),
+      ),
       ...look,
     }));
   const head = isDocument ? { bold: true } : { bold: true, fillColor: "#eef2f9" };
@@ -132,7 +111,7 @@ function tableOf(
       headerRows: heading === undefined ? 1 : 2,
       keepWithHeaderRows: 1,
       dontBreakRows: true,
-      widths: shares.map((share) => `${(share / sum) * 100}%`),
+      widths: widths.map((width) => `${(width / textWidth) * 100}%`),
       body: [
         ...headingRow(heading, columns.length, -4),
         cells(

@@ -51,9 +51,16 @@ export function ph(value: unknown, label: string, marks: Marks = {}): Run {
   return text ? [text, marks] : [`[${label}]`, { ...marks, ph: true }];
 }
 
-/** Where the signature begins, which isn't torn between two pages: the centred lines at a document's end. */
-export const signatureAt = (blocks: readonly { kind: string; align?: string }[]): number =>
-  blocks.findLastIndex(({ align }) => align !== "center") + 1;
+/**
+ * The last block that says something before the signature, which begins with the centred lines at a document's end. Alone
+ * on a page a signature could be attached to any text: what follows that block isn't torn, and takes its end along.
+ */
+export function lastSaid(
+  blocks: readonly { kind: string; align?: string; runs?: readonly unknown[] }[],
+): number {
+  const signature = blocks.findLastIndex(({ align }) => align !== "center") + 1;
+  return blocks.findLastIndex(({ runs }, index) => index < signature && (!runs || runs.length > 0));
+}
 
 export const upper = (text: unknown): string => str(text).toUpperCase();
 

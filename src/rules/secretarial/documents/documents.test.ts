@@ -1,6 +1,7 @@
 import { expect, test } from "vitest";
 import { bookOf } from "@/rules/secretarial/testing";
 import { dayOf, fmtT, longD, oneLine, ph } from "./blocks";
+import { fitColumns } from "./columns";
 import { draftOptions, draftProblems } from "./drafts";
 import { letterheadData, lhName, resolveLetterhead, savedLetterheads } from "./letterheads";
 import { clampBox, defaultBox, fitBox, letterheadNamePt, moveBox, resizeBox } from "./page";
@@ -148,4 +149,15 @@ test("a list that is too long for a PDF file says where it goes instead", () => 
   const listOf = (length: number) => [{ kind: "table" as const, cols: [], rows: Array(length).fill([]) }];
   expect(blocksToPdfInput(listOf(5000)).blocks).toHaveLength(1);
   expect(() => blocksToPdfInput(listOf(5001))).toThrow(/5,001 rows.*"Download Word"/);
+});
+
+test("a printed table's columns give way to the one with the longest number, before all letters get smaller", () => {
+  const columns = [{ w: 60 }, { w: 20 }, { w: 20 }];
+  const fit = (number: string, width = 200) => {
+    const { widths, fontSize } = fitColumns(columns, [["Asha Rao", "10", number]], width, 10);
+    return [...widths, fontSize].map(Math.round);
+  };
+  expect(fit("100")).toEqual([120, 40, 40, 10]);
+  expect(fit("99,00,00,000")).toEqual([94, 31, 74, 10]);
+  expect(fit("99,00,00,000", 100)).toEqual([27, 18, 55, 7]);
 });

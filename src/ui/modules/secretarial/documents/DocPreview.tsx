@@ -8,6 +8,7 @@ import {
   type TableBlock,
   upper,
 } from "@/rules/secretarial/documents/blocks";
+import { fitColumns } from "@/rules/secretarial/documents/columns";
 import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
 import { boxEnd, PAGE_MM } from "@/rules/secretarial/documents/page";
 import { cn } from "@/ui/kit/cn";
@@ -161,55 +162,70 @@ const CELL_ALIGN = { r: "text-right", c: "text-center" };
 /** A sheet with thousands of rows would hold the window up for seconds, at each choice in the form beside it. */
 const MOST_SHOWN = 500;
 
+/** Between the margins of an upright page, in points, and the size of a table's letters there. */
+const TEXT_WIDTH = 482;
+const CELL_TEXT = 10;
+
 /** It is drawn again only when it has changed. */
 const PaperTable = memo(function PaperTable({ cols, rows, foot }: TableBlock) {
+  const lines = [cols.map(({ h }) => h), ...rows, ...(foot ? [foot] : [])];
+  const { widths, fontSize } = fitColumns(cols, lines, TEXT_WIDTH, CELL_TEXT);
   const left = rows.length - MOST_SHOWN;
   const alignOf = (column: number) => {
     const { a } = cols[column];
     return a && CELL_ALIGN[a];
   };
-  const cell = "border border-current px-1 wrap-anywhere";
+  const cell = "border border-current px-[0.4em] wrap-anywhere";
   return (
-    <table className="my-1 w-full table-fixed border-collapse text-small leading-[1.2]">
-      <thead>
-        <tr>
-          {cols.map(({ h, w }, column) => (
-            <th key={h} style={{ width: `${w}%` }} className={cn(cell, "text-left", alignOf(column))}>
-              {h}
-            </th>
-          ))}
-        </tr>
-      </thead>
-      <tbody>
-        {rows.slice(0, MOST_SHOWN).map((row, index) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: rows are drawn anew
-          <tr key={index}>
-            {row.map((text, column) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the columns stay
-              <td key={column} className={cn(cell, alignOf(column))}>
-                {text}
-              </td>
-            ))}
-          </tr>
-        ))}
-        {left > 0 && (
+    <div className="@container">
+      <table
+        className="my-1 w-full table-fixed border-collapse leading-[1.2]"
+        style={{ fontSize: `min(12px, ${(fontSize / TEXT_WIDTH) * 100}cqw)` }}
+      >
+        <thead>
           <tr>
-            <td colSpan={cols.length} className={cn(cell, "bg-tint py-2 text-center")}>
-              {`The file has ${inr(left)} more ${left > 1 ? "rows" : "row"} here.`}
-            </td>
-          </tr>
-        )}
-        {foot && (
-          <tr className="font-bold">
-            {foot.map((text, column) => (
-              // biome-ignore lint/suspicious/noArrayIndexKey: the columns stay
-              <td key={column} className={cn(cell, cols[column].a === "r" && "text-right")}>
-                {text}
-              </td>
+            {cols.map(({ h }, column) => (
+              <th
+                key={h}
+                style={{ width: `${(widths[column] / TEXT_WIDTH) * 100}%` }}
+                className={cn(cell, "text-left", alignOf(column))}
+              >
+                {h}
+              </th>
             ))}
           </tr>
-        )}
-      </tbody>
-    </table>
+        </thead>
+        <tbody>
+          {rows.slice(0, MOST_SHOWN).map((row, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: rows are drawn anew
+            <tr key={index}>
+              {row.map((text, column) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: the columns stay
+                <td key={column} className={cn(cell, alignOf(column))}>
+                  {text}
+                </td>
+              ))}
+            </tr>
+          ))}
+          {left > 0 && (
+            <tr>
+              <td colSpan={cols.length} className={cn(cell, "bg-tint py-2 text-center")}>
+                {`The file has ${inr(left)} more ${left > 1 ? "rows" : "row"} here.`}
+              </td>
+            </tr>
+          )}
+          {foot && (
+            <tr className="font-bold">
+              {foot.map((text, column) => (
+                // biome-ignore lint/suspicious/noArrayIndexKey: the columns stay
+                <td key={column} className={cn(cell, cols[column].a === "r" && "text-right")}>
+                  {text}
+                </td>
+              ))}
+            </tr>
+          )}
+        </tbody>
+      </table>
+    </div>
   );
 });

@@ -12,6 +12,7 @@ import {
   Paragraph,
   Table,
   TableCell,
+  TableLayoutType,
   TableRow,
   TextRun,
   TextWrappingType,
@@ -19,7 +20,8 @@ import {
   WidthType,
 } from "docx";
 import type { ImageBox } from "@/contract/secretarialLetterheads";
-import { type DocBlock, signatureAt, type TableBlock, upper } from "@/rules/secretarial/documents/blocks";
+import { type DocBlock, lastSaid, type TableBlock, upper } from "@/rules/secretarial/documents/blocks";
+import { CELL_PADDING, fitColumns } from "@/rules/secretarial/documents/columns";
 import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
 import { boxEnd, fitBox, letterheadNamePt, PAGE_MM } from "@/rules/secretarial/documents/page";
 import { aspectOf, bytesOf } from "./pictures";
@@ -29,8 +31,10 @@ const FONT = "Book Antiqua";
 /** Twentieths of a point. */
 const TWIPS_PER_MM = 56.7;
 const TWIPS_PER_PIXEL = 15;
+const TWIPS_PER_POINT = 20;
 const PAGE = { width: 11906, height: 16838 };
 const SIDE = 1134;
+const textWidthOf = (landscape: boolean) => (landscape ? PAGE.height : PAGE.width) - 2 * SIDE;
 /** The file counts lengths in these. */
 const MM_EMU = 36_000;
 const mmPx = (mm: number) => Math.round((mm * 96) / 25.4);
@@ -60,8 +64,13 @@ export function blocksToDocxBase64(
   landscape = false,
 ): Promise<string> {
   const { headerImage, headerBox, footerImage, footerBox } = letterhead ?? {};
-  const signature = signatureAt(blocks);
-  const body = blocks.map((block, index) => toDocx(block, index >= signature));
+  const textWidth = textWidthOf(landscape);
+  const end = lastSaid(blocks);
+  const last = blocks[end];
+  const body = blocks
+    .slice(0, last?.kind === "table" ? end : undefined)
+    .map((block, index) => toDocx(block, textWidth, index >= end));
+  if (last?.kind === "table") body.push(toTable(last, textWidth, blocks.slice(end + 1)));
   const document = new Document({
     // A line that somebody ended isn't stretched to the full width.
     compatibility: { doNotExpandShiftReturn: true },
@@ -92,8 +101,8 @@ export function blocksToDocxBase64(
   return Packer.toBase64String(document);
 }
 
-function toDocx(block: DocBlock, keepNext: boolean): Paragraph | Table {
-  if (block.kind === "table") return toTable(block);
+function toDocx(block: DocBlock, textWidth: number, keepNext = false): Paragraph | Table {
+  if (block.kind === "table") return toTable(block, textWidth);
   const { runs, align = "justify", border, bullet } = block;
   return new Paragraph({
     alignment: ALIGN[align],
@@ -114,32 +123,49 @@ function toDocx(block: DocBlock, keepNext: boolean): Paragraph | Table {
   });
 }
 
-function toTable({ cols, rows, foot }: TableBlock): Table {
-  const row = (texts: readonly string[], look: { bold?: boolean; isHead?: boolean } = {}) =>
-    new TableRow({
-      tableHeader: look.isHead,
-      children: cols.map(
-        ({ a }, column) =>
-          new TableCell({
-            children: [
-              new Paragraph({
-                alignment: a ? CELL_ALIGN[a] : AlignmentType.LEFT,
-                children: [run(texts[column] ?? "", 10, { bold: look.bold })],
-              }),
-            ],
-          }),
-      ),
+/** So many of a table's rows stay with what ends the document. */
+const ROWS_KEPT = 3;
+const NO_LINE = { style: BorderStyle.NIL };
+
+/**
+ * What ends the document stands in a last row without lines: rows keep together wherever the page ends, but not every
+ * program keeps a long table's last ones with a paragraph.
+ */
+function toTable(
+  { cols, rows, foot }: TableBlock,
+  textWidth: number,
+  ending: readonly DocBlock[] = [],
+): Table {
+  const heads = cols.map(({ h }) => h);
+  const lines = [heads, ...rows, ...(foot ? [foot] : [])];
+  const { widths, fontSize } = fitColumns(cols, lines, textWidth / TWIPS_PER_POINT, 10);
+  const points = Math.floor(fontSize * 2) / 2;
+  const padding = (CELL_PADDING / 2) * TWIPS_PER_POINT;
+
+  const row = (texts: readonly string[], index: number) => {
+    const keepNext = ending.length > 0 && index >= lines.length - ROWS_KEPT;
+    const bold = texts === heads || texts === foot;
+    const cells = cols.map(({ a }, column) => {
+      const alignment = a ? CELL_ALIGN[a] : AlignmentType.LEFT;
+      const children = [run(texts[column] ?? "", points, { bold })];
+      return new TableCell({ children: [new Paragraph({ alignment, keepNext, children })] });
     });
+    return new TableRow({ tableHeader: texts === heads, cantSplit: true, children: cells });
+  };
+  const lastRow = () => {
+    const cell = new TableCell({
+      columnSpan: cols.length,
+      borders: { left: NO_LINE, right: NO_LINE, bottom: NO_LINE },
+      children: ending.map((block) => toDocx(block, textWidth)),
+    });
+    return new TableRow({ cantSplit: true, children: [cell] });
+  };
   return new Table({
-    width: { size: 100, type: WidthType.PERCENTAGE },
-    rows: [
-      row(
-        cols.map(({ h }) => h),
-        { bold: true, isHead: true },
-      ),
-      ...rows.map((texts) => row(texts)),
-      ...(foot ? [row(foot, { bold: true })] : []),
-    ],
+    layout: TableLayoutType.FIXED,
+    columnWidths: widths.map((width) => Math.floor(width * TWIPS_PER_POINT)),
+    width: { size: textWidth, type: WidthType.DXA },
+    margins: { left: padding, right: padding },
+    rows: [...lines.map(row), ...(ending.length > 0 ? [lastRow()] : [])],
   });
 }
 
@@ -160,7 +186,7 @@ function letterheadParts(letterhead: ResolvedLetterhead, landscape: boolean) {
     footerBox,
   } = letterhead;
   const pageHeight = landscape ? PAGE_MM.width : PAGE_MM.height;
-  const textWidth = Math.round(((landscape ? PAGE.height : PAGE.width) - 2 * SIDE) / TWIPS_PER_PIXEL);
+  const textWidth = Math.round(textWidthOf(landscape) / TWIPS_PER_PIXEL);
 
   const lhPara = (line: TextRun, look: IParagraphOptions = {}) =>
     new Paragraph({ alignment: ALIGN[layout === "left" ? "left" : "center"], ...look, children: [line] });
