@@ -42,13 +42,17 @@ test("all cells have one face", async () => {
 test.each([
   [undefined, 1],
   ["Attendance of all staff in April 2026", 2],
-])("with the title %j the header is row %i, and stays in sight", async (title, headerRow) => {
+])("with the title %j the header is row %i, and stays in sight, also on paper", async (title, headerRow) => {
   const sheet = await built(title);
   expect(sheet.getCell(headerRow, 1)).toMatchObject({
     value: "Name",
     fill: { pattern: "solid", fgColor: { argb: "FF4472C4" } },
   });
   expect(sheet.views).toMatchObject([{ state: "frozen", xSplit: 2, ySplit: headerRow }]);
+  expect(sheet.pageSetup).toMatchObject({
+    ...{ orientation: "landscape", fitToPage: true, fitToWidth: 1, fitToHeight: 0 },
+    ...{ printTitlesRow: `${headerRow}:${headerRow}`, printTitlesColumn: "A:B" },
+  });
   expect(sheet.getColumn(2).width).toBe(10);
   expect(sheet.getCell("G1").isMerged).toBe(headerRow === 2);
 });

@@ -16,6 +16,10 @@ const DASH_FONT_ARGB = "FF9E9E9E";
 /** Who a row is about: bold, and in sight while one scrolls through the days. */
 const FROZEN_LEADING_COLUMNS = 2;
 
+/** More columns, such as a month's days, take two pages side by side. */
+const COLUMNS_ON_A_PAGE = 20;
+const A4 = 9;
+
 /** A sheet to be read and printed: a title, a coloured header row, columns as wide as their contents. */
 export async function buildStyledSheet({
   sheetName,
@@ -26,12 +30,14 @@ export async function buildStyledSheet({
   const { Workbook } = await import("@cj-tech-master/excelts");
   const workbook = new Workbook();
   const sheet = workbook.addWorksheet(sheetName);
+  const isWide = headers.length > COLUMNS_ON_A_PAGE;
 
   if (title) {
     const cell = sheet.addRow([title]).getCell(1);
     if (headers.length > 1) sheet.mergeCells(1, 1, 1, headers.length);
     cell.font = { ...FACE, bold: true, size: 14, color: { argb: TITLE_FONT_ARGB } };
-    cell.alignment = { horizontal: "center" };
+    // In the middle of a wide sheet it would be out of sight, and torn between two pages.
+    cell.alignment = { horizontal: isWide ? "left" : "center" };
   }
 
   const header = sheet.addRow(headers);
@@ -61,5 +67,15 @@ export async function buildStyledSheet({
     sheet.getColumn(column).width = Math.min(longest + 2, 40);
   }
   sheet.views = [{ state: "frozen", xSplit: FROZEN_LEADING_COLUMNS, ySplit: header.number }];
+  Object.assign(sheet.pageSetup, {
+    paperSize: A4,
+    orientation: "landscape",
+    fitToPage: true,
+    fitToWidth: isWide ? 2 : 1,
+    fitToHeight: 0,
+    margins: { left: 0.4, right: 0.4, top: 0.4, bottom: 0.4, header: 0.2, footer: 0.2 },
+    printTitlesRow: `${header.number}:${header.number}`,
+    printTitlesColumn: "A:B",
+  });
   return workbook.xlsx.writeBuffer();
 }
