@@ -45,5 +45,10 @@ test("what is no date is refused, and what was optional can be emptied", async (
   expect((await call("dsc.update", { id: dsc.id, password: null })).hasPassword).toBe(false);
   expect(await reveal()).toBeNull();
   const log = await call("auditLog.list", { entityType: "dsc", entityId: dsc.id, limit: 100 });
-  expect(log.items.filter(({ action }) => action === "dsc.revealed")).toHaveLength(1);
+  expect(log.items.map(({ summary }) => summary)).toEqual([
+    "changed the password of the DSC of Rekha Solanki",
+    "revealed the password of the DSC of Rekha Solanki",
+    "changed the DSC Rekha Solanki of Silk House",
+    "added the DSC Rekha Solanki to Silk House",
+  ]);
 });

@@ -45,7 +45,11 @@ export const dsc = answers<typeof dscOperations>({
       // Without a word about it the stored one stays; an emptied one goes.
       const sealed =
         password === undefined ? (before.sealed ?? null) : password ? vault.seal(password) : null;
-      return describeDscs(request, [firm.edit("dsc", id, { ...changes, sealed })])[0];
+      const told =
+        password === undefined
+          ? undefined
+          : { summary: `changed the password of the DSC of ${before.holderName}` };
+      return describeDscs(request, [firm.edit("dsc", id, { ...changes, sealed }, told)])[0];
     },
   },
   "dsc.delete": {

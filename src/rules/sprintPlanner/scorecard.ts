@@ -1,5 +1,6 @@
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { SprintPlannerEntry } from "@/contract/sprintPlanner";
+import { percentOf } from "@/rules/percentOf";
 
 /** How many tasks stand where. */
 export interface StatusCounts {
@@ -44,8 +45,7 @@ export function tally(entries: readonly Pick<SprintPlannerEntry, "status">[]): S
 }
 
 /** How much is done, in whole per cent. */
-export const percentDone = ({ completed, total }: StatusCounts): number =>
-  total > 0 ? Math.round((completed * 100) / total) : 0;
+export const percentDone = ({ completed, total }: StatusCounts): number => percentOf(completed, total);
 
 /** What one member of the team has planned for the day. */
 export interface ScorecardGroup {

@@ -1,5 +1,6 @@
 import { type TaskStatus, taskStatuses } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
+import { percentOf } from "@/rules/percentOf";
 
 /** How many days a chart looks back. Work that is still to come is in all of them. */
 export const TASK_RANGES = [
@@ -84,5 +85,5 @@ export const onTimeByMonth: CountTasks = (tasks, range, now) => {
   }
   return [...months]
     .sort(([one], [other]) => (one < other ? -1 : 1))
-    .map(([label, { all, onTime }]) => ({ label, value: Math.round((onTime / all) * 100) }));
+    .map(([label, { all, onTime }]) => ({ label, value: percentOf(onTime, all) }));
 };

@@ -153,11 +153,11 @@ test("a list that is too long for a PDF file says where it goes instead", () => 
 
 test("a printed table's columns give way to the one with the longest number, before all letters get smaller", () => {
   const columns = [{ w: 60 }, { w: 20 }, { w: 20 }];
-  const fit = (number: string, width = 200) => {
+  const fitted = (number: string, width = 200) => {
     const { widths, fontSize } = fitColumns(columns, [["Asha Rao", "10", number]], width, 10);
     return [...widths, fontSize].map(Math.round);
   };
-  expect(fit("100")).toEqual([120, 40, 40, 10]);
-  expect(fit("99,00,00,000")).toEqual([94, 31, 74, 10]);
-  expect(fit("99,00,00,000", 100)).toEqual([27, 18, 55, 7]);
+  expect(fitted("100")).toEqual([120, 40, 40, 10]);
+  expect(fitted("99,00,00,000")).toEqual([94, 31, 74, 10]);
+  expect(fitted("99,00,00,000", 100)).toEqual([27, 18, 55, 7]);
 });

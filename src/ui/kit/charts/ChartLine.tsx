@@ -6,15 +6,17 @@ interface ChartLineProps {
   stroke: string;
   fill: string;
   dotRadius: number;
+  isDashed?: boolean;
 }
 
 /** One line of a chart, with a dot at each value. */
-export const ChartLine = ({ points, stroke, fill, dotRadius }: ChartLineProps) => (
+export const ChartLine = ({ points, stroke, fill, dotRadius, isDashed }: ChartLineProps) => (
   <>
     <polyline
       points={points.map(({ x, y }) => `${x},${y}`).join(" ")}
       className={cn("fill-none stroke-2", stroke)}
-      strokeLinecap="round"
+      strokeLinecap={isDashed ? "butt" : "round"}
+      strokeDasharray={isDashed ? "5 5" : undefined}
       strokeLinejoin="round"
     />
     {points.map(({ x, y }) => (

@@ -5,15 +5,16 @@ import { cn } from "@/ui/kit/cn";
 
 const WIDTH = 640;
 const HEIGHT = 220;
-const PADDING = { top: 12, right: 12, bottom: 24, left: 44 };
+/** At the left there is room for thousands of crores. */
+const PADDING = { top: 12, right: 12, bottom: 24, left: 64 };
 const PLOT_WIDTH = WIDTH - PADDING.left - PADDING.right;
 const PLOT_HEIGHT = HEIGHT - PADDING.top - PADDING.bottom;
 const BAR_GAP = 3;
 
 const COLORS = {
-  purple: { fill: "fill-purple", stroke: "stroke-purple", solid: "bg-purple" },
-  green: { fill: "fill-green", stroke: "stroke-green", solid: "bg-green" },
-  red: { fill: "fill-red", stroke: "stroke-red", solid: "bg-red" },
+  purple: { fill: "fill-purple", stroke: "stroke-purple", solid: "bg-purple", border: "border-purple" },
+  green: { fill: "fill-green", stroke: "stroke-green", solid: "bg-green", border: "border-green" },
+  red: { fill: "fill-red", stroke: "stroke-red", solid: "bg-red", border: "border-red" },
 };
 
 interface Series {
@@ -21,6 +22,8 @@ interface Series {
   hue: keyof typeof COLORS;
   /** One a month. Those of the months to come may be missing. */
   values: readonly number[];
+  /** Tells a line apart where it covers another one, and without its colour. */
+  isDashed?: boolean;
 }
 
 interface ChartProps {
@@ -74,7 +77,13 @@ function ChartFrame({ label, months, series, placeOf, dotClass, children }: Fram
       <ul className="flex justify-center gap-5 px-4 pt-1 pb-3.5 text-muted text-small">
         {series.map((one) => (
           <li key={one.label} className="flex items-center gap-1.5">
-            <span className={cn("size-2", dotClass, COLORS[one.hue].solid)} />
+            <span
+              className={
+                one.isDashed
+                  ? cn("w-4 border-t-2 border-dashed", COLORS[one.hue].border)
+                  : cn("size-2", dotClass, COLORS[one.hue].solid)
+              }
+            />
             {one.label}
           </li>
         ))}
@@ -89,9 +98,10 @@ export function LineChart(props: ChartProps) {
   return (
     <ChartFrame {...props} placeOf={placeOf} dotClass="rounded-full">
       {(heightOf) =>
-        props.series.map(({ label, hue, values }) => (
+        props.series.map(({ label, hue, values, isDashed }) => (
           <ChartLine
             key={label}
+            isDashed={isDashed}
             points={values.map((value, index) => ({ x: placeOf(index), y: PLOT_HEIGHT - heightOf(value) }))}
             {...COLORS[hue]}
             dotRadius={2.5}

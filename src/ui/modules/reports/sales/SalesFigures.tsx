@@ -58,6 +58,7 @@ function Figures({ part, sales }: { part: SalesPart; sales: SalesAnalyticsDashbo
   } as const;
   const outstanding = {
     label: "Outstanding",
+    isDashed: true,
     hue: "red",
     values: begun.map((month) => month.outstanding),
   } as const;

@@ -1,5 +1,6 @@
 import { useMemo } from "react";
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
+import { percentOf } from "@/rules/percentOf";
 import { REGISTERS, SECRETARIAL_TABS, type SecretarialTab } from "@/rules/secretarial/book/catalogue";
 import { docStats } from "@/rules/secretarial/book/evaluation";
 import type { RulesContext } from "@/rules/secretarial/book/model";
@@ -39,7 +40,7 @@ export function RegisterTiles({ ctx, flags, onOpen }: RegisterTilesProps) {
         {TILES.map(({ key, short, derived }) => {
           const { have, total } = documents.get(key)!;
           const count = ctx.all(key as SecretarialRegister).length;
-          const share = total && Math.round((have / total) * 100);
+          const share = percentOf(have, total);
           return (
             <button
               key={key}
