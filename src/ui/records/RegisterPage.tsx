@@ -117,7 +117,7 @@ function Others<T extends { id: string }>({
     },
     ...further,
   ];
-  const { places, narrowest } = columnPlaces(columns);
+  const { places, narrowest } = columnPlaces(columns, records);
   return (
     <table className="w-full table-fixed border-separate border-spacing-0" style={{ minWidth: narrowest }}>
       <thead>

@@ -16,7 +16,7 @@ export const ChartLine = ({ points, stroke, fill, dotRadius, isDashed }: ChartLi
       points={points.map(({ x, y }) => `${x},${y}`).join(" ")}
       className={cn("fill-none stroke-2", stroke)}
       strokeLinecap={isDashed ? "butt" : "round"}
-      strokeDasharray={isDashed ? "5 5" : undefined}
+      strokeDasharray={isDashed ? "5 7" : undefined}
       strokeLinejoin="round"
     />
     {points.map(({ x, y }) => (

@@ -13,7 +13,7 @@ interface BandTableProps<T> {
 
 /** A table from side to side of a band, as long as its rows: it prints whole, with its headings on each page. */
 export function BandTable<T extends { id: string }>({ label, columns, rows, children }: BandTableProps<T>) {
-  const { places, narrowest } = columnPlaces(columns);
+  const { places, narrowest } = columnPlaces(columns, rows);
   return (
     <section
       aria-label={label}

@@ -12,8 +12,10 @@ export interface TableColumn<T> {
   /** Tells it from the others as well. */
   header: string;
   cell: (record: T) => ReactNode;
-  /** In pixels. */
+  /** In pixels, or more where its longest text takes more. */
   width: number;
+  /** For figures and codes, which aren't shortened: the longest of all records. */
+  longest?: (records: readonly T[]) => string;
   /** Takes its share of the room that the table has left. */
   grows?: boolean;
   /** Stays in sight when the table scrolls sideways. At the end only the last columns do, which can't grow. */
@@ -135,7 +137,7 @@ export function DataTable<T extends { id: string }>({
     ),
   };
   const shownColumns = selection ? [boxes, ...columns] : columns;
-  const { places, narrowest, pinnedWidth } = columnPlaces(shownColumns);
+  const { places, narrowest, pinnedWidth } = columnPlaces(shownColumns, data, isDense ? 18 : undefined);
   const lastPinned = shownColumns.findLastIndex(({ pinned }) => pinned === true);
   const firstAtEnd = shownColumns.findIndex(({ pinned }) => pinned === "end");
   const look = LOOKS[variant];

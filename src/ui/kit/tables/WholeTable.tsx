@@ -18,7 +18,7 @@ export function WholeTable<T extends { id: string }>({
   rows,
   onRowClick,
 }: WholeTableProps<T>) {
-  const { places, narrowest } = columnPlaces(columns);
+  const { places, narrowest } = columnPlaces(columns, rows);
   const look = (column: TableColumn<T>) =>
     cn("truncate px-2 first:pl-3.5", column.numeric && "text-right", column.pinned && "sticky left-0 z-1");
 

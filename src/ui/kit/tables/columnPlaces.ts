@@ -1,5 +1,6 @@
-interface ColumnWidth {
+interface ColumnWidth<T> {
   width: number;
+  longest?: (records: readonly T[]) => string;
   grows?: boolean;
   pinned?: boolean | "end";
 }
@@ -10,13 +11,21 @@ export interface ColumnPlace {
   right?: string;
 }
 
-const sum = (columns: readonly ColumnWidth[]) => columns.reduce((total, { width }) => total + width, 0);
+const sum = (columns: readonly { width: number }[]) => columns.reduce((total, { width }) => total + width, 0);
+
+/** Of a letter in codes and figures, which are all equally wide. */
+const LETTER = 7;
 
 /**
  * How wide each column is, and where a pinned one stops when the table scrolls sideways, as CSS. That depends on the
- * room of the table's scroller alone (100cqw), never on the rows in sight.
+ * room of the table's scroller (100cqw) and on all its records, never on the rows in sight. A cell keeps its `padding`
+ * free of text.
  */
-export function columnPlaces(columns: readonly ColumnWidth[]) {
+export function columnPlaces<T>(asked: readonly ColumnWidth<T>[], records: readonly T[], padding = 30) {
+  const columns = asked.map((column) => {
+    const longest = column.longest?.(records).length ?? 0;
+    return { ...column, width: Math.max(column.width, longest && longest * LETTER + padding) };
+  });
   const narrowest = sum(columns);
   const growing = sum(columns.filter(({ grows }) => grows));
   let left = "0px";

@@ -10,8 +10,11 @@ type Options<T> = Partial<Omit<TableColumn<T>, "header" | "cell">>;
 
 const NOTHING = <span className="text-fainter">—</span>;
 
-const Code = ({ children }: { children: string }) => (
-  <span className="font-mono text-small tracking-[-0.02em]">{children}</span>
+/** Neither cut nor broken, on paper either. */
+export const Code = ({ children }: { children: string }) => (
+  <span className="whitespace-nowrap font-mono text-small tracking-[-0.02em] print:text-tiny">
+    {children}
+  </span>
 );
 
 /** By what a row is known: a text, or a `TwoLineCell`. */
@@ -48,6 +51,25 @@ export const textColumn = <T,>(
   ...options,
 });
 
+/** The longest registration, a company's, has 21 letters. What else is longer may be cut. */
+const LONGEST_CODE = 21;
+
+/** The longest of all records' texts. It is looked for anew only in other records. */
+export function longestOf<T>(text: Value<T, string>): (records: readonly T[]) => string {
+  let known: readonly T[] | undefined;
+  let longest = "";
+  return (records) => {
+    if (records === known) return longest;
+    known = records;
+    longest = "";
+    for (const record of records) {
+      const shown = text(record) ?? "";
+      if (shown.length > longest.length) longest = shown;
+    }
+    return longest;
+  };
+}
+
 /** Ids, registrations and phone numbers: what is compared letter by letter. */
 export const codeColumn = <T,>(
   header: string,
@@ -56,6 +78,7 @@ export const codeColumn = <T,>(
 ): TableColumn<T> => ({
   header,
   width: 140,
+  longest: longestOf((record) => code(record)?.slice(0, LONGEST_CODE)),
   cell: (record) => {
     const shown = code(record);
     return shown ? <Code>{shown}</Code> : NOTHING;
@@ -70,7 +93,8 @@ export const dateColumn = <T,>(header: string, date: Value<T, string>, options?:
       const day = date(record);
       return day && formatDateOnly(day);
     },
-    { width: 114, ...options },
+    // All are equally long.
+    { width: 114, longest: undefined, ...options },
   );
 
 export const badgeColumn = <T,>(
@@ -98,6 +122,13 @@ interface FigureOptions<T> extends Options<T> {
   isSummed?: boolean;
 }
 
+/** No figure among these takes more room. To write thousands of them would take far longer. */
+function widest(figures: readonly number[]): number {
+  const largest = figures.reduce((most, figure) => Math.max(most, Math.abs(figure)), 0);
+  const paise = figures.some((figure) => figure % 1) ? 0.25 : 0;
+  return (Math.floor(largest) + paise) * (figures.some((figure) => figure < 0) ? -1 : 1);
+}
+
 function figureColumn<T>(
   header: string,
   figure: Value<T, number>,
@@ -109,6 +140,10 @@ function figureColumn<T>(
     header,
     width: 110,
     numeric: true,
+    longest: (records) => {
+      const figures = records.map((record) => figure(record) ?? 0);
+      return format(widest(isSummed ? [...figures, sum(records)] : figures));
+    },
     cell: (record) => {
       const shown = figure(record);
       return shown == null ? NOTHING : <Code>{format(shown)}</Code>;

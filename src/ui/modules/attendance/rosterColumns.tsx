@@ -12,15 +12,13 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
 import { formatClockTime } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
-import { badgeColumn, codeColumn } from "@/ui/kit/tables/columns";
+import { badgeColumn, Code, codeColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { useTicking } from "@/ui/kit/useTicking";
 
 /** Of who is still at work it counts on. */
 const ActiveTime = ({ row }: { row: AttendanceRosterRow }) => (
-  <span className="font-mono text-small tracking-[-0.02em]">
-    {useTicking((now) => activeDurationLabel(row, now))}
-  </span>
+  <Code>{useTicking((now) => activeDurationLabel(row, now))}</Code>
 );
 
 const placeOf = ({ clockInGeo }: AttendanceRosterRow) => clockInGeo?.workLocation ?? "unknown";

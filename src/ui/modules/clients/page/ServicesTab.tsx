@@ -34,7 +34,7 @@ const HEAD_COLS = [
   { label: "Start", width: "9%" },
   { label: "Target", width: "9%" },
   { label: "End", width: "9%" },
-  { label: "Amount", width: "11%" },
+  { label: "Amount", width: 108 },
 ];
 
 interface Category {

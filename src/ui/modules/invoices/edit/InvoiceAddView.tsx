@@ -224,10 +224,10 @@ const Particulars = ({ title, children }: { title: string; children: ReactNode }
 function Totals({ lines }: { lines: readonly EditorLine[] }) {
   const { subTotal, taxTotal, totalPayable } = totalsOf(lines);
   return (
-    <dl className="-my-3 -mr-5 flex min-w-0 items-center whitespace-nowrap gap-8 self-stretch narrow:-mr-4 narrow:gap-5 short:-my-2">
+    <dl className="-my-3 -mr-5 flex min-w-0 items-center whitespace-nowrap gap-8 self-stretch max-[1279px]:grid max-[1279px]:grid-cols-[auto_auto] max-[1279px]:content-center max-[1279px]:gap-x-5 max-[1279px]:gap-y-0 narrow:-mr-4 short:-my-2">
       <Total label="Sub Total" amount={subTotal} />
       <Total label="Total Tax (GST)" amount={taxTotal} />
-      <div className="flex w-84 shrink-0 items-center justify-between gap-3 self-stretch bg-brand-tint px-5 max-[1279px]:w-auto">
+      <div className="flex w-84 shrink-0 items-center justify-between gap-3 self-stretch bg-brand-tint px-5 max-[1279px]:col-start-2 max-[1279px]:row-span-2 max-[1279px]:row-start-1 max-[1279px]:w-auto">
         <dt className="font-semibold text-primary">Total Payable</dt>
         <dd className="font-mono font-semibold text-[22px] text-primary tracking-[-0.02em]">
           {formatAmount(totalPayable)}
@@ -238,8 +238,8 @@ function Totals({ lines }: { lines: readonly EditorLine[] }) {
 }
 
 const Total = ({ label, amount }: { label: string; amount: number }) => (
-  <div className="flex min-w-0 items-center gap-2.5">
+  <div className="flex items-center gap-2.5 max-[1279px]:justify-between">
     <dt className="text-subtle">{label}</dt>
-    <dd className="truncate font-medium font-mono text-heading text-primary">{formatAmount(amount)}</dd>
+    <dd className="font-medium font-mono text-heading text-primary">{formatAmount(amount)}</dd>
   </div>
 );

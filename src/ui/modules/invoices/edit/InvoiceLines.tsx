@@ -6,7 +6,7 @@ import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { type EditorLine, emptyLine } from "./invoiceForm";
-import { LINE_GRID, LineEditor } from "./LineEditor";
+import { LINE, LINES_GRID, LineEditor } from "./LineEditor";
 
 const HEADS = ["Services", "HSN/SAC", "Quantity", "Price", "TAX Rate", "Amount", "Total"];
 const NONE: readonly [] = [];
@@ -46,33 +46,35 @@ export function InvoiceLines({ lines, today, onChange, refusalOf }: InvoiceLines
   return (
     <section className="shrink-0 rounded-card border border-faint bg-card shadow-card" {...keptFocus}>
       <h2 className="px-4 py-3 font-bold text-heading text-primary">Services & Reimbursements</h2>
-      <div
-        aria-hidden
-        className={cn(
-          LINE_GRID,
-          "sticky -top-4 z-1 border-faint border-y bg-tint py-2 font-semibold text-[11.5px] text-subtle leading-4 max-[1279px]:-top-3",
-        )}
-      >
-        {HEADS.map((head, index) => (
-          <span key={head} className={cn(index > 1 && "text-right")}>
-            {head}
-          </span>
+      <div className={LINES_GRID}>
+        <div
+          aria-hidden
+          className={cn(
+            LINE,
+            "sticky -top-4 z-1 border-faint border-y bg-tint py-2 font-semibold text-[11.5px] text-subtle leading-4 max-[1279px]:-top-3",
+          )}
+        >
+          {HEADS.map((head, index) => (
+            <span key={head} className={cn(index > 1 && "text-right")}>
+              {head}
+            </span>
+          ))}
+          <span className="col-start-1 font-normal">Description</span>
+          <span className="col-span-5 font-normal">Compliance Period</span>
+        </div>
+        {lines.map((line, index) => (
+          <LineEditor
+            key={line.key}
+            line={line}
+            number={index + 1}
+            services={services}
+            today={today}
+            refused={FIELDS.filter((name) => refusalOf(`lineItems.${index}.${name}`)).join(" ")}
+            onChange={change}
+            onRemove={remove}
+          />
         ))}
-        <span className="col-start-1 font-normal">Description</span>
-        <span className="col-span-5 font-normal">Compliance Period</span>
       </div>
-      {lines.map((line, index) => (
-        <LineEditor
-          key={line.key}
-          line={line}
-          number={index + 1}
-          services={services}
-          today={today}
-          refused={FIELDS.filter((name) => refusalOf(`lineItems.${index}.${name}`)).join(" ")}
-          onChange={change}
-          onRemove={remove}
-        />
-      ))}
       {refusal && (
         <p role="alert" className="px-4 pb-3 text-danger text-small">
           {refusal}

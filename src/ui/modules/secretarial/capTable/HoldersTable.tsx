@@ -5,6 +5,7 @@ import type { CapTable, CapTableColumn } from "@/rules/secretarial/shares/capTab
 import { holdsTenth, type MemberHolder } from "@/rules/secretarial/shares/members";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
+import { longestOf } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { dash } from "@/ui/modules/secretarial/panels/Part";
 import { SimpleTable } from "@/ui/modules/secretarial/panels/SimpleTable";
@@ -65,6 +66,8 @@ function columnFor(column: CapTableColumn, { register }: CapTable): TableColumn<
     width: WIDTHS[header] ?? 112,
     grows: isName || header === "Form of holding",
     pinned: isName || header === "Folio",
+    // Nobody holds more than all together.
+    longest: numeric ? () => total : isCode ? longestOf(({ holder }) => cell(holder)) : undefined,
     total: () =>
       numeric ? (
         <span className="font-mono text-small tracking-[-0.02em]">{total}</span>

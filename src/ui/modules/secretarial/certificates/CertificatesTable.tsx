@@ -7,6 +7,7 @@ import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Select } from "@/ui/kit/fields/Select";
+import { longestOf } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { dash } from "@/ui/modules/secretarial/panels/Part";
 import { SimpleTable } from "@/ui/modules/secretarial/panels/SimpleTable";
@@ -211,6 +212,7 @@ const textColumn = (
   }: Partial<TableColumn<Row>> & { width: number; isCode?: boolean; isLong?: boolean },
 ): TableColumn<Row> => ({
   header,
+  longest: isCode ? longestOf(({ certificate }) => text(certificate)) : undefined,
   cell: ({ certificate }) => (
     <span
       title={isLong ? text(certificate) : undefined}
@@ -231,6 +233,8 @@ const COLUMNS: readonly TableColumn<Row>[] = [
     header: "Certificate no.",
     width: 108,
     pinned: true,
+    // Before it stands the letter of its family.
+    longest: longestOf(({ certificate }) => `    ${certificate.no}`),
     cell: ({ certificate }) => {
       const { no, letter, hue } = certificate;
       return (

@@ -55,11 +55,16 @@ export function RegisterPage({ company, tab, def, book, pre, post, rowFilter }: 
     { done: (isSaved) => isSaved && "CSV exported", failed: "Could not export" },
   );
 
-  const columns = ledgerTable(def, rows, book, {
-    openLabel: can("secretarial", "edit") ? "Edit" : "View",
-    onOpen: ({ id }) => setOpenId(id),
-    onDelete: can("secretarial", "delete") ? ({ id }) => setDeletedId(id) : undefined,
-  });
+  const [mayEdit, mayDelete] = [can("secretarial", "edit"), can("secretarial", "delete")];
+  const columns = useMemo(
+    () =>
+      ledgerTable(def, rows, book, {
+        openLabel: mayEdit ? "Edit" : "View",
+        onOpen: ({ id }) => setOpenId(id),
+        onDelete: mayDelete ? ({ id }) => setDeletedId(id) : undefined,
+      }),
+    [def, rows, book, mayEdit, mayDelete],
+  );
 
   return (
     <>

@@ -3,6 +3,7 @@ import { cellText, docStats, ledgerColumns, rowStatus } from "@/rules/secretaria
 import type { RegisterDef, RegisterEntry, RegisterField } from "@/rules/secretarial/book/model";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
+import { longestOf } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { Pill } from "./Pill";
@@ -50,15 +51,14 @@ export function ledgerTable(
         width: WIDTHS[field.t],
         grows: field.t !== "date" && !isFigure(field),
         numeric: isFigure(field),
+        longest: isMono ? longestOf((row) => cellText(field, row)) : undefined,
         cell: (row) => {
           const text = cellText(field, row);
           if (!text) return <span className="text-fainter">—</span>;
           return (
             <span
               className={cn(
-                "block max-w-80 truncate",
-                isFigure(field) && "ml-auto",
-                isMono && "font-mono text-small tracking-[-0.02em]",
+                isMono ? "font-mono text-small tracking-[-0.02em]" : "block max-w-80 truncate",
                 field === subject && "font-semibold text-primary",
               )}
             >

@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { TASK_GROUPS, type TaskGroupBy, type TaskGroupStats } from "@/rules/tasks/taskGroups";
 import { Avatar } from "@/ui/kit/Avatar";
+import { formatNumber } from "@/ui/kit/numbers";
 import { codeColumn, nameColumn, numberColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { personInitials } from "@/ui/kit/words";
@@ -30,7 +31,12 @@ export function summaryColumns(
     // A dash is easier to pass over than a zero.
     const { cell, ...column } = numberColumn<TaskGroupStats>(header, (stats) => of(stats) || null, { width });
     const toned = (stats: TaskGroupStats): ReactNode => <span className={tone}>{cell(stats)}</span>;
-    return { ...column, cell: toned, total: () => toned(grandTotal) };
+    return {
+      ...column,
+      cell: toned,
+      total: () => toned(grandTotal),
+      longest: () => formatNumber(of(grandTotal)),
+    };
   };
   const total = numberColumn<TaskGroupStats>("Total", (stats) => stats.total, { width: 72 });
   const done = codeColumn<TaskGroupStats>("Done %", (stats) => `${percentDone(stats).toFixed(1)}%`, {
@@ -71,7 +77,7 @@ export function summaryColumns(
     count("Completed", 98, ({ completed }) => completed, "text-success"),
     count("Ready to Bill", 106, ({ readyToBill }) => readyToBill, "text-success"),
     count("On Hold", 84, ({ onHold }) => onHold),
-    { ...total, total: () => total.cell(grandTotal) },
+    { ...total, total: () => total.cell(grandTotal), longest: () => formatNumber(grandTotal.total) },
     {
       ...done,
       cell: (stats) => <span className={toneOfShare(stats)}>{done.cell(stats)}</span>,
