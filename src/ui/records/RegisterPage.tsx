@@ -3,8 +3,8 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { columnPlaces } from "@/ui/kit/tables/columnPlaces";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { useColumnPlaces } from "@/ui/kit/tables/useColumnPlaces";
 import { businessInitials } from "@/ui/kit/words";
 import { RecordHistory } from "./RecordHistory";
 
@@ -117,7 +117,7 @@ function Others<T extends { id: string }>({
     },
     ...further,
   ];
-  const { places, narrowest } = columnPlaces(columns, records);
+  const { places, narrowest } = useColumnPlaces(columns, records);
   return (
     <table className="w-full table-fixed border-separate border-spacing-0" style={{ minWidth: narrowest }}>
       <thead>

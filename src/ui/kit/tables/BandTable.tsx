@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { cn } from "@/ui/kit/cn";
-import { columnPlaces } from "./columnPlaces";
 import type { TableColumn } from "./DataTable";
+import { useColumnPlaces } from "./useColumnPlaces";
 
 interface BandTableProps<T> {
   label: string;
@@ -13,7 +13,7 @@ interface BandTableProps<T> {
 
 /** A table from side to side of a band, as long as its rows: it prints whole, with its headings on each page. */
 export function BandTable<T extends { id: string }>({ label, columns, rows, children }: BandTableProps<T>) {
-  const { places, narrowest } = columnPlaces(columns, rows);
+  const { places, narrowest } = useColumnPlaces(columns, rows);
   return (
     <section
       aria-label={label}

@@ -2,9 +2,9 @@ import type { MouseEvent, ReactNode } from "react";
 import { Fragment, useLayoutEffect, useRef, useState } from "react";
 import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
-import { columnPlaces } from "./columnPlaces";
 import { TableHead } from "./TableHead";
 import { type Page, TablePager } from "./TablePager";
+import { useColumnPlaces } from "./useColumnPlaces";
 import { useRowFocus } from "./useRowFocus";
 
 /** `columns.tsx` has ready ones. */
@@ -137,7 +137,7 @@ export function DataTable<T extends { id: string }>({
     ),
   };
   const shownColumns = selection ? [boxes, ...columns] : columns;
-  const { places, narrowest, pinnedWidth } = columnPlaces(shownColumns, data, isDense ? 18 : undefined);
+  const { places, narrowest, pinnedWidth } = useColumnPlaces(shownColumns, data, isDense ? 18 : undefined);
   const lastPinned = shownColumns.findLastIndex(({ pinned }) => pinned === true);
   const firstAtEnd = shownColumns.findIndex(({ pinned }) => pinned === "end");
   const look = LOOKS[variant];

@@ -1,7 +1,7 @@
 import type { ReactNode } from "react";
 import { cn } from "@/ui/kit/cn";
-import type { ColumnPlace } from "./columnPlaces";
 import type { TableColumn } from "./DataTable";
+import type { ColumnPlace } from "./useColumnPlaces";
 
 interface TableHeadProps<T> {
   columns: readonly TableColumn<T>[];

@@ -1,7 +1,7 @@
 import { cn } from "@/ui/kit/cn";
-import { columnPlaces } from "./columnPlaces";
 import type { TableColumn } from "./DataTable";
 import { RowsInSight } from "./RowsInSight";
+import { useColumnPlaces } from "./useColumnPlaces";
 
 interface WholeTableProps<T> {
   label: string;
@@ -18,7 +18,7 @@ export function WholeTable<T extends { id: string }>({
   rows,
   onRowClick,
 }: WholeTableProps<T>) {
-  const { places, narrowest } = columnPlaces(columns, rows);
+  const { places, narrowest } = useColumnPlaces(columns, rows);
   const look = (column: TableColumn<T>) =>
     cn("truncate px-2 first:pl-3.5", column.numeric && "text-right", column.pinned && "sticky left-0 z-1");
 

@@ -1,4 +1,7 @@
+import { useState } from "react";
+
 interface ColumnWidth<T> {
+  header: string;
   width: number;
   longest?: (records: readonly T[]) => string;
   grows?: boolean;
@@ -21,10 +24,13 @@ const LETTER = 7;
  * room of the table's scroller (100cqw) and on all its records, never on the rows in sight. A cell keeps its `padding`
  * free of text.
  */
-export function columnPlaces<T>(asked: readonly ColumnWidth<T>[], records: readonly T[], padding = 30) {
+export function useColumnPlaces<T>(asked: readonly ColumnWidth<T>[], records: readonly T[], padding = 30) {
+  // By header, in letters. A search leaves fewer records, and the columns stay as wide as they were.
+  const [longest] = useState(() => new Map<string, number>());
   const columns = asked.map((column) => {
-    const longest = column.longest?.(records).length ?? 0;
-    return { ...column, width: Math.max(column.width, longest && longest * LETTER + padding) };
+    const letters = Math.max(longest.get(column.header) ?? 0, column.longest?.(records).length ?? 0);
+    longest.set(column.header, letters);
+    return { ...column, width: Math.max(column.width, letters && letters * LETTER + padding) };
   });
   const narrowest = sum(columns);
   const growing = sum(columns.filter(({ grows }) => grows));
