@@ -226,11 +226,20 @@ test("a table's rows are ticked and opened by mouse and by keyboard, with one Ta
   expect(await example.getByRole("combobox", { name: "Rows per page" }).evaluate(isFocused)).toBe(true);
 });
 
-test("columns are as wide for one row as for many; pinned ones stay side by side and hide what scrolls past", async () => {
+test("columns are as wide for one row as for many, and as the longest amount; pinned ones stay side by side and hide what scrolls past", async () => {
   const { page } = await open("Tables", { width: 1100 });
   const list = page.locator("section").first();
   const widths = () => list.locator("th").evaluateAll((heads) => heads.map((head) => head.clientWidth));
   const before = await widths();
+  // The total of all amounts is far longer than each of them.
+  const cut = await list
+    .locator("td")
+    .evaluateAll((cells) =>
+      cells.flatMap((cell) =>
+        cell.textContent?.includes("₹") && cell.scrollWidth > cell.clientWidth ? [cell.textContent] : [],
+      ),
+    );
+  expect(cut).toEqual([]);
   await list.getByPlaceholder("Search clients…").fill("CL-0014");
   await list.getByText("out of 1 items").waitFor();
   expect(await widths()).toEqual(before);

@@ -60,7 +60,7 @@ const clients = (count: number): Client[] =>
     status: i % 5 === 4 ? "Inactive" : "Active",
     created: `2026-${String((i % 12) + 1).padStart(2, "0")}-14`,
     tasks: (i * 7) % 40,
-    outstanding: i % 3 ? (i * 125.5) % 40000 : undefined,
+    outstanding: i % 3 ? (i * 125_000.5) % 40_000_000 : undefined,
   }));
 
 const COLUMNS: TableColumn<Client>[] = [
