@@ -123,7 +123,7 @@ export function folioCheck(
   const first = ofFolio.get(hkey(folio, name))?.[0];
   if (first && first.id !== id) {
     if (norm(first.name) === norm(name)) return;
-    warn(`Folio ${folio} was first used for ${first.name}: its securities are theirs, not those of ${name}.`);
+    warn(`Folio ${folio} was first used for ${first.name}, and the folio decides whose securities they are.`);
     return;
   }
   // The entry opens this folio.

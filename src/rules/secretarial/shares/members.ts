@@ -270,6 +270,15 @@ interface Numbers {
   to: number;
 }
 
+/** What is left of some numbers once others are gone. */
+const without = (numbers: Numbers, { from, to }: Numbers): Numbers | Numbers[] =>
+  numbers.to < from || numbers.from > to
+    ? numbers
+    : [
+        { from: numbers.from, to: from - 1 },
+        { from: to + 1, to: numbers.to },
+      ].filter((rest) => rest.from <= rest.to);
+
 /**
  * The distinctive number at which the next securities of a holder begin: of those that he got and still has, the latest
  * that are enough. 0 when that isn't certain.
@@ -286,13 +295,7 @@ export function nextToGive(
     if (q > 0 && from) held.push({ from, to });
     if (q > 0) continue;
     // Of a sale without numbers nobody knows what it took.
-    held = from
-      ? held.flatMap((numbers) => [
-          { from: numbers.from, to: Math.min(numbers.to, from - 1) },
-          { from: Math.max(numbers.from, to + 1), to: numbers.to },
-        ])
-      : [];
-    held = held.filter((numbers) => numbers.from <= numbers.to);
+    held = from ? held.flatMap((numbers) => without(numbers, { from, to })) : [];
   }
   return held.findLast((numbers) => numbers.to - numbers.from + 1 >= num(qty))?.from ?? 0;
 }
