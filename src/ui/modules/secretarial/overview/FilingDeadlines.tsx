@@ -34,7 +34,7 @@ export const FilingDeadlines = ({ dues, onOpen }: FilingDeadlinesProps) => (
         <li key={`${due.id} ${due.form} ${due.due}`}>
           <button
             type="button"
-            className="grid h-12 w-full grid-cols-[72px_minmax(0,1fr)_auto] items-center border-faintest border-t px-4 text-left -outline-offset-2 hover:bg-tint"
+            className="grid h-12 w-full grid-cols-[84px_minmax(0,1fr)_auto] items-center border-faintest border-t px-4 text-left -outline-offset-2 hover:bg-tint"
             onClick={() => onOpen(due)}
           >
             <span>
