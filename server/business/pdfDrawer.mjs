@@ -143,6 +143,11 @@ pdfmake.setLocalAccessPolicy((/** @type {string} */ path) => files.has(path));
 pdfmake.setUrlAccessPolicy(() => false);
 
 pdfmake.addTableLayouts({
+  // Lines around all cells, but not above a heading.
+  grid: {
+    hLineWidth: (/** @type {number} */ line, /** @type {any} */ { table }) =>
+      line === 0 && table.headerRows > 1 ? 0 : 1,
+  },
   // A thin line below each row. Functions can't be handed over to this thread, so they stand here.
   lines: {
     hLineWidth: (/** @type {number} */ line, /** @type {any} */ { table }) =>

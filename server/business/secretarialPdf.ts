@@ -5,7 +5,7 @@ import { pictureIn } from "@/rules/files/pictures";
 import { lastSaid } from "@/rules/secretarial/documents/blocks";
 import { boxEnd, fitBox, letterheadNamePt } from "@/rules/secretarial/documents/page";
 import { checkPrinted, drawPdf, type PdfContent } from "./pdf";
-import { reportBlocks } from "./secretarialPdfBlocks";
+import { reportBlocks, serif } from "./secretarialPdfBlocks";
 
 type Letterhead = Extract<ReportBlock, { kind: "letterhead" }>;
 
@@ -13,9 +13,6 @@ const A4 = [595.28, 841.89];
 const MM = A4[0] / 210;
 /** From the page's edge to the letterhead. */
 const EDGE_MM = 10;
-
-/** This serif face is larger than the one that Word files name: at nine tenths it takes as many lines. */
-const serif = (points: number) => points * 0.9;
 
 /** A document on its company's letterhead, or a report from its registers. */
 export async function secretarialPdf({

@@ -12,30 +12,34 @@ export const reportBlocks = (
   isDocument: boolean,
 ): PdfContent[] =>
   blocks.map((block, index) => {
-    const [before, after] = [blocks[index - 1], blocks[index + 1]];
     // Alone at a page's foot it would head nothing.
-    if (block.kind === "heading" && (after?.kind === "kv" || after?.kind === "table")) return [];
-    return reportBlock(block, textWidth, isDocument, before?.kind === "heading" ? before.text : undefined);
+    if (headingAbove(blocks[index + 1], block)) return [];
+    return reportBlock(block, textWidth, isDocument, headingAbove(block, blocks[index - 1]));
   });
 
-const headingOf = (text: string, left = 0) => ({
-  text,
-  fontSize: 10.5,
-  bold: true,
-  margin: [left, 14, 0, 4],
-});
-/** A heading as the first row of what it heads, which it then stands above on each page. */
-const headingRow = (text: string | undefined, columns: number, left?: number) =>
-  text === undefined
-    ? []
-    : [[{ ...headingOf(text, left), colSpan: columns }, ...Array.from({ length: columns - 1 }, () => "")]];
+/** This serif face is larger than the one that Word files name: at nine tenths it takes as many lines. */
+export const serif = (points: number) => points * 0.9;
 
-function reportBlock(
-  block: TextBlock,
-  textWidth: number,
-  isDocument: boolean,
-  heading: string | undefined,
-): PdfContent {
+const headingOf = (text: string) => ({ text, fontSize: 10.5, bold: true, margin: [0, 14, 0, 4] });
+
+/** What stands right above a table and heads it: a report's heading, or a document's line. */
+function headingAbove(table: TextBlock | undefined, above: TextBlock | undefined) {
+  if (table?.kind !== "kv" && table?.kind !== "table") return undefined;
+  if (above?.kind === "heading") return headingOf(above.text);
+  const isLine = above?.kind === "para" && above.runs.length > 0 && !above.bullet && !above.border;
+  return isLine ? { ...textOf(above), fontSize: serif(11), margin: [0, 0, 0, 2] } : undefined;
+}
+type Heading = ReturnType<typeof headingAbove>;
+
+/** A heading as the first row of what it heads, which it then stands above on each page. */
+function headingRow(heading: Heading, columns: number, left = 0) {
+  if (!heading) return [];
+  const [, ...margin] = heading.margin;
+  const look = { margin: [left, ...margin], border: [false, false, false, false] };
+  return [[{ ...heading, ...look, colSpan: columns }, ...Array.from({ length: columns - 1 }, () => "")]];
+}
+
+function reportBlock(block: TextBlock, textWidth: number, isDocument: boolean, heading: Heading): PdfContent {
   switch (block.kind) {
     case "heading":
       return headingOf(block.text);
@@ -46,7 +50,7 @@ function reportBlock(
         layout: "noBorders",
         table: {
           widths: ["auto", "*"],
-          headerRows: heading === undefined ? 0 : 1,
+          headerRows: heading ? 1 : 0,
           keepWithHeaderRows: 1,
           body: [
             ...headingRow(heading, 2),
@@ -61,19 +65,22 @@ function reportBlock(
   }
 }
 
-function paragraph({ runs, align, border, bullet }: Block<"para">, textWidth: number): PdfContent {
-  const text = {
-    // An empty one is a blank line.
-    text: runs.some(({ t }) => t)
-      ? runs.map(({ t, b, i, u }) => ({
-          text: t,
-          bold: b === true,
-          italics: i === true,
-          ...(u && { decoration: "underline" }),
-        }))
-      : "\u00a0",
-    alignment: align ?? "justify",
-  };
+const textOf = ({ runs, align }: Block<"para">) => ({
+  // An empty one is a blank line.
+  text: runs.some(({ t }) => t)
+    ? runs.map(({ t, b, i, u }) => ({
+        text: t,
+        bold: b === true,
+        italics: i === true,
+        ...(u && { decoration: "underline" }),
+      }))
+    : "\u00a0",
+  alignment: align ?? "justify",
+});
+
+function paragraph(block: Block<"para">, textWidth: number): PdfContent {
+  const { border, bullet } = block;
+  const text = textOf(block);
   if (bullet) return { ul: [text], margin: [18, 0, 0, 0] };
   if (!border) return text;
   const rule = { type: "line", x1: 0, y1: 0, x2: textWidth, y2: 0, lineWidth: 1.5 };
@@ -85,7 +92,7 @@ function tableOf(
   { columns, rows, foot, empty }: Block<"table">,
   textWidth: number,
   isDocument: boolean,
-  heading: string | undefined,
+  heading: Heading,
 ): PdfContent {
   const lines = [columns.map(({ h }) => h), ...rows, ...(foot ? [foot] : [])];
   const { widths, fontSize } = fitColumns(columns, lines, textWidth, isDocument ? 9 : 8);
@@ -105,10 +112,10 @@ function tableOf(
     : [];
   return {
     fontSize,
-    ...(!isDocument && { layout: "lines" }),
+    layout: isDocument ? "grid" : "lines",
     margin: [0, 4, 0, 4],
     table: {
-      headerRows: heading === undefined ? 1 : 2,
+      headerRows: heading ? 2 : 1,
       keepWithHeaderRows: 1,
       dontBreakRows: true,
       widths: widths.map((width) => `${(width / textWidth) * 100}%`),

@@ -69,7 +69,7 @@ export function blocksToDocxBase64(
   const last = blocks[end];
   const body = blocks
     .slice(0, last?.kind === "table" ? end : undefined)
-    .map((block, index) => toDocx(block, textWidth, index >= end));
+    .map((block, index) => toDocx(block, textWidth, index >= end || headsTable(blocks, index)));
   if (last?.kind === "table") body.push(toTable(last, textWidth, blocks.slice(end + 1)));
   const document = new Document({
     // A line that somebody ended isn't stretched to the full width.
@@ -101,6 +101,12 @@ export function blocksToDocxBase64(
   return Packer.toBase64String(document);
 }
 
+/** Whether a block is a line right above a table. */
+const headsTable = (blocks: readonly DocBlock[], index: number): boolean => {
+  const block = blocks[index];
+  return block.kind === "p" && block.runs.length > 0 && blocks[index + 1]?.kind === "table";
+};
+
 function toDocx(block: DocBlock, textWidth: number, keepNext = false): Paragraph | Table {
   if (block.kind === "table") return toTable(block, textWidth);
   const { runs, align = "justify", border, bullet } = block;
@@ -123,8 +129,9 @@ function toDocx(block: DocBlock, textWidth: number, keepNext = false): Paragraph
   });
 }
 
-/** So many of a table's rows stay with what ends the document. */
+/** So many of a table's rows stay with what ends the document; a short one stays whole. */
 const ROWS_KEPT = 3;
+const SHORT_TABLE = 5;
 const NO_LINE = { style: BorderStyle.NIL };
 
 /**
@@ -143,7 +150,8 @@ function toTable(
   const padding = (CELL_PADDING / 2) * TWIPS_PER_POINT;
 
   const row = (texts: readonly string[], index: number) => {
-    const keepNext = ending.length > 0 && index >= lines.length - ROWS_KEPT;
+    const isKept = lines.length <= SHORT_TABLE || index >= lines.length - ROWS_KEPT;
+    const keepNext = isKept && ending.length > 0;
     const bold = texts === heads || texts === foot;
     const cells = cols.map(({ a }, column) => {
       const alignment = a ? CELL_ALIGN[a] : AlignmentType.LEFT;
