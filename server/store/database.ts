@@ -174,11 +174,11 @@ function createTable(database: Database, name: string, table: AnyTable): void {
       value TEXT NOT NULL COLLATE NOCASE, id TEXT NOT NULL REFERENCES "${name}" (id) ON DELETE CASCADE,
       PRIMARY KEY (value, id)) WITHOUT ROWID`);
     database.exec(`CREATE INDEX IF NOT EXISTS "${name}.${field} by id" ON ${side} (id)`);
+    if (database.prepare(`SELECT 1 FROM ${side} LIMIT 1`).get()) continue;
     // A list that records held before anybody looked for its entries.
     database.exec(`INSERT OR IGNORE INTO ${side} (value, id)
       SELECT ifnull(entry.value, '${NO_ENTRY}'), "${name}".id
-      FROM "${name}" LEFT JOIN json_each(data, '$.${field}') AS entry
-      WHERE deleted = 0 AND NOT EXISTS (SELECT 1 FROM ${side})`);
+      FROM "${name}" LEFT JOIN json_each(data, '$.${field}') AS entry WHERE deleted = 0`);
   }
 }
 
