@@ -147,37 +147,21 @@ function indexFor({ actorId, module }: LogQuery): string {
   return module === undefined ? "" : `INDEXED BY "audit by module"`;
 }
 
-/** So many entries are looked at before others have their turn. */
-const IN_ONE_TURN = 10_000;
+/** So many entries are looked at before others have their turn. Most who read find enough in the first. */
+const FIRST_TURN = 500;
+const LONGEST_TURN = 10_000;
 
 /** A condition with its values. One without its value isn't asked for. */
 type Asked = [condition: string, ...values: (string | number | null | undefined)[]];
 
-/**
- * The newest entries first. Those about a record of a table in `seen` need its condition, or to be the reader's own. The
- * whole log may have to be looked at for a few.
- */
-export async function readEntries(
-  store: Store,
+/** What entries must fulfil: `placed` is answered by the index alone, for `others` each has to be looked at. */
+function conditionsOf(
   firm: string,
   readerId: string | null,
-  query: LogQuery,
+  { entityType, entityId, sight, text, actors = [], from, to, ...query }: LogQuery,
   seen: ReadonlyMap<TableName, Condition>,
-): Promise<Page<KeptEntry>> {
-  const { entityType, entityId, limit, cursor, sight, text, actors = [], from, to } = query;
+): { placed: Asked[]; others: Asked[] } {
   const isHistory = entityType && entityId;
-  const index = isHistory ? "" : indexFor(query);
-  const select = (what: string, asked: Asked[], most: string, ...given: number[]) => {
-    const meant = asked.filter((condition) => !condition.includes(undefined));
-    return store
-      .sql(
-        `SELECT ${what} FROM audit ${index} WHERE ${meant.map(([condition]) => condition).join(" AND ")}
-         ORDER BY at DESC, number DESC LIMIT ${most}`,
-      )
-      .all(...(meant.flatMap(([, ...values]) => values) as string[]), ...given) as unknown as KeptEntry[];
-  };
-
-  /** What the index answers by itself. */
   const placed: Asked[] = [
     // With the plus a record's few entries are looked up. Without it SQLite goes through the whole log, in its order.
     [isHistory ? "+firm = ?" : "firm = ?", firm],
@@ -220,15 +204,44 @@ export async function readEntries(
     ]);
   }
 
+  return { placed, others };
+}
+
+/**
+ * The newest entries first. Those about a record of a table in `seen` need its condition, or to be the reader's own. The
+ * whole log may have to be looked at for a few.
+ */
+export async function readEntries(
+  store: Store,
+  firm: string,
+  readerId: string | null,
+  query: LogQuery,
+  seen: ReadonlyMap<TableName, Condition>,
+): Promise<Page<KeptEntry>> {
+  const { limit, cursor } = query;
+  const isHistory = query.entityType && query.entityId;
+  const { placed, others } = conditionsOf(firm, readerId, query, seen);
+  const select = (what: string, asked: Asked[], most: string, ...given: number[]) => {
+    const meant = asked.filter((condition) => !condition.includes(undefined));
+    return store
+      .sql(
+        `SELECT ${what} FROM audit ${isHistory ? "" : indexFor(query)}
+         WHERE ${meant.map(([condition]) => condition).join(" AND ")} ORDER BY at DESC, number DESC LIMIT ${most}`,
+      )
+      .all(...(meant.flatMap(([, ...values]) => values) as string[]), ...given) as unknown as KeptEntry[];
+  };
+
   const found: KeptEntry[] = [];
   let last = cursor ? Number(cursor) || 0 : undefined;
+  let turn = FIRST_TURN;
   do {
     const left: Asked[] = [...placed, [BEFORE_ENTRY, last]];
-    const [end] = isHistory ? [] : select("number", left, "1 OFFSET ?", IN_ONE_TURN);
+    const [end] = isHistory ? [] : select("number", left, "1 OFFSET ?", turn);
     found.push(
       ...select("*", [...left, [FROM_ENTRY, end?.number], ...others], "?", limit + 1 - found.length),
     );
     last = end?.number;
+    turn = Math.min(2 * turn, LONGEST_TURN);
     if (last && found.length <= limit) await setImmediate();
   } while (last && found.length <= limit);
   const items = found.slice(0, limit);
