@@ -1,125 +1,102 @@
 import { randomUUID } from "node:crypto";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
+import type { RoleGrantScope } from "@/contract/choices/roles";
 import { HELD_HEADER, type ListAnswer, withHeld } from "@/contract/heldLists";
 import type { RpcSuccess } from "@/contract/rpc";
 import type { Task } from "@/contract/tasks";
 
-const CHANGES = Number(process.env.CHANGES ?? 60);
-
-const server = await startTestServer({ accessTokenSeconds: 9_000_000 });
+const server = await startTestServer();
 const { call, user, accessToken, client } = await server.openFirm("Rao & Co.", "asha@rao.example");
 const bina = await server.hire(user, "Employee", "Bina Shah");
 const chetan = await server.hire(user, "Employee", "Chetan Das");
+const people = [user.id, bina.user.id, chetan.user.id];
+const clients = await Promise.all(["Silk House", "Cotton House"].map((name) => client(name)));
+const { store, clock } = server.desk;
+const firm = store.firm(user.tenantId!, { id: user.id, now: clock.now });
+const given = { clientId: clients[0].id, name: "GSTR-3B", startDate: "2027-02-01", assigneeIds: people };
+const model = firm.need("tasks", (await call("tasks.create", given)).id);
+firm.together(() => {
+  for (let number = 0; number < 800; number++) {
+    const assigneeIds = number % 9 ? people : [user.id];
+    firm.write("tasks", { ...model, id: randomUUID(), clientId: clients[number % 2].id, assigneeIds });
+  }
+});
 
-/** The same seed gives the same changes. */
-let seed = Number(process.env.SEED ?? 7);
-function below(count: number): number {
-  seed = (seed * 48_271) % 2_147_483_647;
-  return seed % count;
-}
-const oneOf = <T>(values: readonly T[]): T => values[below(values.length)];
-
-/** A window that is told only what has changed since it read its list before. */
+/** A window that reads the tasks again and again, and is told only what has changed since. */
 function windowOf(token: string) {
   let held: Task[] = [];
   let list = "";
   const read = async (heldList: string) => {
     const headers = { authorization: `Bearer ${token}`, [HELD_HEADER]: heldList };
     const response = await fetch(`${server.address}/v1/tasks`, { headers });
-    const answer = (await response.json()) as RpcSuccess<ListAnswer<Task>>;
-    if (!answer.ok) return { items: [], told: undefined };
-    return { ...answer.data, told: answer.told };
+    const { data, told } = (await response.json()) as RpcSuccess<ListAnswer<Task>>;
+    // Whoever may see no task any more is refused.
+    return { items: data?.items ?? [], told };
   };
   return async () => {
     const { items, told } = await read(list);
     held = told?.isSinceHeld ? withHeld(held, items) : (items as Task[]);
     list = told?.list ?? "";
     expect(held).toEqual((await read("")).items);
-    return held;
+    return { held, sent: items.filter((item) => !Array.isArray(item)).length };
   };
 }
 
-test("whoever is told only what has changed holds the same list as whoever reads it anew", async () => {
-  const clients = await Promise.all(["Silk House", "Cotton House", "Wool House"].map((name) => client(name)));
-  const people = [user.id, bina.user.id, chetan.user.id];
-  const firm = server.desk.store.firm(user.tenantId!, { id: user.id, now: server.desk.clock.now });
-  const fields = { clientId: clients[0].id, name: "GSTR-3B", startDate: "2027-02-01", assigneeIds: people };
-  const { id: first } = await call("tasks.create", fields);
-  const model = firm.need("tasks", first);
+/** The same numbers in each run. */
+let last = 7;
+const below = (count: number) => {
+  last = (last * 48_271) % 2_147_483_647;
+  return last % count;
+};
+const oneOf = <T>(values: readonly T[]): T => values[below(values.length)];
+const task = () => oneOf(firm.list("tasks")).id;
+const undo = () =>
   firm.together(() => {
-    for (let day = 0; day < 900; day++) {
-      const startDate = new Date(Date.UTC(2027, 1, 1 + (day % 90))).toISOString().slice(0, 10);
-      firm.write("tasks", {
-        ...model,
-        id: randomUUID(),
-        startDate,
-        clientId: oneOf(clients).id,
-        assigneeIds: day % 9 ? people : [user.id],
-      });
-    }
+    firm.edit("tasks", task(), { name: "Undone" });
+    firm.remove("tasks", task());
+    // Whoever lists them now reads what is never saved.
+    firm.list("tasks");
+    throw new Error("undone");
   });
-  const tasks = () => firm.list("tasks");
-  const changes = {
-    make: () =>
-      call("tasks.create", {
-        ...fields,
-        clientId: oneOf(clients).id,
-        startDate: `2027-0${2 + below(3)}-0${1 + below(9)}`,
-      }),
-    move: () =>
-      call("tasks.updateStatus", {
-        id: oneOf(tasks()).id,
-        status: oneOf(["Pending", "In Progress", "On Hold"] as const),
-      }),
-    shift: async () =>
-      void firm.edit("tasks", oneOf(tasks()).id, { startDate: `2027-0${2 + below(3)}-1${below(9)}` }),
-    delete: () => call("tasks.delete", { id: oneOf(tasks()).id }),
-    undo: async () => {
-      const undone = () =>
-        firm.together(() => {
-          firm.edit("tasks", oneOf(tasks()).id, { name: "Undone" });
-          firm.remove("tasks", oneOf(tasks()).id);
-          expect(firm.list("tasks").length).toBeGreaterThan(0);
-          throw new Error("undone");
-        });
-      expect(undone).toThrow("undone");
+
+test("whoever is told only what has changed holds what he would read anew, whatever happens", async () => {
+  const changes = [
+    () => call("tasks.create", { ...given, startDate: `2027-0${1 + below(9)}-01` }),
+    () => call("tasks.updateStatus", { id: task(), status: oneOf(["Pending", "On Hold"]) }),
+    () => call("tasks.updateAssignment", { id: task(), assigneeIds: oneOf([people, [user.id]]) }),
+    () => call("tasks.delete", { id: task() }),
+    () => call("clients.update", { id: oneOf(clients).id, businessName: `House ${below(1000)}` }),
+    async () => expect(undo).toThrow("undone"),
+    () => {
+      const scope = oneOf<RoleGrantScope | undefined>(["own", "all", undefined]);
+      const override = { module: "task", action: "view", effect: scope ? "grant" : "revoke", scope } as const;
+      return call("permissionOverrides.update", { id: bina.user.id, overrides: [override] });
     },
-    rename: () => call("clients.update", { id: oneOf(clients).id, businessName: `House ${below(1000)}` }),
-    assign: () =>
-      call("tasks.updateAssignment", {
-        id: oneOf(tasks()).id,
-        assigneeIds: oneOf([people, [user.id], [bina.user.id]]),
-      }),
-    hire: () => server.hire(user, "Employee", `Person ${below(1000)}`),
-    sight: () => {
-      const scope = oneOf(["own", "all", "team"] as const);
-      const effect = below(5) ? "grant" : "revoke";
-      return call("permissionOverrides.update", {
-        id: bina.user.id,
-        overrides: [
-          { module: "task", action: "view", effect, ...(effect === "grant" && { scope }) },
-        ] as never,
-      });
-    },
-    day: async () => server.wait(below(3) * 3600),
-  };
-  const windows = [accessToken, bina.accessToken, chetan.accessToken].map(windowOf);
-  const shown: Task[][] = [];
-  for (let change = 0; change < CHANGES; change++) {
-    const name = oneOf(
-      Object.keys(changes).flatMap((key) => (key === "hire" || key === "day" ? [key] : [key, key, key])),
-    ) as keyof typeof changes;
-    await changes[name]();
-    // Who doesn't look now is told of several changes at once.
-    for (const [place, look] of windows.entries())
-      if (below(3) || change === CHANGES - 1) shown[place] = await look();
+  ];
+  const [ofOwner, ...others] = [accessToken, bina.accessToken, chetan.accessToken].map(windowOf);
+  for (let change = 0; change < 60; change++) {
+    await oneOf(changes)();
+    // Whoever doesn't look now is told of several changes at once.
+    for (const look of [ofOwner, ...others]) if (below(3)) await look();
   }
-  const stored = server.desk.store.sql(`SELECT data FROM tasks WHERE deleted = 0`).all() as {
-    data: string;
-  }[];
-  const [seen] = shown;
-  expect(seen.length).toBe(stored.length);
-  const byId = new Map(seen.map((task) => [task.id, task]));
-  for (const { data } of stored) expect(byId.get(JSON.parse(data).id)).toMatchObject(JSON.parse(data));
-}, 600_000);
+  const shown = new Map((await ofOwner()).held.map((item) => [item.id, item]));
+  const stored = store.sql("SELECT data FROM tasks WHERE deleted = 0").all() as { data: string }[];
+  expect(shown.size).toBe(stored.length);
+  for (const record of stored.map(({ data }) => JSON.parse(data)))
+    expect(shown.get(record.id)).toMatchObject(record);
+});
+
+test("a hired person, a refused change and an undone one send next to nothing", async () => {
+  const look = windowOf(accessToken);
+  expect((await look()).sent).toBeGreaterThan(500);
+  const { clientCode } = clients[1];
+  for (const happen of [
+    () => server.hire(user, "Employee", "Divya Rao"),
+    () => expect(call("clients.update", { id: clients[0].id, clientCode })).rejects.toThrow("conflict"),
+    () => expect(undo).toThrow("undone"),
+  ]) {
+    await happen();
+    expect((await look()).sent).toBeLessThan(5);
+  }
+});

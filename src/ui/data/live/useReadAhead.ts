@@ -18,8 +18,13 @@ export function useReadAhead(): void {
     queryClient.prefetchQuery(clientsQuery);
     queryClient.prefetchQuery(servicesQuery);
     queryClient.prefetchQuery(assignableUsersQuery);
+    let isLeft = false;
     // One long list after the other: the first stands sooner.
-    const tasks = queryClient.prefetchQuery(tasksQuery);
-    if (seesInvoices) tasks.then(() => queryClient.prefetchQuery(invoicesQuery()));
+    queryClient.prefetchQuery(tasksQuery).then(() => {
+      if (seesInvoices && !isLeft) queryClient.prefetchQuery(invoicesQuery());
+    });
+    return () => {
+      isLeft = true;
+    };
   }, [isLive, seesInvoices]);
 }
