@@ -22,6 +22,7 @@ const COLUMNS: (Column & { field: keyof SheetClient })[] = [
       "Client Name",
       "Client",
       "Name of Client",
+      "Name of the Client",
       "Customer Name",
       "Company Name",
       "Firm Name",

@@ -39,14 +39,14 @@ test("rows come by Kavlo's own headings, and none without a column that they nee
 test("a number that Excel has shortened refuses its row, unless nobody reads its column", () => {
   const rows = [
     ["9.19845E+11", "x"],
+    ["#######", "x"],
     ["12E3", "9.19845E+11"],
   ];
+  const error = "Client ID: Excel has shortened this number. Format the column as text and save again.";
   expect(read(["Client ID", "Fax"], ...rows).rows).toEqual([
-    {
-      rowNumber: 3,
-      error: "Client ID: Excel has shortened this number. Format the column as text and save again.",
-    },
-    { rowNumber: 4, row: { "Client ID": "12E3" } },
+    { rowNumber: 3, error },
+    { rowNumber: 4, error },
+    { rowNumber: 5, row: { "Client ID": "12E3" } },
   ]);
 });
 

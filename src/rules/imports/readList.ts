@@ -12,8 +12,8 @@ interface Sheet {
   rowNumbers: readonly number[];
 }
 
-/** "9.19845E+11" is all that a csv file keeps of a long number for which its column was too narrow. */
-const SHORTENED = /^-?\d([.,]\d+)?E\+\d+$/;
+/** A csv file keeps what was to be seen: of a number too long for its column that is "9.19845E+11", or "######". */
+const SHORTENED = /^(-?\d([.,]\d+)?E\+\d+|##+)$/;
 const IS_SHORTENED = "Excel has shortened this number. Format the column as text and save again.";
 
 /**

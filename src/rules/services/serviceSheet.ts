@@ -28,10 +28,14 @@ const COLUMNS: (Column & { field: keyof Service })[] = [
   {
     heading: "Professional Fee",
     field: "fee",
-    others: ["Fee", "Service Fee", "Professional Charges", "Price"],
+    others: ["Professional Fee (Rs)", "Fee", "Fee (Rs)", "Service Fee", "Professional Charges", "Price"],
   },
   { heading: "Tax Rate", field: "taxRate", others: ["Tax", "GST", "GST Rate"] },
-  { heading: "SAC Code", field: "sacCode", others: ["SAC", "HSN Code", "HSN", "HSN/SAC", "HSN/SAC Code"] },
+  {
+    heading: "SAC Code",
+    field: "sacCode",
+    others: ["SAC", "HSN Code", "HSN", "HSN/SAC", "SAC/HSN", "HSN/SAC Code"],
+  },
   { heading: "Exemption Reason", field: "exemptionReason" },
   {
     heading: "Out of Pocket Expenses",

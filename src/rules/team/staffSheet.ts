@@ -9,7 +9,7 @@ export const staffColumns: Column<keyof NewStaff>[] = [
   {
     heading: "First Name",
     field: "displayName",
-    others: ["Name", "Full Name", "Employee Name", "Name of Employee", "Staff Name"],
+    others: ["Name", "Full Name", "Employee Name", "Emp Name", "Name of Employee", "Staff Name"],
     isRequired: true,
   },
   { heading: "Last Name", others: ["Surname"] },
