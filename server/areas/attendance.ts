@@ -64,7 +64,7 @@ export const attendance = answers<typeof attendanceOperations>({
   "attendance.override": {
     right: "attendanceLeave:approve",
     run: ({ firm, caller, clock }, { id, date, ...given }) => {
-      refuseOwn(caller.id, id);
+      refuseOwn(firm, caller.id, id);
       const member = needMember(firm, id);
       if (date > clock.attendanceDay()) throw new Refusal("validation_failed", "This day is still to come.");
       const before = dayOf(firm, id, date);

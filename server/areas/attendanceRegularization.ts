@@ -1,5 +1,5 @@
 import { dayOf, isNextMorning, newDay, punchIn, shiftOf } from "@server/business/attendanceDays";
-import { needPending } from "@server/business/requests";
+import { needPending, shownDecider } from "@server/business/requests";
 import { answers, type MemberRequest } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
 import { refuseField } from "@server/store/refusal";
@@ -15,6 +15,7 @@ const DAY_MS = 24 * HOUR_MS;
 
 const describe = (firm: Firm, request: RegularizationRecord): AttendanceRegularization => ({
   ...request,
+  ...shownDecider(firm, request),
   employeeName: firm.names("staff").get(request.userId) ?? null,
 });
 

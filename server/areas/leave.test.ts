@@ -61,13 +61,12 @@ test("a colleague who may decides once, and the days come and go with it", async
   expect(window.heard("notify")).toHaveLength(1);
   window.close();
 
-  const own = await asha.call("leave.create", {
+  await asha.call("leave.create", {
     leaveType: "sick",
     startDate: "2027-01-06",
     endDate: "2027-01-06",
     days: 1,
   });
-  await expect(asha.call("leave.approve", { id: own.id })).rejects.toThrow("Nobody decides his own");
   expect((await bina.call("leave.list", { id: asha.user.id })).items).toEqual([]);
   await expect(bina.call("leave.balances", { id: asha.user.id })).rejects.toThrow("not_found");
 });

@@ -1,5 +1,5 @@
 import { needMember } from "@server/business/attendanceDays";
-import { needPending } from "@server/business/requests";
+import { needPending, shownDecider } from "@server/business/requests";
 import { answers, type MemberRequest } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
 import { Refusal, refuseField } from "@server/store/refusal";
@@ -13,6 +13,7 @@ const LONGEST_LEAVE_DAYS = 365;
 
 const describe = (firm: Firm, request: LeaveRecord): LeaveRequest => ({
   ...request,
+  ...shownDecider(firm, request),
   employeeName: firm.names("staff").get(request.userId) ?? null,
 });
 
@@ -89,7 +90,7 @@ function decide(
     happened: status,
     summary: `${status} the leave request of ${firm.nameOf("staff", userId)}`,
   });
-  if (settingOf(firm, "notification_chat").leaveToUser) {
+  if (userId !== caller.id && settingOf(firm, "notification_chat").leaveToUser) {
     const days = shownDays.formatRange(new Date(startDate), new Date(endDate));
     live.notify([userId], {
       kind: "leave.decided",

@@ -22,7 +22,6 @@ test("somebody's claim is seen and decided by who decides on his leave, once", a
   );
   const window = await server.listen(bina.accessToken);
   await expect(bina.call("reimbursement.approve", { id })).rejects.toThrow("forbidden");
-  await expect(asha.call("reimbursement.approve", { id: own.id })).rejects.toThrow("Nobody decides his own");
   const approved = await asha.call("reimbursement.approve", { id });
   expect(approved).toMatchObject({ status: "approved", approvedBy: asha.user.id, rejectionReason: null });
   await expect(asha.call("reimbursement.reject", { id })).rejects.toThrow("already approved");
@@ -30,4 +29,24 @@ test("somebody's claim is seen and decided by who decides on his leave, once", a
     .poll(() => window.heard("notify").map(({ notification }) => notification.body))
     .toEqual(["Asha Rao approved your claim of ₹1,250 for Travel."]);
   window.close();
+});
+
+test("the firm's owner decides on his own requests while nobody else may", async () => {
+  const { call } = asha;
+  const claim = { category: "Books", amount: 900, expenseDate: "2027-01-04" };
+  const { id, decidesHimself } = await call("reimbursement.create", claim);
+  expect(decidesHimself).toBe(true);
+  const manager = await server.hire(asha.user, "Manager", "Mira Iyer");
+  const listed = async () => (await call("reimbursement.list", {})).items.find((each) => each.id === id);
+  expect(await listed()).not.toHaveProperty("decidesHimself");
+  await expect(call("reimbursement.approve", { id })).rejects.toThrow("Nobody decides his own");
+  const own = await manager.call("reimbursement.create", claim);
+  await call("team.deactivate", { id: manager.user.id });
+  expect(await call("reimbursement.approve", { id })).toMatchObject({ status: "approved" });
+  expect(await call("reimbursement.approve", { id: own.id })).toMatchObject({ status: "approved" });
+  const leave = { leaveType: "casual", startDate: "2027-01-11", endDate: "2027-01-11", days: 1 } as const;
+  const away = await call("leave.create", leave);
+  expect(await call("leave.reject", { id: away.id })).toMatchObject({ status: "rejected" });
+  const day = { id: asha.user.id, date: "2027-01-04", status: "present" } as const;
+  expect(await call("attendance.override", day)).toMatchObject({ status: "present" });
 });

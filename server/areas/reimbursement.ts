@@ -1,4 +1,4 @@
-import { needPending } from "@server/business/requests";
+import { needPending, shownDecider } from "@server/business/requests";
 import { inRupees } from "@server/business/rupees";
 import { answers, type MemberRequest } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
@@ -9,6 +9,7 @@ import type { ReimbursementRequest, reimbursementOperations } from "@/contract/r
 
 const describe = (firm: Firm, claim: ReimbursementRecord): ReimbursementRequest => ({
   ...claim,
+  ...shownDecider(firm, claim),
   employeeName: firm.names("staff").get(claim.userId) ?? null,
   clientName: firm.names("clients").get(claim.clientId ?? "") ?? null,
 });
@@ -23,7 +24,7 @@ function decide(
   const claimant = firm.nameOf("staff", userId);
   const told = { happened: status, summary: `${status} a claim of ${claimant} for ${inRupees(amount)}` };
   const decided = firm.edit("reimbursement", id, decision, told);
-  if (settingOf(firm, "notification_chat").reimbursementToUser) {
+  if (userId !== caller.id && settingOf(firm, "notification_chat").reimbursementToUser) {
     live.notify([userId], {
       kind: "reimbursement.decided",
       title: `Claim ${status}`,

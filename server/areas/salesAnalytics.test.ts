@@ -176,6 +176,9 @@ test("whoever may view only his own reads nothing of what his colleagues' work e
     ],
   });
   await call("invoices.sendEmail", { id, to: ["a@silk.example"] });
+  // What an hour of his costs would tell what he earns.
+  const hour = { logType: "task_linked", taskId, date: "2027-01-04", startTime: "18:00", endTime: "19:00" };
+  await call("timesheet.create", { ...hour, logType: "task_linked" });
   const report = await bina.call("salesAnalytics.profitability", { from: "2027-02-01", to: "2027-02-28" });
   const earned = { revenue: 900, cost: 0 };
   expect(report).toMatchObject({

@@ -10,6 +10,7 @@ import {
 } from "@server/business/salesAnalytics";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
+import type { People } from "@server/store/sight";
 import { toPaisa } from "@/contract/rupees";
 import type { SalesRevenueBreakdownRow, salesAnalyticsOperations } from "@/contract/salesAnalytics";
 import { groupedBy } from "@/rules/groupedBy";
@@ -38,12 +39,17 @@ const profitOf = (revenue: number, cost: number) => {
 };
 
 /** The billed tasks with what they brought in and cost. */
-function billedTasks(firm: Firm, lines: readonly BilledLine[], taskOf: ReturnType<typeof tasksBilledBy>) {
+function billedTasks(
+  firm: Firm,
+  lines: readonly BilledLine[],
+  taskOf: ReturnType<typeof tasksBilledBy>,
+  people: People,
+) {
   const byTask = groupedBy(
     lines.filter(({ taskId }) => taskId),
     ({ taskId }) => taskId as string,
   );
-  const costOf = costsOf(firm, new Set(byTask.keys()));
+  const costOf = costsOf(firm, new Set(byTask.keys()), people);
   const [clients, staff] = [firm.names("clients"), firm.names("staff")];
   return [...byTask]
     .map(([taskId, billed]) => {
@@ -125,7 +131,7 @@ export const salesAnalytics = answers<typeof salesAnalyticsOperations>({
       const lines = billed.filter(
         ({ taskId }) => people === "all" || people.has(taskOf(taskId).assigneeId ?? ""),
       );
-      const tasks = billedTasks(firm, lines, taskOf);
+      const tasks = billedTasks(firm, lines, taskOf, people);
       const costOf = (rows: typeof tasks = []) => sumOf(rows.map(({ cost }) => cost));
       const tasksOfClient = groupedBy(tasks, ({ clientId }) => clientId);
       const clients = firm.names("clients");

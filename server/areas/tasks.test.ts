@@ -169,6 +169,19 @@ test("members see their own tasks and nobody's, or all when the firm says so", a
   await expect(finish(his)).rejects.toThrow("forbidden");
 });
 
+test("whoever adds a task that names nobody goes on seeing it", async () => {
+  const { call, client, hire } = await openFirm();
+  const [bina, chetan] = [await hire("Employee", "Bina Shah"), await hire("Employee", "Chetan Das")];
+  const { id: clientId } = await client("Silk House");
+  await call("clientAssignees.add", { clientId, userId: chetan.user.id, role: "Assignee" });
+  const add = async (as: typeof call, fields = {}) =>
+    (await as("tasks.create", { clientId, name: "Audit", startDate: "2026-08-10", ...fields })).assigneeIds;
+  expect(await add(bina.call)).toEqual([chetan.user.id, bina.user.id]);
+  expect((await bina.call("tasks.list", {})).items).toHaveLength(1);
+  expect(await add(bina.call, { assigneeIds: [chetan.user.id] })).toEqual([chetan.user.id]);
+  for (const { call: as } of [{ call }, chetan]) expect(await add(as)).toEqual([chetan.user.id]);
+});
+
 test("finished work stays finished when it was, whoever marks, bills or reassigns it later", async () => {
   const { call, user, client, task } = await openFirm();
   const { id: clientId } = await client("Silk House");

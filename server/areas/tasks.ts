@@ -81,6 +81,16 @@ const byDueDay = (one: TaskRecord, other: TaskRecord) =>
 const listed = (first: string | undefined, all: string[] | undefined) =>
   first ? [first, ...(all ?? [])] : all;
 
+/** Who is on a new task that names nobody: its client's assignees, and whoever adds it, if he didn't see it otherwise. */
+function ownPeople({ firm, caller }: MemberRequest, clientId: string, reviewerIds: string[]): string[] {
+  const assigneeIds = clientPeople(firm, clientId, "Assignee");
+  const people = [...assigneeIds, ...reviewerIds];
+  const seen = firm.peopleSeen("tasks");
+  // Nobody's task is there for all who see the client.
+  const isSeen = people.length === 0 || seen === "all" || people.some((id) => seen.has(id));
+  return isSeen ? assigneeIds : [...assigneeIds, caller.id];
+}
+
 /** Tells whoever is newly on a task, but for the caller, who put him there. */
 export function tellNewPeople(
   { live, firm, caller }: MemberRequest,
@@ -125,11 +135,12 @@ export const tasks = answers<typeof taskOperations>({
       const { firm } = request;
       const { clientId, startDate, targetDate, endDate } = fields;
       checkDays({ startDate, targetDate: targetDate || undefined, endDate: endDate || undefined });
-      const assignees = listed(assigneeId, assigneeIds) ?? clientPeople(firm, clientId, "Assignee");
+      const reviewers = listed(reviewerId, reviewerIds) ?? [];
+      const assignees = listed(assigneeId, assigneeIds) ?? ownPeople(request, clientId, reviewers);
       const task = addTask(firm, {
         ...fields,
         assigneeIds: needPeople(firm, assignees),
-        reviewerIds: needPeople(firm, listed(reviewerId, reviewerIds) ?? []),
+        reviewerIds: needPeople(firm, reviewers),
       });
       tellNewPeople(request, [task]);
       return describeTask(firm, task);

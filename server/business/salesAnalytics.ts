@@ -1,4 +1,5 @@
 import type { Firm } from "@server/store/firm";
+import type { People } from "@server/store/sight";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
 import { toPaisa } from "@/contract/rupees";
 import { minuteOfDay } from "@/contract/shifts";
@@ -41,12 +42,19 @@ export function tasksBilledBy(firm: Firm, lines: readonly BilledLine[]) {
   };
 }
 
-/** What each task has cost: its logged hours at what their people cost, and what was spent on it. */
-export function costsOf({ whole }: Firm, taskIds: ReadonlySet<string>): (taskId: string) => number {
+/**
+ * What each task has cost: the hours that these people logged, at what they cost, and what was spent on it. Somebody
+ * else's only hour would tell what he earns.
+ */
+export function costsOf(
+  { whole }: Firm,
+  taskIds: ReadonlySet<string>,
+  people: People,
+): (taskId: string) => number {
   const costs = new Map<string, number>();
   const add = (taskId: string, cost: number) => costs.set(taskId, (costs.get(taskId) ?? 0) + cost);
   const hourly = new Map(
-    staffEver(whole, "all").map(({ id, employee }) => [id, Number(employee?.profile.costPerHour ?? 0)]),
+    staffEver(whole, people).map(({ id, employee }) => [id, Number(employee?.profile.costPerHour ?? 0)]),
   );
   for (const { taskId, userId, startTime, endTime } of whole.list("timesheet", { taskId: taskIds })) {
     if (taskId)

@@ -1,5 +1,5 @@
 import { regularizationStatuses } from "./choices/attendance";
-import { date, idSchema, itemsOf, object, oneOf, type Read, text, timestamp, uuid } from "./fields";
+import { boolean, date, idSchema, itemsOf, object, oneOf, type Read, text, timestamp, uuid } from "./fields";
 import { get, post } from "./operation";
 
 /** A request to correct the punches of one day. */
@@ -17,6 +17,8 @@ export const attendanceRegularizationSchema = object({
   reviewedAt: timestamp().nullable(),
   reviewNote: text().nullable(),
   createdAt: timestamp(),
+  /** Set while whoever asks decides himself: the firm's owner, when nobody else may. */
+  decidesHimself: boolean().optional(),
 });
 export type AttendanceRegularization = Read<typeof attendanceRegularizationSchema>;
 

@@ -1,5 +1,6 @@
 import { leaveStatuses, leaveTypes } from "./choices/leave";
 import {
+  boolean,
   coercedInteger,
   date,
   idSchema,
@@ -37,6 +38,8 @@ export const leaveRequestSchema = object({
   approvedAt: timestamp().nullable(),
   rejectionReason: text().nullable(),
   createdAt: timestamp(),
+  /** Set while whoever asks decides himself: the firm's owner, when nobody else may. */
+  decidesHimself: boolean().optional(),
 });
 export type LeaveRequest = Read<typeof leaveRequestSchema>;
 

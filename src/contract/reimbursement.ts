@@ -1,5 +1,17 @@
 import { reimbursementStatuses } from "./choices/reimbursement";
-import { date, idSchema, itemsOf, number, object, oneOf, type Read, text, timestamp, uuid } from "./fields";
+import {
+  boolean,
+  date,
+  idSchema,
+  itemsOf,
+  number,
+  object,
+  oneOf,
+  type Read,
+  text,
+  timestamp,
+  uuid,
+} from "./fields";
 import { get, post } from "./operation";
 
 const reimbursementStatusSchema = oneOf(reimbursementStatuses);
@@ -23,6 +35,8 @@ export const reimbursementRequestSchema = object({
   approvedAt: timestamp().nullable(),
   rejectionReason: text().nullable(),
   createdAt: timestamp(),
+  /** Set while whoever asks decides himself: the firm's owner, when nobody else may. */
+  decidesHimself: boolean().optional(),
 });
 export type ReimbursementRequest = Read<typeof reimbursementRequestSchema>;
 

@@ -15,7 +15,7 @@ export interface AttendanceDay extends Omit<AttendanceRecord, "id" | "status" | 
   isLate: boolean;
 }
 
-export type RegularizationRecord = Omit<AttendanceRegularization, "employeeName">;
+export type RegularizationRecord = Omit<AttendanceRegularization, "employeeName" | "decidesHimself">;
 
 /** These stay when somebody leaves: his days belong to the firm's books. */
 const sight = { right: "attendanceLeave:view", people: ["userId"] } as const;

@@ -1,7 +1,7 @@
 import { type LeaveRequest, leaveRequestSchema } from "@/contract/leave";
 import { shownAs, table } from "./table";
 
-export type LeaveRecord = Omit<LeaveRequest, "employeeName">;
+export type LeaveRecord = Omit<LeaveRequest, "employeeName" | "decidesHimself">;
 
 export const leaveTables = {
   leave: table(shownAs<LeaveRecord>(leaveRequestSchema), {

@@ -1,7 +1,10 @@
 import { type ReimbursementRequest, reimbursementRequestSchema } from "@/contract/reimbursement";
 import { shownAs, table } from "./table";
 
-export type ReimbursementRecord = Omit<ReimbursementRequest, "employeeName" | "clientName">;
+export type ReimbursementRecord = Omit<
+  ReimbursementRequest,
+  "employeeName" | "clientName" | "decidesHimself"
+>;
 
 export const reimbursementTables = {
   reimbursement: table(shownAs<ReimbursementRecord>(reimbursementRequestSchema), {

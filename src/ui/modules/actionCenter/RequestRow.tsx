@@ -5,7 +5,13 @@ import type { useDecision } from "@/ui/modules/requests/useDecision";
 import { ActionRow } from "./ActionList";
 
 interface RequestRowProps {
-  request: { id: string; userId: string; employeeName: string | null; status: string };
+  request: {
+    id: string;
+    userId: string;
+    employeeName: string | null;
+    status: string;
+    decidesHimself?: boolean;
+  };
   details: string;
   amount?: string;
   /** What an approved one is called. */
@@ -13,11 +19,11 @@ interface RequestRowProps {
   decision: ReturnType<typeof useDecision>;
 }
 
-/** What a member asks for. Whoever may decides on it here, but not on his own. */
+/** What a member asks for. Whoever may decides on it here, but not on his own, as long as somebody else may. */
 export function RequestRow({ request, details, amount, approved, decision }: RequestRowProps) {
-  const { id, userId, employeeName, status } = request;
+  const { id, userId, employeeName, status, decidesHimself } = request;
   const isOwn = useAuthStore((store) => store.userId) === userId;
-  const mayDecide = usePermissions().can("attendanceLeave", "approve") && !isOwn;
+  const mayDecide = usePermissions().can("attendanceLeave", "approve") && (!isOwn || decidesHimself);
   return (
     <ActionRow
       title={employeeName ?? "—"}

@@ -49,9 +49,9 @@ export function ReimbursementPanel() {
     header: "Decision",
     width: 170,
     keepsClicks: true,
-    cell: ({ id, userId: claimant }) =>
-      // Nobody decides on his own.
-      claimant !== userId && <DecisionButtons id={id} decision={decision} />,
+    cell: ({ id, userId: claimant, decidesHimself }) =>
+      // Nobody decides on his own, as long as somebody else may.
+      (claimant !== userId || decidesHimself) && <DecisionButtons id={id} decision={decision} />,
   };
 
   return (

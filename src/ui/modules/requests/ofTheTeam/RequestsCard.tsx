@@ -17,6 +17,7 @@ interface Request {
   userId: string;
   employeeName: string | null;
   status: string;
+  decidesHimself?: boolean;
 }
 
 interface RequestsCardProps<R> {
@@ -64,9 +65,10 @@ export function RequestsCard<R extends Request>({
     width: 162,
     pinned: "end",
     keepsClicks: true,
-    cell: ({ id, userId, status }) =>
-      // Nobody decides on his own.
-      status === "pending" && userId !== ownId && <DecisionButtons id={id} decision={decision} />,
+    cell: ({ id, userId, status, decidesHimself }) =>
+      // Nobody decides on his own, as long as somebody else may.
+      status === "pending" &&
+      (userId !== ownId || decidesHimself) && <DecisionButtons id={id} decision={decision} />,
   };
   return (
     <SectionCard
