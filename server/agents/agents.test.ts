@@ -316,3 +316,56 @@ test("neither a killed server nor a new day makes agents forget, or repeat thems
   await tellsLater(0, ...all);
   await tellsLater(1, ...all);
 });
+
+test("who doesn't see all that an agent watches only reads it, or switches it off", async () => {
+  const { call, agent, bina } = await open("sight@rao.example");
+  const id = await agent("task.commentTagged", ["manager"]);
+  const grants = (["view", "create", "edit"] as const).map(
+    (action) => ({ module: "agents", action, effect: "grant", scope: "all" }) as const,
+  );
+  await call("permissionOverrides.update", { id: bina.user.id, overrides: grants });
+  const rules = () => bina.call("agentRules.list", { module: "task" });
+  const add = (module: "task" | "dsc") =>
+    bina.call("agentRules.create", {
+      ...{ module, triggerEvent: "dsc.expiringSoon", channel: "email", timing: "immediate" },
+      recipientRoles: ["assignee"],
+    });
+  expect((await rules()).whyReadOnly).toContain("Only who may see all tasks");
+  for (const change of [
+    () => add("task"),
+    () => bina.call("agentRules.update", { id, recipientRoles: ["creator"] }),
+    () => bina.call("agentRules.setStatus", { id, status: "published" }),
+  ]) {
+    await expect(change()).rejects.toThrow("all tasks");
+  }
+  await bina.call("agentRules.setStatus", { id, status: "paused" });
+  // All clients are shown to her.
+  const { id: dscId } = await add("dsc");
+  await expect(bina.call("agentRules.update", { id: dscId, module: "task" })).rejects.toThrow("all tasks");
+  const all = { module: "task", action: "view", effect: "grant", scope: "all" } as const;
+  await call("permissionOverrides.update", { id: bina.user.id, overrides: [...grants, all] });
+  expect(await rules()).not.toHaveProperty("whyReadOnly");
+  await bina.call("agentRules.setStatus", { id, status: "published" });
+});
+
+test("an agent leaves the mailbox of its author once he may not change it any more, and stays on", async () => {
+  const { call, task, tells, user } = await open("author@rao.example");
+  const dev = await server.hire(user, "Admin", "Dev Rao");
+  const [emailAddress, password] = ["dev.rao@rao.example", "abcdefghijklmnop"];
+  mail.office.open(emailAddress, password);
+  const box = mail.office.open("office.author@rao.example", password);
+  await dev.call("emailAccounts.connect", { emailAddress, password, ...GMAIL });
+  const { id } = await dev.call("agentRules.create", {
+    ...{ module: "task", triggerEvent: "task.created", recipientRoles: ["client"] },
+    ...{ channel: "email", timing: "immediate", subject: "{{task_name}}", body: "Begun" },
+  });
+  await dev.call("agentRules.setStatus", { id, status: "published" });
+  await task("One");
+  await tells(["One", "success", 1]);
+  expect(box.folders[0].mails.size).toBe(1);
+  await call("team.update", { id: dev.user.id, role: "Employee" });
+  await task("Two");
+  await tells(["One", "success", 1], ["Two", "success", 1]);
+  expect(box.folders[0].mails.size).toBe(1);
+  expect(server.lastMessage()).toContain("Subject: Two");
+});

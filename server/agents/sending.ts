@@ -2,6 +2,7 @@ import { setImmediate } from "node:timers/promises";
 import { isDeepStrictEqual } from "node:util";
 import { mailFrom } from "@server/business/mailing";
 import type { Desk } from "@server/door/answers";
+import { rightsOf, scopeOf } from "@server/door/rights";
 import { Later, LoginRefused, tooSlow, Unreachable, Unsent } from "@server/mail/failures";
 import type { WholeFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
@@ -84,6 +85,13 @@ interface Fired {
   subject: Subject;
 }
 
+/** An agent writes from the mailbox of who saved it last, as long as he may change it: else from the firm's address. */
+function mailboxOf(firm: WholeFirm, { savedById: userId }: AgentRuleRecord): EmailAccountRecord | undefined {
+  const writer = firm.get("staff", userId);
+  const mayChange = writer && scopeOf(rightsOf(firm, writer), "agents:edit");
+  return mayChange ? firm.list("emailAccounts", { userId })[0] : undefined;
+}
+
 /** Writes to everybody whom it concerns. Answers whether that is done. */
 async function fire(desk: Desk, firm: WholeFirm, fired: Fired, { closed, isEnded }: Post): Promise<boolean> {
   const { firing, rule, subject } = fired;
@@ -104,10 +112,9 @@ async function fire(desk: Desk, firm: WholeFirm, fired: Fired, { closed, isEnded
     if (isEnded()) return false;
     // Whoever switches it off while it writes to many wants no further mail.
     if (!firm.get("agentRules", rule.id)?.since) break;
-    const [account] = firm.list("emailAccounts", { userId: rule.savedById });
     const filled = (text: string) => fillMessage(text, (token) => valueFor(token, name));
     const mail = { to: [address], subject: filled(title), text: filled(body) };
-    const refusal = await post(desk, firm, closed, account, mail);
+    const refusal = await post(desk, firm, closed, mailboxOf(firm, rule), mail);
     // What follows from the day is tried again each morning, as long as it holds.
     if (refusal instanceof Unsent && (firing.occasion || maySoonGo(refusal, age))) {
       unsent.push(refusal);

@@ -1,7 +1,13 @@
-import { answers } from "@server/door/answers";
+import { answers, type MemberRequest } from "@server/door/answers";
+import { firmWith } from "@server/door/reach";
+import { scopeOf } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
+import { Refusal } from "@server/store/refusal";
+import type { TableName } from "@server/store/tables";
 import type { AgentRuleRecord } from "@server/store/tables/agents";
 import type { AgentRule, agentRuleOperations } from "@/contract/agentRules";
+import type { AgentModule } from "@/contract/choices/agents";
+import type { Right } from "@/contract/choices/permissions";
 import { ruleName } from "@/rules/agents/labels";
 
 const describe = (firm: Firm, { savedById, since, ...rule }: AgentRuleRecord): AgentRule => ({
@@ -10,16 +16,42 @@ const describe = (firm: Firm, { savedById, since, ...rule }: AgentRuleRecord): A
   ...rule,
 });
 
+/** What the agents of a module tell of, and with which right it is seen. */
+const WATCHED = {
+  task: { right: "task:view", whose: "tasks", all: "all tasks" },
+  dsc: { right: "dsc:view", whose: "clients", all: "the DSCs of all clients" },
+  license: { right: "license:view", whose: "clients", all: "the licenses of all clients" },
+} as const satisfies Record<AgentModule, { right: Right; whose: TableName; all: string }>;
+
+/** Why somebody only reads a module's agents: they would mail him of what he may not see. */
+function whyReadOnly(request: MemberRequest, module: AgentModule): string | undefined {
+  const { right, whose, all } = WATCHED[module];
+  const seesAll = scopeOf(request.rights, right) && firmWith(request, right).peopleSeen(whose) === "all";
+  if (seesAll) return undefined;
+  return `An agent watches the whole firm. Only who may see ${all} adds one, changes it or switches it on.`;
+}
+
+function needWholeSight(request: MemberRequest, ...modules: AgentModule[]): void {
+  for (const module of modules) {
+    const reason = whyReadOnly(request, module);
+    if (reason) throw new Refusal("forbidden", reason);
+  }
+}
+
 export const agentRules = answers<typeof agentRuleOperations>({
   "agentRules.list": {
     right: "agents:view",
-    run: ({ firm }, { module }) => ({
-      items: firm.list("agentRules", { module }).map((rule) => describe(firm, rule)),
-    }),
+    run: (request, { module }) => {
+      const { firm } = request;
+      const items = firm.list("agentRules", { module }).map((rule) => describe(firm, rule));
+      return { items, whyReadOnly: module && whyReadOnly(request, module) };
+    },
   },
   "agentRules.create": {
     right: "agents:create",
-    run: ({ firm, caller }, input) => {
+    run: (request, input) => {
+      const { firm, caller } = request;
+      needWholeSight(request, input.module);
       const rule = { subject: null, body: null, ...input, status: "draft" as const, since: null };
       const summary = `added the agent ${ruleName(input)}`;
       return describe(firm, firm.add("agentRules", { ...rule, savedById: caller.id }, { summary }));
@@ -27,8 +59,10 @@ export const agentRules = answers<typeof agentRuleOperations>({
   },
   "agentRules.update": {
     right: "agents:edit",
-    run: ({ firm, caller, clock }, { id, ...changes }) => {
+    run: (request, { id, ...changes }) => {
+      const { firm, caller, clock } = request;
       const before = firm.need("agentRules", id);
+      needWholeSight(request, before.module, changes.module ?? before.module);
       const { triggerEvent = before.triggerEvent } = changes;
       // What happened before isn't news: an agent that now looks for late tasks would tell of all there are.
       const since = before.since && triggerEvent !== before.triggerEvent ? clock.now() : before.since;
@@ -39,9 +73,11 @@ export const agentRules = answers<typeof agentRuleOperations>({
   },
   "agentRules.setStatus": {
     right: "agents:edit",
-    run: ({ firm, caller, clock }, { id, status }) => {
+    run: (request, { id, status }) => {
+      const { firm, caller, clock } = request;
       const before = firm.need("agentRules", id);
       const isOn = status === "published";
+      if (isOn) needWholeSight(request, before.module);
       const since = isOn ? (before.since ?? clock.now()) : null;
       const savedById = isOn ? caller.id : before.savedById;
       const summary = `switched ${isOn ? "on" : "off"} the agent ${ruleName(before)}`;

@@ -1,5 +1,6 @@
 import { Refusal } from "@server/store/refusal";
 import { EVERYTHING } from "@server/store/sight";
+import type { RoleGrantScope } from "@/contract/choices/roles";
 import type { Answer, Desk, MemberRequest } from "./answers";
 import type { Callers, Member } from "./callers";
 import type { Repeater } from "./onceOnly";
@@ -47,9 +48,12 @@ export function admit(desk: Desk, callers: Callers, answer: Answer, authorizatio
     throw new Refusal("forbidden", "A platform administrator belongs to no firm.");
   if (caller.firmRecord.status !== "active")
     throw new Refusal("forbidden", "Your firm isn't active on Kavlo.");
-  const scope = right === "member" ? "own" : scopeOf(caller.rights, right);
-  if (!scope) throw notPermitted();
-  if (right !== "member") needSwitchedOn(caller.firm, right);
+  let scope: RoleGrantScope | undefined = "own";
+  if (right !== "member") {
+    scope = scopeOf(caller.rights, right);
+    if (!scope) throw notPermitted(right);
+    needSwitchedOn(caller.firm, right);
+  }
   const firm = caller.firm.within(reachOf(caller, right));
   const asker = { id: caller.caller.id, firm, scope };
   return { asker, repeater: asker, run: (input) => run(requestOf(desk, caller, asker), input) };
@@ -65,7 +69,7 @@ function admitToPortal(
   if (tabs !== "always" && !tabs.some((tab) => open.has(tab)))
     throw new Refusal("forbidden", "This part of the portal is switched off.");
   const actor = { id: contact.id, now: desk.clock.now };
-  const request = { ...desk, contact, firm: firm.within({ ...EVERYTHING, clients }, actor) };
+  const request = { ...desk, contact, firm: firm.within({ ...EVERYTHING, clients }, undefined, actor) };
   return { repeater: { id: contact.email, firm }, run: (input) => run(request, input) };
 }
 

@@ -1,7 +1,6 @@
 import type { WholeFirm } from "@server/store/firm";
 import { hashOf } from "@server/store/secrets";
 import type { People } from "@server/store/sight";
-import type { TableName } from "@server/store/tables";
 import type { Session } from "@server/store/tables/platform";
 import type { Desk, MemberRequest, PlatformRequest } from "./answers";
 import { type Guest, guestOf } from "./portal";
@@ -9,8 +8,8 @@ import { maySignIn, rightsOf } from "./rights";
 
 export type Member = Pick<MemberRequest, "firmRecord" | "caller" | "rights" | "sessionId"> & {
   firm: WholeFirm;
-  /** Whose records he sees, for the tables that were asked for so far. */
-  sight: Map<TableName, People>;
+  /** Whose records he sees, for the tables that were asked for so far, each with the right that says so. */
+  sight: Map<string, People>;
 };
 export type Caller = Pick<PlatformRequest, "administrator"> | Member | Guest;
 

@@ -269,6 +269,30 @@ test("where the firm shares its clients, who may change only his own changes not
   expect(faults).toEqual(ADDED_BY_SIGHT);
 });
 
+test("one module's rights open all of that module, also without those to clients and tasks, and nothing else", async () => {
+  await asOwner("roles.create", { name: "One module", grants: [] });
+  const { call } = await server.hire(owner, "One module", "Neel Rao");
+  const others = idsOf(ofFirm.filter((table) => !EVERYBODYS.includes(table)));
+  expect((await walk(call, others)).faults).toEqual([]);
+
+  const role = firm.find("roles", { name: "One module" })!;
+  for (const module of grantableModules) {
+    const grants = permissionActions.map((action) => ({ module, action, scope: "all" as const }));
+    firm.write("roles", { ...role, grants });
+    const read = asked.filter(
+      ({ id, method }) => method === "GET" && areas[id]!.right.startsWith(`${module}:`),
+    );
+    for (const { id, input } of read) {
+      // Each is drawn anew, and says when.
+      if (id === "invoices.downloadPdf") continue;
+      const given = inputFor(familyOf(id), input) as never;
+      const answer = (as: typeof asOwner) =>
+        as(id as OperationId, given).catch((refusal: Refused) => refusal.message);
+      expect([id, await answer(call)]).toEqual([id, await answer(asOwner)]);
+    }
+  }
+});
+
 test("a client's contact reaches nothing of another client in the portal", async () => {
   const vikram = await server.openPortal("vikram.desai@family.example");
   const [{ id: clientId, businessName: name }] = vikram.identity.clients;

@@ -3,10 +3,10 @@ import { settingOf } from "@server/store/settings";
 import type { People, Reach } from "@server/store/sight";
 import { type RecordOf, type TableName, tableOf } from "@server/store/tables";
 import type { SightRule } from "@server/store/tables/table";
-import type { Right } from "@/contract/choices/permissions";
+import type { GrantableModule, PermissionAction, Right } from "@/contract/choices/permissions";
 import type { MemberRequest } from "./answers";
 import type { Member } from "./callers";
-import { notPermitted, rightsOf, scopeOf, staffWithin } from "./rights";
+import { notPermitted, rightsOf, scopeOf, staffWithin, widest } from "./rights";
 
 /** What a member sees, and what of it he may change with the right that he asked with. */
 export function reachOf(
@@ -14,16 +14,29 @@ export function reachOf(
   asked: Right | "member",
 ): Reach {
   const within = (right?: Right) => staffWithin(firm, (right && scopeOf(rights, right)) ?? "own", caller.id);
+  const [askedModule, askedAction] = asked.split(":") as [GrantableModule, PermissionAction?];
+  const isOfAnotherModule = ({ right }: SightRule) => !right?.startsWith(`${askedModule}:`);
+
+  /** Which right says whose records of a table he sees. */
+  function seeingRight(rule: SightRule): Right | undefined {
+    const { right, holdsOthers } = rule;
+    const isLent = holdsOthers && right && !scopeOf(rights, right) && askedAction && isOfAnotherModule(rule);
+    return isLent ? widest(rights, `${askedModule}:view`, `${askedModule}:${askedAction}`) : right;
+  }
 
   function sees(table: TableName): People {
-    let people = sight.get(table);
+    const rule = ruleOf(table);
+    const right = seeingRight(rule);
+    const known = `${table} ${right}`;
+    let people = sight.get(known);
     if (!people) {
-      const { right, setting, overseenWith } = ruleOf(table);
+      const { setting, overseenWith } = rule;
       const isOpen = setting && settingOf(firm, "access_controls")[setting] !== "assigned";
       const isEverybodys =
-        (isOpen && right && scopeOf(rights, right)) || (overseenWith && scopeOf(rights, overseenWith));
+        (isOpen && rule.right && scopeOf(rights, rule.right)) ||
+        (overseenWith && scopeOf(rights, overseenWith));
       people = isEverybodys ? "all" : within(right);
-      sight.set(table, people);
+      sight.set(known, people);
     }
     return people;
   }
@@ -31,14 +44,12 @@ export function reachOf(
   function covers(table: TableName): People {
     // What takes no right is one's own.
     if (asked === "member") return new Set([caller.id]);
-    return asked.endsWith(":view") ? sees(table) : within(asked);
+    return askedAction === "view" ? sees(table) : within(asked);
   }
 
   /** Whoever may bill clients bills all whom he sees, but what a colleague has billed isn't his to change. */
   function addsTo(table: TableName): People {
-    const [module, action] = asked.split(":");
-    const isOfAnotherModule = !ruleOf(table).right?.startsWith(`${module}:`);
-    return action === "create" && isOfAnotherModule ? sees(table) : covers(table);
+    return askedAction === "create" && isOfAnotherModule(ruleOf(table)) ? sees(table) : covers(table);
   }
 
   return { sees, covers, addsTo };
@@ -46,9 +57,9 @@ export function reachOf(
 
 /** The firm as it is for the caller when he asks with another right than the answer's own. */
 export function firmWith({ firm, caller, rights }: MemberRequest, right: Right): Firm {
-  if (!scopeOf(rights, right)) throw notPermitted();
+  if (!scopeOf(rights, right)) throw notPermitted(right);
   const { whole } = firm;
-  return whole.within(reachOf({ firm: whole, caller, rights, sight: new Map() }, right));
+  return whole.within(reachOf({ firm: whole, caller, rights, sight: new Map() }, right), firm.reading);
 }
 
 /** The record that is meant, when something takes a right beside the answer's own: its scope may leave this one out. */

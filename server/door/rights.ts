@@ -66,11 +66,21 @@ export function rightsOf(firm: Firm, member: Staff): Rights {
 export const scopeOf = (rights: Rights, right: Right): RoleGrantScope | undefined =>
   rights.get(EVERYTHING) ?? rights.get(right);
 
-export const notPermitted = () => new Refusal("forbidden", "You don't have permission to do this.");
+/** Of some rights, the one that reaches furthest. */
+export const widest = (rights: Rights, ...some: Right[]): Right =>
+  some.toSorted((one, other) => placeOf(rights, one) - placeOf(rights, other))[0];
+const placeOf = (rights: Rights, right: Right): number =>
+  [...roleGrantScopes, undefined].indexOf(scopeOf(rights, right));
+
+export const notPermitted = (...oneOf: Right[]) =>
+  new Refusal(
+    "forbidden",
+    `You don't have permission to do this. It takes ${oneOf.map(named).join(" or ")}.`,
+  );
 
 /** For what any of several rights opens. One that speaks of a record is asked for with that, by `needRight`. */
 export function needOneOf({ rights }: MemberRequest, ...oneOf: [Right, Right, ...Right[]]): void {
-  if (!oneOf.some((right) => scopeOf(rights, right))) throw notPermitted();
+  if (!oneOf.some((right) => scopeOf(rights, right))) throw notPermitted(...oneOf);
 }
 
 /** What the firm does without. Only these can be switched off, whatever is stored: without its settings it were locked out. */
@@ -169,8 +179,9 @@ const REACH: Record<RoleGrantScope, string> = {
 /** "client groups" */
 const areaOf = (module: string) => module.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`);
 
-/** "clientGroups:edit" becomes '"Edit" on client groups for all records'. */
-function inWords(right: Right, scope: RoleGrantScope): string {
+/** "clientGroups:edit" becomes '"Edit" on client groups'. */
+function named(right: Right): string {
   const [module, action] = right.split(":");
-  return `"${action[0].toUpperCase()}${action.slice(1)}" on ${areaOf(module)} for ${REACH[scope]}`;
+  return `"${action[0].toUpperCase()}${action.slice(1)}" on ${areaOf(module)}`;
 }
+const inWords = (right: Right, scope: RoleGrantScope): string => `${named(right)} for ${REACH[scope]}`;

@@ -415,8 +415,8 @@ export class Firm {
 /** A firm's records as the server itself sees and writes them, without a trace in the log. */
 export class WholeFirm extends Firm {
   /** The same records as somebody sees them, who may change what `reach` covers. */
-  within(reach: Reach, actor = this.actor): Firm {
-    return new Firm(this.store, this.id, actor, reach);
+  within(reach: Reach, reading?: Reading, actor = this.actor): Firm {
+    return new Firm(this.store, this.id, actor, reach, reading);
   }
 
   /** Who has added a record. Null for what the server made of its own accord. */

@@ -46,8 +46,14 @@ export const updateAgentRuleInputSchema = object({ ...editable(agentRuleFields),
 export const setAgentRuleStatusInputSchema = object({ id: uuid(), status: agentStatusSchema });
 export const listAgentRulesQuerySchema = object({ module: agentModuleSchema.optional() });
 
+export const listAgentRulesOutputSchema = object({
+  ...itemsOf(agentRuleSchema).shape,
+  /** Why the caller can't add, change or switch on agents of the module that he asked for. */
+  whyReadOnly: text().optional(),
+});
+
 export const agentRuleOperations = {
-  "agentRules.list": get("/v1/agent-rules", listAgentRulesQuerySchema, itemsOf(agentRuleSchema)),
+  "agentRules.list": get("/v1/agent-rules", listAgentRulesQuerySchema, listAgentRulesOutputSchema),
   "agentRules.create": post("/v1/agent-rules", createAgentRuleInputSchema, agentRuleSchema),
   "agentRules.update": post("/v1/agent-rules/update", updateAgentRuleInputSchema, agentRuleSchema),
   "agentRules.setStatus": post("/v1/agent-rules/set-status", setAgentRuleStatusInputSchema, agentRuleSchema),

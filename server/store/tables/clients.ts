@@ -26,6 +26,7 @@ export const clientTables = {
     refers: { assignedTo: "staff" },
     sight: {
       right: "clients:view",
+      holdsOthers: true,
       setting: "clientAccessRestriction",
       people: ["assignedTo"],
       through: { clientAssignees: "userId" },

@@ -14,6 +14,11 @@ type Named<L> = Extract<L[keyof L], string>;
 export interface SightRule<Field extends string = string> {
   /** Its scope says whose records somebody sees, unless it is everybody's. Without it each sees his own alone. */
   right?: Right;
+  /**
+   * Whether records of other modules lie under it, such as clients' invoices: who lacks the right sees it, and them, as far
+   * as the right reaches that he asks with.
+   */
+  holdsOthers?: true;
   /** The firm's setting that shows them to all who have the right, unless it reads "assigned". */
   setting?: {
     [K in keyof AccessControlSettings]: AccessControlSettings[K] extends "assigned" | "all" ? K : never;

@@ -36,6 +36,7 @@ export const taskTables = {
     refers: { serviceId: "services", assigneeIds: "staff", reviewerIds: "staff" },
     sight: {
       right: "task:view",
+      holdsOthers: true,
       setting: "taskAccessRestriction",
       people: ["assigneeIds", "reviewerIds"],
       sharesNobodys: true,

@@ -1,10 +1,10 @@
-import { useQuery } from "@tanstack/react-query";
+import { queryOptions, useQuery } from "@tanstack/react-query";
 import type { AgentModule } from "@/contract/choices/agents";
 import { callApi } from "./engine/callApi";
 import { byId, useChange } from "./engine/useChange";
 
 const agentRulesHttpSource = {
-  list: async (module?: AgentModule) => (await callApi("agentRules.list", { module })).items,
+  list: (module?: AgentModule) => callApi("agentRules.list", { module }),
   fireLog: async () => (await callApi("agentFireLog.list", {})).items,
 };
 
@@ -12,12 +12,19 @@ const agentMessageTemplatesHttpSource = {
   list: async (module?: AgentModule) => (await callApi("agentMessageTemplates.list", { module })).items,
 };
 
-/** The agents that watch a module, the newest first. */
-export const useAgentRules = (module?: AgentModule) =>
-  useQuery({
+const rulesQuery = (module?: AgentModule) =>
+  queryOptions({
     queryKey: ["agentRules", "list", module ?? "all"],
     queryFn: () => agentRulesHttpSource.list(module),
   });
+
+/** The agents that watch a module, the newest first. */
+export const useAgentRules = (module?: AgentModule) =>
+  useQuery({ ...rulesQuery(module), select: ({ items }) => items });
+
+/** Why the user only reads a module's agents. Nothing for who may change them. */
+export const useWhyAgentsAreReadOnly = (module: AgentModule) =>
+  useQuery({ ...rulesQuery(module), select: ({ whyReadOnly }) => whyReadOnly }).data;
 
 /** What came of each time that an agent was set off, the latest first. */
 export const useAgentFireLog = () =>

@@ -1,8 +1,10 @@
 import { useQuery } from "@tanstack/react-query";
+import { useMemo } from "react";
 import type { Client } from "@/contract/clients";
 import type { PageInput } from "@/contract/registry";
 import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { compareNames } from "@/ui/kit/words";
+import { ApiError } from "./engine/ApiError";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
 import { byId, useChange } from "./engine/useChange";
@@ -38,8 +40,13 @@ export const useClients = () => useQuery(clientsQuery);
 
 const asOptions = (clients: ClientRecord[]): SelectOption[] =>
   clients.map(({ id, businessName }) => ({ value: id, label: businessName }));
-/** To choose one of them. */
-export const useClientOptions = () => useQuery({ ...clientsQuery, select: asOptions }).data ?? NO_OPTIONS;
+/** To choose one of them. Whoever may not reads which right he lacks. */
+export function useClientOptions(): readonly SelectOption[] {
+  const { data, error } = useQuery({ ...clientsQuery, select: asOptions });
+  const refusal = error instanceof ApiError && error.code === "forbidden" ? error.message : undefined;
+  const refused = useMemo(() => refusal && [{ value: "refused", label: refusal, disabled: true }], [refusal]);
+  return data ?? (refused || NO_OPTIONS);
+}
 
 const namesById = (clients: ClientRecord[]): ReadonlyMap<string, string> =>
   new Map(clients.map(({ id, businessName }) => [id, businessName]));

@@ -8,6 +8,7 @@ import {
   useCreateAgentRule,
   useSetAgentRuleStatus,
   useUpdateAgentRule,
+  useWhyAgentsAreReadOnly,
 } from "@/ui/data/agents";
 import { ApiError } from "@/ui/data/engine/ApiError";
 import { Button } from "@/ui/kit/Button";
@@ -100,7 +101,9 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
       close: goBack,
     },
   );
+  const whyReadOnly = useWhyAgentsAreReadOnly(module);
   const isSaving = draft.isSaving || publishing.isSaving;
+  const cantSave = isSaving || !!whyReadOnly;
 
   const [dialog, setDialog] = useState<Step | "preview" | "publish">();
   const close = () => setDialog(undefined);
@@ -114,12 +117,13 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
     <>
       <DetailHeader
         title={`${rule ? "Edit" : "New"} ${label} Agent`}
+        subtitle={whyReadOnly}
         onBack={goBack}
         backLabel={backLabel}
         actions={
           <>
             <Button
-              disabled={isSaving}
+              disabled={cantSave}
               onClick={() =>
                 done.event && done.recipients && done.channel
                   ? draft.save()
@@ -129,11 +133,11 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
               <Icon icon={Save} size={14} />
               Save Draft
             </Button>
-            <Button disabled={isSaving || !isComplete} onClick={() => setDialog("preview")}>
+            <Button disabled={!isComplete} onClick={() => setDialog("preview")}>
               <Icon icon={Eye} size={14} />
               Preview
             </Button>
-            <Button variant="primary" disabled={isSaving || !isComplete} onClick={() => setDialog("publish")}>
+            <Button variant="primary" disabled={cantSave || !isComplete} onClick={() => setDialog("publish")}>
               <Icon icon={Send} size={14} />
               Publish
             </Button>

@@ -3,7 +3,12 @@ import { useState } from "react";
 import type { AgentRule } from "@/contract/agentRules";
 import type { AgentModule } from "@/contract/choices/agents";
 import { MODULE_LABEL, ruleName } from "@/rules/agents/labels";
-import { useAgentRules, useDeleteAgentRule, useSetAgentRuleStatus } from "@/ui/data/agents";
+import {
+  useAgentRules,
+  useDeleteAgentRule,
+  useSetAgentRuleStatus,
+  useWhyAgentsAreReadOnly,
+} from "@/ui/data/agents";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -32,6 +37,7 @@ const openRule = (rule: AgentRule) =>
 export function AgentModuleListView({ module }: { module: AgentModule }) {
   const label = MODULE_LABEL[module];
   const query = useAgentRules(module);
+  const whyReadOnly = useWhyAgentsAreReadOnly(module);
   const list = useList(query.data, { textOf });
   const switching = useSaving(useSetAgentRuleStatus().mutateAsync, { failed: "Could not switch the agent" });
   const [deleted, setDeleted] = useState<AgentRule>();
@@ -49,7 +55,7 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
     <>
       <DetailHeader
         title={`${label} Agents`}
-        subtitle={`Existing ${label.toLowerCase()} agents.`}
+        subtitle={whyReadOnly ?? `Existing ${label.toLowerCase()} agents.`}
         leading={<IconTile icon={ClipboardList} hue="blue" size={48} />}
         onBack={goBack}
         backLabel={backLabel}
@@ -58,7 +64,7 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
             <div className="w-70 narrow:w-56">
               <ListToolbar list={list} placeholder="Search" />
             </div>
-            <Button variant="primary" size="lg" onClick={openNew}>
+            <Button variant="primary" size="lg" disabled={!!whyReadOnly} onClick={openNew}>
               <Icon icon={Plus} size={14} />
               New Agent
             </Button>
@@ -69,6 +75,7 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
         <DataTable
           columns={agentColumns({
             isSwitching: switching.isSaving,
+            isReadOnly: !!whyReadOnly,
             onSwitch: ({ id }, isOn) => switching.save({ id, status: isOn ? "published" : "paused" }),
             onEdit: openRule,
             onDelete: setDeleted,

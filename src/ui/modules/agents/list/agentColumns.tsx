@@ -12,6 +12,8 @@ import { formatTriggeredAt } from "./firedAt";
 interface AgentActions {
   /** One is being switched on or off: the others wait. */
   isSwitching: boolean;
+  /** They can only be read, switched off and deleted. */
+  isReadOnly: boolean;
   onSwitch: (rule: AgentRule, isOn: boolean) => void;
   onEdit: (rule: AgentRule) => void;
   onDelete: (rule: AgentRule) => void;
@@ -21,6 +23,7 @@ const isOn = ({ status }: AgentRule) => status === "published";
 
 export const agentColumns = ({
   isSwitching,
+  isReadOnly,
   onSwitch,
   onEdit,
   onDelete,
@@ -59,7 +62,7 @@ export const agentColumns = ({
           className="mr-2"
           aria-label={isOn(rule) ? "Disable agent" : "Enable agent"}
           checked={isOn(rule)}
-          disabled={isSwitching}
+          disabled={isSwitching || (isReadOnly && !isOn(rule))}
           onCheckedChange={(on) => onSwitch(rule, on)}
         />
         <IconButton icon={Pencil} title="Edit agent" onClick={() => onEdit(rule)} />
