@@ -4,7 +4,7 @@ import type { Client } from "@/contract/clients";
 import type { PageInput } from "@/contract/registry";
 import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { compareNames } from "@/ui/kit/words";
-import { ApiError } from "./engine/ApiError";
+import { missingRight } from "./engine/ApiError";
 import { callApi } from "./engine/callApi";
 import { useById } from "./engine/useById";
 import { byId, useChange } from "./engine/useChange";
@@ -43,7 +43,7 @@ const asOptions = (clients: ClientRecord[]): SelectOption[] =>
 /** To choose one of them. Whoever may not reads which right he lacks. */
 export function useClientOptions(): readonly SelectOption[] {
   const { data, error } = useQuery({ ...clientsQuery, select: asOptions });
-  const refusal = error instanceof ApiError && error.code === "forbidden" ? error.message : undefined;
+  const refusal = missingRight(error);
   const refused = useMemo(() => refusal && [{ value: "refused", label: refusal, disabled: true }], [refusal]);
   return data ?? (refused || NO_OPTIONS);
 }

@@ -9,7 +9,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { RowsInSight } from "@/ui/kit/tables/RowsInSight";
 import { businessInitials } from "@/ui/kit/words";
-import { QueryState } from "./QueryState";
+import { ClientsState } from "./ClientsState";
 
 interface Shown {
   businessName: string;
@@ -103,11 +103,11 @@ export function ClientChoice({ client, onChoose, isFixed, placeholder, offered =
           </RowsInSight>
         </table>
         {found.length === 0 && (
-          <QueryState query={query} what="clients">
+          <ClientsState query={query}>
             <p role="status" className="px-2 py-1.5 text-faint">
               No client matches "{text}".
             </p>
-          </QueryState>
+          </ClientsState>
         )}
       </div>
     </div>

@@ -13,3 +13,7 @@ export class ApiError extends Error {
     super(message);
   }
 }
+
+/** What the server says to whoever lacks a right: which one it takes. */
+export const missingRight = (error: unknown): string | undefined =>
+  error instanceof ApiError && error.code === "forbidden" ? error.message : undefined;

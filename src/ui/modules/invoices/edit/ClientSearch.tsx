@@ -5,7 +5,7 @@ import { Input } from "@/ui/kit/fields/Input";
 import { SelectList } from "@/ui/kit/fields/SelectPopover";
 import { optionLook } from "@/ui/kit/fields/selectOptions";
 import { POPUP } from "@/ui/kit/overlays/popup";
-import { QueryState } from "@/ui/records/QueryState";
+import { ClientsState } from "@/ui/records/ClientsState";
 
 /** So many are offered before anything is typed. */
 const OFFERED = 8;
@@ -96,11 +96,11 @@ export function ClientSearch({ "aria-label": label, onChoose }: ClientSearchProp
               ))}
             />
           ) : (
-            <QueryState query={query} what="clients">
+            <ClientsState query={query}>
               <p role="status" className="px-3.5 py-3 text-faint">
                 No clients found.
               </p>
-            </QueryState>
+            </ClientsState>
           )}
         </Popover.Content>
       </Popover.Portal>
