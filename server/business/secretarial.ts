@@ -1,6 +1,6 @@
 import type { Firm } from "@server/store/firm";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
-import { registerShort } from "@/rules/secretarial/book/catalogue";
+import { registerShort } from "@/rules/secretarial/catalogue";
 
 /** Where an entry stands, in the log: "Charges of Silk House". */
 export const registerPlace = (

@@ -1,9 +1,9 @@
 import { randomUUID } from "node:crypto";
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
 import type { Input } from "@/contract/registry";
-import { REGISTERS } from "@/rules/secretarial/book/catalogue";
 import { visible } from "@/rules/secretarial/book/evaluation";
 import type { RulesContext } from "@/rules/secretarial/book/model";
+import { REGISTERS } from "@/rules/secretarial/catalogue";
 import type { Demo } from "./demoFirm";
 import { letterPdf } from "./plainPdf";
 import { type Entry, familyBusiness, yearlyEntries } from "./registerBook";

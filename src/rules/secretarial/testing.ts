@@ -1,8 +1,8 @@
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
-import { REGISTERS } from "./book/catalogue";
-import { findAll } from "./book/companyWide";
 import { checksFor, runAutofill } from "./book/evaluation";
 import type { RegisterEntry, RulesContext } from "./book/model";
+import { REGISTERS } from "./catalogue";
+import { findAll } from "./companyWide";
 
 /** A company's book for tests. Entries are numbered by register: "allot1", "allot2". */
 export function bookOf(

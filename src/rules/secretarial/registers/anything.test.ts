@@ -1,5 +1,4 @@
 import { expect, test } from "vitest";
-import { REGISTER_KEYS, REGISTERS } from "@/rules/secretarial/book/catalogue";
 import {
   cellText,
   ledgerColumns,
@@ -10,6 +9,7 @@ import {
   sortEntries,
   validateEntry,
 } from "@/rules/secretarial/book/evaluation";
+import { REGISTER_KEYS, REGISTERS } from "@/rules/secretarial/catalogue";
 import { certList } from "@/rules/secretarial/shares/certificateRegister";
 import { certReport } from "@/rules/secretarial/shares/certificateReport";
 import { bookOf, findingsIn, foundIn } from "@/rules/secretarial/testing";

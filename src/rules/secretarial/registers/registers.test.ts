@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { companyChecks, navFlags } from "@/rules/secretarial/book/companyWide";
 import { duesFor, pruneHidden, rowStatus } from "@/rules/secretarial/book/evaluation";
 import type { RegisterEntry } from "@/rules/secretarial/book/model";
+import { companyChecks, navFlags } from "@/rules/secretarial/companyWide";
 import { bookOf, findingsIn, findingsOn, typedInto } from "@/rules/secretarial/testing";
 import { AOA } from "./aoa";
 import { CHARGES, chargesNow, openChargesTotal } from "./charges";

@@ -1,6 +1,4 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { REGISTERS } from "@/rules/secretarial/book/catalogue";
-import { companyChecks } from "@/rules/secretarial/book/companyWide";
 import {
   optionsOf,
   pruneHidden,
@@ -9,6 +7,8 @@ import {
   withNumbersRenewed,
 } from "@/rules/secretarial/book/evaluation";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { REGISTERS } from "@/rules/secretarial/catalogue";
+import { companyChecks } from "@/rules/secretarial/companyWide";
 import { ALLOT } from "@/rules/secretarial/registers/allot";
 import { TRANSFER } from "@/rules/secretarial/registers/transfer";
 import { bookOf, findingsOn, foundIn, typedInto } from "@/rules/secretarial/testing";

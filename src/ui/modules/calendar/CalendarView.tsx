@@ -1,5 +1,5 @@
 import { useMemo, useState } from "react";
-import { tasksByDay } from "@/rules/calendar/months";
+import { monthFrom, tasksByDay } from "@/rules/calendar/months";
 import { categoryOf, dueIn, type Progress } from "@/rules/calendar/taskMonth";
 import { categoryHue } from "@/rules/services/categoryHue";
 import { type Person, peopleOf } from "@/rules/tasks/people";
@@ -7,11 +7,11 @@ import { useTasks } from "@/ui/data/tasks";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
 import { formatMonth, localTodayIso } from "@/ui/kit/dates";
 import { PillChoice } from "@/ui/kit/fields/PillChoice";
+import { MonthArrow } from "@/ui/kit/MonthArrow";
 import { MonthGrid } from "@/ui/kit/MonthGrid";
 import { openTask } from "@/ui/modules/tasks/openTask";
 import { QueryState } from "@/ui/records/QueryState";
 import { CalendarPanel, EVERYBODY } from "./CalendarPanel";
-import { MonthArrow } from "./MonthArrow";
 import { SmallMonth } from "./SmallMonth";
 import { TaskList } from "./TaskList";
 
@@ -54,14 +54,14 @@ export function CalendarView() {
 
       <div className="flex min-w-0 flex-1 flex-col bg-card">
         <header className="flex min-h-15 shrink-0 flex-wrap items-center gap-x-2 py-1 pr-5 pl-3 narrow:pr-4 short:min-h-11">
-          <MonthArrow to="previous" month={month} onChange={setMonth} />
+          <MonthArrow to="previous" onClick={() => setMonth(monthFrom(month, -1))} />
           <h1
             aria-live="polite"
             className="whitespace-nowrap font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7"
           >
             {formatMonth(month)}
           </h1>
-          <MonthArrow to="next" month={month} onChange={setMonth} />
+          <MonthArrow to="next" onClick={() => setMonth(monthFrom(month, 1))} />
           <div className="ml-auto">
             <PillChoice aria-label="Layout" options={LAYOUTS} value={layout} onValueChange={setLayout} />
           </div>

@@ -1,15 +1,15 @@
 import { CalendarDays } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { Task } from "@/contract/tasks";
-import { tasksByDay } from "@/rules/calendar/months";
+import { monthFrom, tasksByDay } from "@/rules/calendar/months";
 import { categoryHue, OTHERS } from "@/rules/services/categoryHue";
 import { useTasks } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
 import { formatMonth, localTodayIso } from "@/ui/kit/dates";
+import { MonthArrow } from "@/ui/kit/MonthArrow";
 import { MonthGrid } from "@/ui/kit/MonthGrid";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { MonthArrow } from "@/ui/modules/calendar/MonthArrow";
 import { QueryState } from "@/ui/records/QueryState";
 
 const SHORT_LABELS: Record<string, string> = {
@@ -46,7 +46,7 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
       className="min-h-100 flex-1"
       actions={
         <>
-          <MonthArrow to="previous" month={month} onChange={setMonth} />
+          <MonthArrow to="previous" onClick={() => setMonth(monthFrom(month, -1))} />
           <Button
             variant="ghost"
             title="Back to this month"
@@ -55,7 +55,7 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
           >
             {formatMonth(month)}
           </Button>
-          <MonthArrow to="next" month={month} onChange={setMonth} />
+          <MonthArrow to="next" onClick={() => setMonth(monthFrom(month, 1))} />
         </>
       }
     >

@@ -1,6 +1,6 @@
 import { useLayoutEffect, useState } from "react";
-import { type CompanyCheck, type CompanyDue, findAll, navFlags } from "@/rules/secretarial/book/companyWide";
 import type { RulesContext } from "@/rules/secretarial/book/model";
+import { type CompanyCheck, type CompanyDue, findAll, navFlags } from "@/rules/secretarial/companyWide";
 import { takeTurn } from "./turns";
 
 /** What the rules say of a whole book. */

@@ -1,11 +1,12 @@
 import { CalendarRange, Clock } from "lucide-react";
 import { useMemo } from "react";
 import type { AttendanceStatus } from "@/contract/choices/attendance";
+import { monthFrom } from "@/rules/calendar/months";
 import { Badge } from "@/ui/kit/Badge";
 import { formatMonth, shortWeekday } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
+import { MonthArrow } from "@/ui/kit/MonthArrow";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { MonthArrow } from "@/ui/modules/calendar/MonthArrow";
 import { daysFrom, rangeFor } from "@/ui/modules/timesheet/timesheetRange";
 import { AttendanceGrid } from "./AttendanceGrid";
 import { ATTENDANCE_STATUS_LABEL, MONTHLY_DAY_META } from "./dayStatus";
@@ -71,9 +72,9 @@ export function MonthlyAttendance({ members, date, onDateChange }: AttendancePer
       className="min-h-75 flex-1"
       actions={
         <>
-          <MonthArrow to="previous" month={month} onChange={showMonth} />
+          <MonthArrow to="previous" onClick={() => showMonth(monthFrom(month, -1))} />
           <span className="min-w-28 text-center font-semibold text-primary">{label}</span>
-          <MonthArrow to="next" month={month} onChange={showMonth} />
+          <MonthArrow to="next" onClick={() => showMonth(monthFrom(month, 1))} />
           <ExportIconButton title="Export report" write={write} done="Monthly report exported" />
         </>
       }

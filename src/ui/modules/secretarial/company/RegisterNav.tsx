@@ -1,7 +1,7 @@
 import { Fragment } from "react";
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
-import { SECRETARIAL_TABS } from "@/rules/secretarial/book/catalogue";
 import type { RulesContext } from "@/rules/secretarial/book/model";
+import { SECRETARIAL_TABS } from "@/rules/secretarial/catalogue";
 import { cn } from "@/ui/kit/cn";
 
 interface NavButtonProps {

@@ -2,7 +2,7 @@ import { Landmark } from "lucide-react";
 import { type ReactNode, useEffect, useMemo, useState } from "react";
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import { REGISTERS, SECRETARIAL_TABS } from "@/rules/secretarial/book/catalogue";
+import { REGISTERS, SECRETARIAL_TABS } from "@/rules/secretarial/catalogue";
 import { usePermissions } from "@/ui/data/authStore";
 import { useSecretarialCompanies } from "@/ui/data/secretarial";
 import { Button } from "@/ui/kit/Button";

@@ -1,5 +1,5 @@
 import { useState } from "react";
-import { registerShort } from "@/rules/secretarial/book/catalogue";
+import { registerShort } from "@/rules/secretarial/catalogue";
 import { useImportSecretarialCompany } from "@/ui/data/secretarial";
 import { Button } from "@/ui/kit/Button";
 import { Dialog } from "@/ui/kit/overlays/Dialog";

@@ -1,5 +1,5 @@
-import type { CompanyDue } from "@/rules/secretarial/book/companyWide";
 import { fmtD } from "@/rules/secretarial/book/dates";
+import type { CompanyDue } from "@/rules/secretarial/companyWide";
 import { DUE_PILL, Pill } from "@/ui/modules/secretarial/register/Pill";
 import { Empty, Section } from "./Card";
 

@@ -1,9 +1,9 @@
 import { useMemo } from "react";
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
 import { percentOf } from "@/rules/percentOf";
-import { REGISTERS, SECRETARIAL_TABS, type SecretarialTab } from "@/rules/secretarial/book/catalogue";
 import { docStats } from "@/rules/secretarial/book/evaluation";
 import type { RulesContext } from "@/rules/secretarial/book/model";
+import { REGISTERS, SECRETARIAL_TABS, type SecretarialTab } from "@/rules/secretarial/catalogue";
 import { cn } from "@/ui/kit/cn";
 import { Pill } from "@/ui/modules/secretarial/register/Pill";
 import { Section } from "./Card";

@@ -1,7 +1,6 @@
 import { Fragment, useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
-import { describe } from "@/rules/secretarial/book/catalogue";
 import { today } from "@/rules/secretarial/book/dates";
 import {
   checksFor,
@@ -14,6 +13,7 @@ import {
   withNumbersRenewed,
 } from "@/rules/secretarial/book/evaluation";
 import type { EntryProblem, RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
+import { describe } from "@/rules/secretarial/catalogue";
 import { usePermissions } from "@/ui/data/authStore";
 import {
   refreshSecretarialRecords,

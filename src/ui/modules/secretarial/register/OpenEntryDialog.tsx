@@ -1,6 +1,6 @@
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import { REGISTERS, SECRETARIAL_TABS } from "@/rules/secretarial/book/catalogue";
+import { REGISTERS, SECRETARIAL_TABS } from "@/rules/secretarial/catalogue";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { EntryDialog } from "./EntryDialog";
 

@@ -1,9 +1,9 @@
 import { Download, Plus } from "lucide-react";
 import { type ReactNode, useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import type { SecretarialTab } from "@/rules/secretarial/book/catalogue";
 import { cellText, sortEntries } from "@/rules/secretarial/book/evaluation";
 import type { RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
+import type { SecretarialTab } from "@/rules/secretarial/catalogue";
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
 import { SearchField } from "@/ui/kit/fields/SearchField";

@@ -1,16 +1,16 @@
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
-import { boardMeetingChecks } from "@/rules/secretarial/meetings/boardMeetings";
-import { boardNow, minDirectors } from "@/rules/secretarial/registers/directorsNow";
-import { fsEnd } from "@/rules/secretarial/registers/fs";
-import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
-import { dematChecks } from "@/rules/secretarial/shares/demat";
-import { members } from "@/rules/secretarial/shares/members";
-import { subIssues } from "@/rules/secretarial/shares/subscribers";
+import { expectedFYs, fyLabel, isDate, today } from "./book/dates";
+import { checksFor, duesFor } from "./book/evaluation";
+import type { DueItem, RegisterCheck, RegisterEntry, RulesContext } from "./book/model";
+import { inr, sortedBy, str } from "./book/values";
 import { describe, REGISTER_KEYS, REGISTERS, registerShort, type SecretarialTab, tabOf } from "./catalogue";
-import { expectedFYs, fyLabel, isDate, today } from "./dates";
-import { checksFor, duesFor } from "./evaluation";
-import type { DueItem, RegisterCheck, RegisterEntry, RulesContext } from "./model";
-import { inr, sortedBy, str } from "./values";
+import { boardMeetingChecks } from "./meetings/boardMeetings";
+import { boardNow, minDirectors } from "./registers/directorsNow";
+import { fsEnd } from "./registers/fs";
+import { authCapAt } from "./shares/authorisedCapital";
+import { dematChecks } from "./shares/demat";
+import { members } from "./shares/members";
+import { subIssues } from "./shares/subscribers";
 
 /** The entry that something comes from. */
 interface Origin {

@@ -1,11 +1,11 @@
 import type { RulesContext } from "@/rules/secretarial/book/model";
 import { exact, inr } from "@/rules/secretarial/book/values";
-import { B, type DocBlock, E, longD, P, type TableBlock, upper } from "@/rules/secretarial/documents/blocks";
-import type { DraftValues } from "@/rules/secretarial/documents/drafts";
-import { signBlocks } from "@/rules/secretarial/documents/signing";
-import { type AuthCapLine, authCapAt, totalOf } from "./authorisedCapital";
-import { capTable, issuedAgainst } from "./capTable";
-import type { MemberRegister } from "./members";
+import { type AuthCapLine, authCapAt, totalOf } from "@/rules/secretarial/shares/authorisedCapital";
+import { capTable, issuedAgainst } from "@/rules/secretarial/shares/capTable";
+import type { MemberRegister } from "@/rules/secretarial/shares/members";
+import { B, type DocBlock, E, longD, P, type TableBlock, upper } from "./blocks";
+import type { DraftValues } from "./drafts";
+import { signBlocks } from "./signing";
 
 /** In per cent; the classes share what is left. */
 const WIDTHS: Record<string, number> = {

@@ -1,21 +1,21 @@
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
-import { ALLOT } from "@/rules/secretarial/registers/allot";
-import { ANNUAL } from "@/rules/secretarial/registers/annual";
-import { AOA } from "@/rules/secretarial/registers/aoa";
-import { CERTEV } from "@/rules/secretarial/registers/certev";
-import { CHARGES } from "@/rules/secretarial/registers/charges";
-import { CLASSES } from "@/rules/secretarial/registers/classes";
-import { DEMAT } from "@/rules/secretarial/registers/demat";
-import { DIRECTORS } from "@/rules/secretarial/registers/directors";
-import { FS } from "@/rules/secretarial/registers/fs";
-import { MEETINGS } from "@/rules/secretarial/registers/meetings";
-import { MOA } from "@/rules/secretarial/registers/moa";
-import { OTHER } from "@/rules/secretarial/registers/other";
-import { RO } from "@/rules/secretarial/registers/ro";
-import { SBO } from "@/rules/secretarial/registers/sbo";
-import { TRANSFER } from "@/rules/secretarial/registers/transfer";
-import type { RegisterDef, RegisterEntry, RulesContext } from "./model";
-import { joined } from "./values";
+import type { RegisterDef, RegisterEntry, RulesContext } from "./book/model";
+import { joined } from "./book/values";
+import { ALLOT } from "./registers/allot";
+import { ANNUAL } from "./registers/annual";
+import { AOA } from "./registers/aoa";
+import { CERTEV } from "./registers/certev";
+import { CHARGES } from "./registers/charges";
+import { CLASSES } from "./registers/classes";
+import { DEMAT } from "./registers/demat";
+import { DIRECTORS } from "./registers/directors";
+import { FS } from "./registers/fs";
+import { MEETINGS } from "./registers/meetings";
+import { MOA } from "./registers/moa";
+import { OTHER } from "./registers/other";
+import { RO } from "./registers/ro";
+import { SBO } from "./registers/sbo";
+import { TRANSFER } from "./registers/transfer";
 
 /** In the order in which a company's deadlines and findings are gathered. */
 export const REGISTERS: Readonly<Record<SecretarialRegister, RegisterDef>> = {
