@@ -47,7 +47,6 @@ export const updateClientAgreementInputSchema = object({ ...editable(clientAgree
 export const listClientAgreementsQuerySchema = object({ clientId: uuid() });
 
 export const clientAgreementAttachmentSchema = object({ ...storedFileFields, agreementId: uuid() });
-export type ClientAgreementAttachment = Read<typeof clientAgreementAttachmentSchema>;
 
 export const listClientAgreementAttachmentsQuerySchema = object({ agreementId: uuid() });
 export const uploadClientAgreementAttachmentInputSchema = object({ agreementId: uuid(), ...uploadFields });

@@ -4,7 +4,6 @@ import {
   idSchema,
   itemsOf,
   object,
-  type Read,
   storedFileFields,
   uploadFields,
   uuid,
@@ -13,7 +12,6 @@ import { get, post } from "./operation";
 
 /** A file that the client sees in the client portal. */
 export const clientDocumentSchema = object({ ...storedFileFields, clientId: uuid() });
-export type ClientDocument = Read<typeof clientDocumentSchema>;
 
 export const listClientDocumentsQuerySchema = object({ clientId: uuid() });
 export const uploadClientDocumentInputSchema = object({ clientId: uuid(), ...uploadFields });

@@ -58,7 +58,6 @@ export const clientGroupStatsSchema = object({
   outstandingAmount: number(),
   unpaidInvoiceCount: count(),
 });
-export type ClientGroupStats = Read<typeof clientGroupStatsSchema>;
 
 export const linkClientsToGroupInputSchema = object({
   groupId: uuid(),
@@ -99,7 +98,6 @@ export const clientGroupCategorySchema = object({
   /** Built in. */
   isDefault: boolean(),
 });
-export type ClientGroupCategory = Read<typeof clientGroupCategorySchema>;
 export const createClientGroupCategoryInputSchema = object({ name: text({ min: 1, max: 100 }) });
 
 export const clientGroupOperations = {

@@ -193,7 +193,6 @@ export const trueFlag = () =>
 
 export const oneOf = <const V extends readonly string[]>(values: V) => clearable(z.enum(values));
 export const fixed = <const V extends string | number | boolean>(value: V) => z.literal(value);
-export const either = <const S extends readonly [Shape, Shape, ...Shape[]]>(...shapes: S) => z.union(shapes);
 /** One of several records, told apart by the fixed value in `tag`. */
 export const tagged = <
   const Tag extends string,

@@ -10,7 +10,6 @@ import {
   listOf,
   object,
   oneOf,
-  type Read,
   text,
   uploadFields,
   uuid,
@@ -47,7 +46,6 @@ export const portalClientProfileSchema = clientSchema.pick({
   source: true,
   createdAt: true,
 });
-export type PortalClientProfile = Read<typeof portalClientProfileSchema>;
 
 /** A task as an item of the client's compliance. */
 export const portalComplianceStatusSchema = object({

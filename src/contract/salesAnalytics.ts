@@ -80,7 +80,6 @@ export const profitabilityReportOutputSchema = object({
   /** The tasks billed in the range. */
   tasks: listOf(profitabilityTaskRowSchema),
 });
-export type ProfitabilityReport = Read<typeof profitabilityReportOutputSchema>;
 
 export const salesAnalyticsOperations = {
   "salesAnalytics.dashboard": get(

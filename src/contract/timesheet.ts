@@ -82,7 +82,6 @@ export type TimesheetRangeSummaryRow = Read<typeof timesheetRangeSummaryRowSchem
 export const startTimerInputSchema = object({ taskId: uuid() });
 export const getActiveTimerQuerySchema = object({ taskId: uuid() });
 export const activeTimerSchema = object({ taskId: uuid(), startedAt: text() });
-export type ActiveTimer = Read<typeof activeTimerSchema>;
 export const getActiveTimerOutputSchema = object({ timer: activeTimerSchema.nullable() });
 export const stopTimerInputSchema = object({ taskId: uuid(), remarks: remarksSchema.optional() });
 /** The log that the timed stretch became, if it became one. */

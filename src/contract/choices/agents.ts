@@ -3,7 +3,6 @@ export type AgentModule = (typeof agentModules)[number];
 
 /** Only published agents fire; "paused" is a published one switched off. */
 export const agentStatuses = ["draft", "published", "paused"] as const;
-export type AgentStatus = (typeof agentStatuses)[number];
 
 export const agentFireStatuses = ["success", "partial", "failed", "skipped"] as const;
 export type AgentFireStatus = (typeof agentFireStatuses)[number];

@@ -11,10 +11,8 @@ export type AttendanceStatus = (typeof attendanceStatuses)[number];
 
 /** Whether a day was set by the member's own punches or by an administrator. */
 export const attendanceSources = ["self", "admin_override"] as const;
-export type AttendanceSource = (typeof attendanceSources)[number];
 
 export const workLocations = ["office", "home", "unknown"] as const;
 export type WorkLocation = (typeof workLocations)[number];
 
 export const regularizationStatuses = ["pending", "approved", "rejected"] as const;
-export type RegularizationStatus = (typeof regularizationStatuses)[number];

@@ -1,2 +1,1 @@
 export const bankAccountTypes = ["Current", "Savings"] as const;
-export type BankAccountType = (typeof bankAccountTypes)[number];

@@ -5,7 +5,6 @@ export const CHAT_MESSAGE_KINDS = ["text", "attachment", "voice", "system"] as c
 export type ChatMessageKind = (typeof CHAT_MESSAGE_KINDS)[number];
 
 export const CHAT_ATTACHMENT_KINDS = ["file", "image", "voice"] as const;
-export type ChatAttachmentKind = (typeof CHAT_ATTACHMENT_KINDS)[number];
 
 /** In order: each status implies the ones before it. */
 export const CHAT_MESSAGE_STATUSES = ["sent", "delivered", "read"] as const;

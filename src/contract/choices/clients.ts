@@ -14,4 +14,3 @@ export const COUNTRIES = ["India", "United Arab Emirates", "Singapore", "United 
 
 /** What puts a line into a client's ledger. */
 export const ledgerEntrySourceTypes = ["invoice", "payment", "opening"] as const;
-export type LedgerEntrySourceType = (typeof ledgerEntrySourceTypes)[number];

@@ -3,7 +3,6 @@ export const dscTypes = ["Client DSC", "Organisational DSC"] as const;
 export type DscType = (typeof dscTypes)[number];
 
 export const dscClasses = ["Class 2", "Class 3"] as const;
-export type DscClass = (typeof dscClasses)[number];
 
 export const dscStatuses = ["Active", "Expiring soon", "Expired"] as const;
 export type DscStatus = (typeof dscStatuses)[number];

@@ -1,2 +1,1 @@
 export const licenseStatuses = ["Active", "Expiring soon", "Expired"] as const;
-export type LicenseStatus = (typeof licenseStatuses)[number];

@@ -3,4 +3,3 @@ export const roleGrantScopes = ["all", "team", "own"] as const;
 export type RoleGrantScope = (typeof roleGrantScopes)[number];
 
 export const overrideEffects = ["grant", "revoke"] as const;
-export type OverrideEffect = (typeof overrideEffects)[number];

@@ -10,7 +10,6 @@ export const serviceDueTimings = ["After period ends", "Within period"] as const
 export type ServiceDueTiming = (typeof serviceDueTimings)[number];
 
 export const serviceStatuses = ["Active", "Inactive"] as const;
-export type ServiceStatus = (typeof serviceStatuses)[number];
 
 /** What every firm starts with. The views of compliance by category go by these names. */
 export const defaultServiceCategories = [

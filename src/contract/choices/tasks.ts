@@ -10,10 +10,7 @@ export const taskStatuses = [
 export type TaskStatus = (typeof taskStatuses)[number];
 
 export const taskBillingStatuses = ["Billed", "Not Billed"] as const;
-export type TaskBillingStatus = (typeof taskBillingStatuses)[number];
 
 export const taskPaymentStatuses = ["Paid", "Not Paid"] as const;
-export type TaskPaymentStatus = (typeof taskPaymentStatuses)[number];
 
 export const taskFilingStatuses = ["Filed", "Not Filed", "Not Applicable"] as const;
-export type TaskFilingStatus = (typeof taskFilingStatuses)[number];

@@ -21,4 +21,3 @@ export type TodoRecurrenceEndsType = (typeof TODO_RECURRENCE_ENDS_TYPES)[number]
 
 /** "recurring_master" lists the recurring to-dos themselves, not their occurrences. */
 export const TODO_FILTERS = ["my", "important", "recurring_master", "completed", "deleted"] as const;
-export type TodoFilter = (typeof TODO_FILTERS)[number];
