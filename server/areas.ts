@@ -1,3 +1,4 @@
+import type { OperationId } from "@/contract/registry";
 import { agentFireLog } from "./areas/agentFireLog";
 import { agentMessageTemplates } from "./areas/agentMessageTemplates";
 import { agentRules } from "./areas/agentRules";
@@ -65,8 +66,8 @@ import { todos } from "./areas/todos";
 import { vault } from "./areas/vault";
 import type { Answer } from "./door/answers";
 
-/** The answers of every area that is built, by operation. */
-export const areas: Record<string, Answer | undefined> = {
+/** The answers of every area. An operation without one doesn't compile. */
+export const areas: Record<OperationId, Answer> = {
   ...agentFireLog,
   ...agentMessageTemplates,
   ...agentRules,

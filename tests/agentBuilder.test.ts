@@ -3,6 +3,7 @@ import type { Answer } from "@server/door/answers";
 import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
+import type { OperationId } from "@/contract/registry";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 
@@ -18,8 +19,8 @@ const openList = async (module: string) => {
   await page.getByRole("row", { name: module }).getByText("Add Agents +").click();
 };
 /** Lets an operation fail once. */
-function failOnce(op: string) {
-  const answer = areas[op]!;
+function failOnce(op: OperationId) {
+  const answer = areas[op];
   areas[op] = {
     ...answer,
     run: () => {

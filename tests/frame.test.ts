@@ -148,7 +148,7 @@ const notice = {
 };
 
 test("an urgent notice stands in red under the bell, which says so when it couldn't be loaded", async () => {
-  const list = areas["notices.list"]!;
+  const list = areas["notices.list"];
   let refusals = 0;
   areas["notices.list"] = {
     right: "member",

@@ -28,8 +28,8 @@ const names = async () => (await call("clients.list", {})).items.map(({ business
 
 /** The server makes these changes at once, and answers when it is let. */
 let answer = () => {};
-for (const op of ["clients.create", "invoices.update"]) {
-  const { run, ...admission } = areas[op]! as Answer & { run: (request: unknown, input: unknown) => unknown };
+for (const op of ["clients.create", "invoices.update"] as const) {
+  const { run, ...admission } = areas[op] as Answer & { run: (request: unknown, input: unknown) => unknown };
   const answerLate = async (request: unknown, input: unknown) => {
     const made = run(request, input);
     await new Promise<void>((resolve) => {

@@ -63,7 +63,7 @@ test("what is due this month gets its tasks, and what was refused stays in the d
   expect(await findBarriers(page)).toEqual([]);
   await button("Trigger all due this month (2)").click();
   expect(await findBarriers(page)).toEqual([]);
-  const generate = areas["tasks.generateForPeriod"]!;
+  const generate = areas["tasks.generateForPeriod"];
   areas["tasks.generateForPeriod"] = {
     right: "task:create",
     run: (request: MemberRequest, work: unknown) => {
@@ -112,7 +112,7 @@ test("all clients stand in one matrix, and a change to one of them reads his ser
   await filed.waitFor();
   expect(await findBarriers(page)).toEqual([]);
 
-  const list = areas["clientServiceEnrollments.list"]!;
+  const list = areas["clientServiceEnrollments.list"];
   const asked = new Set<string>();
   let isRefusing = true;
   areas["clientServiceEnrollments.list"] = {
@@ -139,7 +139,7 @@ test("all clients stand in one matrix, and a change to one of them reads his ser
 
 test("in April the last periods of the year before are due, and none is offered before its task could be seen", async () => {
   await page.clock.setFixedTime("2027-04-05T04:30:00Z");
-  const list = areas["tasks.list"]!;
+  const list = areas["tasks.list"];
   areas["tasks.list"] = { right: "member", run: refuse };
   // Else the server gives the answer that it has kept.
   await firm.call("tasks.create", { clientId: client.id, name: "Reply to notice", startDate: "2027-04-05" });

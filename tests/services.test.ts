@@ -21,7 +21,7 @@ const period = (name: string) => page.getByRole("row", { name: new RegExp(`^${na
 
 /** Stores a new service, but not the days that were typed for it. */
 async function saveWithoutSchedule() {
-  const saveSchedule = areas["services.saveSchedule"]!;
+  const saveSchedule = areas["services.saveSchedule"];
   const refusing = () => {
     throw new Refusal("server_error", "The disk is full.");
   };

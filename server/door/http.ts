@@ -3,7 +3,7 @@ import { Refusal } from "@server/store/refusal";
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from "fastify";
 import { carriesFiles } from "@/contract/fields";
 import { HELD_HEADER } from "@/contract/heldLists";
-import { type OperationDefinition, operationRegistry } from "@/contract/registry";
+import { type OperationDefinition, type OperationId, operationRegistry } from "@/contract/registry";
 import { hasKey, KEY_HEADER } from "@/contract/repeats";
 import {
   fieldErrorsFrom,
@@ -46,7 +46,7 @@ const STATUS: Record<RpcError["code"], number> = {
 };
 
 /** The API: each operation of the contract on its path, answered by its area. */
-export function buildHttp(desk: Desk, answers: Record<string, Answer | undefined>): FastifyInstance {
+export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): FastifyInstance {
   const http = fastify({
     genReqId: () => randomUUID(),
     forceCloseConnections: true,
@@ -63,11 +63,8 @@ export function buildHttp(desk: Desk, answers: Record<string, Answer | undefined
   http.setErrorHandler((error, request, reply) => refuse(request, reply, error));
 
   for (const operation of operationRegistry.values()) {
-    const admitted = ({ headers }: FastifyRequest) => {
-      const answer = answers[operation.id];
-      if (!answer) throw new Refusal("server_error", "This part of Kavlo isn't built yet.");
-      return admit(desk, callers, answer, headers.authorization);
-    };
+    const admitted = ({ headers }: FastifyRequest) =>
+      admit(desk, callers, answers[operation.id], headers.authorization);
     http.route({
       method: operation.method,
       url: operation.path,

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { areas } from "@server/areas";
 import { startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
 import { type Input, type OperationId, operationRegistry } from "@/contract/registry";
@@ -39,7 +40,10 @@ test("a mail goes out once, also while the first try runs and after the server w
   const ends: ((sent: object) => void)[] = [];
   const run = vi.fn(() => new Promise<object>((resolve) => ends.push(resolve)));
   const start = () =>
-    buildHttp(server.desk, { "taskDocumentRequests.sendEmail": { right: "member", run } as Answer });
+    buildHttp(server.desk, {
+      ...areas,
+      "taskDocumentRequests.sendEmail": { right: "member", run } as Answer,
+    });
   const http = start();
   const mail = { taskId: randomUUID(), to: ["vikram@silk.example"], subject: "Documents", body: "Hello" };
   const press = (key: string, by = http) => send(key, "taskDocumentRequests.sendEmail", mail, { http: by });

@@ -1,3 +1,4 @@
+import { areas } from "@server/areas";
 import { startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
 import type { Answer } from "./answers";
@@ -48,7 +49,7 @@ test("nobody gets an answer that was made for somebody who sees more, or somethi
 
 test("no answer is kept that was made from what changes without a word, such as all that lies outside", async () => {
   const run = vi.fn((request: object, { q }: { q: string }) => typeof request[q as never]);
-  const http = buildHttp(server.desk, { "clients.list": { right: "member", run } as Answer });
+  const http = buildHttp(server.desk, { ...areas, "clients.list": { right: "member", run } as Answer });
   const headers = { authorization: `Bearer ${accessToken}` };
   const steady = ["settings", "clock", "vault", "send"];
   for (const name of Object.keys(server.desk)) {

@@ -4,16 +4,7 @@ import { clientDocumentSchema } from "./clientDocuments";
 import { listClientServiceEnrollmentsOutputSchema } from "./clientServiceEnrollments";
 import { clientSchema, getClientLedgerQuerySchema, ledgerEntrySchema } from "./clients";
 import { listDscsOutputSchema } from "./dsc";
-import {
-  fileContentSchema,
-  itemsOf,
-  listOf,
-  object,
-  oneOf,
-  text,
-  uploadFields,
-  uuid,
-} from "./fields";
+import { fileContentSchema, itemsOf, listOf, object, oneOf, text, uploadFields, uuid } from "./fields";
 import { downloadInvoicePdfOutputSchema, listInvoicesOutputSchema } from "./invoices";
 import { get, post } from "./operation";
 import { taskDocumentRequestSchema } from "./taskDocumentRequests";

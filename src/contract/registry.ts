@@ -146,7 +146,7 @@ export type ParsedInput<Id extends OperationId> = ParsedInputOf<AllOperations[Id
 export type Output<Id extends OperationId> = OutputOf<AllOperations[Id]>;
 
 export interface OperationDefinition extends Operation {
-  id: string;
+  id: OperationId;
 }
 const defineOperation = (definition: OperationDefinition): OperationDefinition => definition;
 
@@ -154,7 +154,7 @@ const defineOperation = (definition: OperationDefinition): OperationDefinition =
 const entries = Object.entries(operations as unknown as Operations);
 /** Every operation of the API server by its id. A map, so that an id like "constructor" finds nothing. */
 export const operationRegistry: ReadonlyMap<string, OperationDefinition> = new Map(
-  entries.map(([id, operation]) => [id, defineOperation({ id, ...operation })]),
+  entries.map(([id, operation]) => [id, defineOperation({ id: id as OperationId, ...operation })]),
 );
 
 type WithoutDevice<Id extends OperationId> = Omit<Input<Id>, "deviceId" | "deviceName">;
