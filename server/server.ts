@@ -78,7 +78,7 @@ export async function startServer(
 async function readAhead(desk: Desk): Promise<void> {
   const { store, clock } = desk;
   for (const { id } of store.server.list("firms")) {
-    for (const list of ["tasks.list", "invoices.list"]) {
+    for (const list of ["tasks.list", "invoices.list"] as const) {
       if (store.isHalfFull) return;
       const firm = store.firm(id, { id: null, now: clock.now });
       const { run } = areas[list] as { run: (request: object, input: object) => unknown };

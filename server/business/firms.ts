@@ -7,7 +7,7 @@ import { initialsOf, normalEmail } from "@server/store/identifiers";
 import type { Administrator, FirmRecord } from "@server/store/tables/platform";
 import type { Staff } from "@server/store/tables/team";
 import type { AuthenticatedUser } from "@/contract/auth";
-import { moduleIds } from "@/contract/choices/permissions";
+import { grantableModules, moduleIds } from "@/contract/choices/permissions";
 import { defaultServiceCategories } from "@/contract/choices/services";
 import { PICKLIST_DEFAULTS, SETTING_DEFAULTS } from "@/contract/choices/settings";
 import { settleLateness } from "./attendanceDays";
@@ -32,6 +32,7 @@ export function createFirm(
       registeredAt: clock.now(),
       status: "pending_approval",
       rejectionReason: null,
+      modules: grantableModules,
     });
     const records = store.firm(firmId, { id: ownerId, now: clock.now });
     for (const role of systemRoles) records.write("roles", { ...role, id: randomUUID(), isSystem: true });
@@ -92,12 +93,23 @@ function fillMasters(records: WholeFirm, now: string): void {
   }
 }
 
+/** The roles that every firm has may do in a new module what they may in a new firm. */
+function grantNewModules(records: WholeFirm, known: readonly string[]): void {
+  for (const { name, grants } of systemRoles) {
+    const added = grants.filter(({ module }) => !known.includes(module));
+    const role = records.find("roles", { name });
+    if (role && added.length > 0) records.write("roles", { ...role, grants: [...role.grants, ...added] });
+  }
+}
+
 export function settleFirms({ store, clock }: Desk): void {
   store.together(() => {
-    for (const { id } of store.server.list("firms")) {
-      const records = store.firm(id, { id: null, now: clock.now });
+    for (const firm of store.server.list("firms")) {
+      const records = store.firm(firm.id, { id: null, now: clock.now });
       fillMasters(records, clock.now());
       settleLateness(records);
+      grantNewModules(records, firm.modules);
+      store.server.write("firms", { ...firm, modules: grantableModules });
     }
   });
 }

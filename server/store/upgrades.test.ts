@@ -1,6 +1,7 @@
 import { cpSync, mkdtempSync } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
+import { DatabaseSync } from "@photostructure/sqlite";
 import { areas } from "@server/areas";
 import { OWNER } from "@server/demo/staff";
 import { startTestServer } from "@server/testing";
@@ -17,6 +18,11 @@ import { type TableName, tableNames, tableOf } from "./tables";
  */
 const dataFolder = mkdtempSync(join(tmpdir(), "kavlo-first-"));
 cpSync(join(import.meta.dirname, "firstFirm"), dataFolder, { recursive: true });
+const before = new DatabaseSync(join(dataFolder, "kavlo.db"));
+before.exec(
+  `UPDATE roles SET data = json_set(data, '$.grants', json_array()) WHERE data ->> 'name' = 'Manager'`,
+);
+before.close();
 const server = await startTestServer({ dataFolder });
 const { store, clock } = server.desk;
 const { user, accessToken } = await server.signIn(OWNER.email);
@@ -87,7 +93,7 @@ test("records of the first version still are what the contract says", async () =
   const seen = new Set<string | undefined>();
   for (const { id, method, path, input, output } of operationRegistry.values()) {
     if (method !== "GET" || "base64Data" in fieldsIn(output)) continue;
-    const token = areas[id]!.right === "portal" ? contact.accessToken : accessToken;
+    const token = areas[id].right === "portal" ? contact.accessToken : accessToken;
     const family = id.replace(/\.\w+$/, "").replace(/\.(\w)/, (_, letter: string) => letter.toUpperCase());
     for (const query of queriesFor(family, input)) {
       const headers = { authorization: `Bearer ${token}` };
@@ -106,6 +112,11 @@ test("records of the first version still are what the contract says", async () =
   const unseen = tableNames.filter((table) => isShown(table) && idsIn(table).length > 0 && !seen.has(table));
   // They are answered by their services.
   expect(unseen).toEqual(["clientServiceEnrollments"]);
+});
+
+test("a firm of the first version isn't given back the rights that it took away", () => {
+  const modules = new Set(firm.find("roles", { name: "Manager" })!.grants.map(({ module }) => module));
+  expect(modules).not.toContain("invoices");
 });
 
 test("settings of the first version can still be used", () => {

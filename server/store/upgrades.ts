@@ -59,4 +59,12 @@ export const upgrades: ((database: Database) => void)[] = [
   (database) =>
     database.exec(`DROP INDEX IF EXISTS "audit by entity"; DROP INDEX IF EXISTS "audit by actor";
       DROP INDEX IF EXISTS "audit by what it is about";`),
+  // A firm knows these modules. Who took the rights on one of them from its Managers doesn't find them given back.
+  (database) =>
+    database.exec(`UPDATE firms SET data = json_set(data, '$.modules', json_array(
+      'leads', 'clients', 'clientGroups', 'services', 'task', 'invoices', 'dsc', 'secretarial',
+      'license', 'passwords', 'documents', 'team', 'compliance', 'reports', 'settings',
+      'actionCenter', 'visitors', 'sprintPlanner', 'agents', 'whatsapp', 'timesheet',
+      'attendanceLeave', 'recurring', 'billing', 'calendar', 'chat', 'todo', 'noticeManagement',
+      'email', 'fileManager', 'salesDashboard'))`),
 ];

@@ -10,6 +10,8 @@ export interface FirmRecord {
   registeredAt: string;
   status: TenantApprovalStatus;
   rejectionReason: string | null;
+  /** What its roles have rights on, or had until the firm took them away. What comes later is new to it. */
+  modules: readonly string[];
   /** The last day on which each of the daily jobs was done that shall never be repeated. */
   doneOn?: Record<string, string>;
 }

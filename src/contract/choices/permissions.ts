@@ -1,59 +1,82 @@
-/** The areas that rights and the firm's module switches speak of. */
-export const moduleIds = [
-  "home",
-  "leads",
-  "services",
-  "clients",
-  "clientGroups",
-  "task",
-  "dsc",
-  "secretarial",
-  "license",
-  "passwords",
-  "documents",
-  "invoices",
-  "team",
-  "compliance",
-  "reports",
-  "settings",
-  "actionCenter",
-  "visitors",
-  "email",
-  "chat",
-  "whatsapp",
-  "calendar",
-  "todo",
-  "sprintPlanner",
-  "agents",
-  "attendanceLeave",
-  "reimbursement",
-  "noticeManagement",
-  "timesheet",
-] as const;
-export type ModuleId = (typeof moduleIds)[number];
+interface Places {
+  sidebar: "main" | "registers" | null;
+  /** Its place among the commands, for what can be gone to by name. */
+  command: number | null;
+  /** Its place among the firm's switches, for what a firm can do without. */
+  switch: number | null;
+  /** Who is given rights on it: roles, or also single people beside their role. */
+  rights: "roles" | "people" | null;
+}
+/** Some exist for rights alone. */
+const FOR_RIGHTS_ALONE = {
+  sidebar: null,
+  command: null,
+  switch: null,
+  rights: "roles",
+  isScreen: false,
+} as const;
 
+/**
+ * Every area of Kavlo, with where it is found. A new one goes last, with the next numbers: each firm's Admins and Managers
+ * get all rights on it at the next start.
+ */
+export const MODULES = {
+  home: { sidebar: "main", command: 1, switch: null, rights: null },
+  leads: { sidebar: "main", command: 2, switch: 1, rights: "people" },
+  clients: { sidebar: "main", command: 5, switch: 2, rights: "people" },
+  clientGroups: { sidebar: "main", command: 6, switch: 3, rights: "roles" },
+  services: { sidebar: "main", command: 4, switch: 4, rights: "people" },
+  task: { sidebar: "main", command: 3, switch: 5, rights: "people" },
+  invoices: { sidebar: "main", command: 12, switch: 6, rights: "people" },
+  dsc: { sidebar: "registers", command: 7, switch: 7, rights: "people" },
+  secretarial: { sidebar: "main", command: 8, switch: 8, rights: "roles" },
+  license: { sidebar: "registers", command: 9, switch: 9, rights: "people" },
+  passwords: { sidebar: "registers", command: 10, switch: 10, rights: "people" },
+  documents: { sidebar: "registers", command: 11, switch: 11, rights: "people" },
+  team: { sidebar: "main", command: 13, switch: 12, rights: "people" },
+  compliance: { sidebar: null, command: 14, switch: 14, rights: "people" },
+  reports: { sidebar: "main", command: 15, switch: 13, rights: "people" },
+  settings: { sidebar: null, command: 16, switch: null, rights: "roles" },
+  actionCenter: { sidebar: null, command: 17, switch: 16, rights: "roles" },
+  visitors: { sidebar: "main", command: null, switch: 15, rights: "roles" },
+  sprintPlanner: { sidebar: null, command: 18, switch: 17, rights: "roles" },
+  agents: { sidebar: null, command: 19, switch: 18, rights: "roles" },
+  whatsapp: { sidebar: null, command: null, switch: 19, rights: "roles" },
+  timesheet: { sidebar: null, command: null, switch: null, rights: "roles" },
+  attendanceLeave: { sidebar: null, command: null, switch: null, rights: "roles" },
+  recurring: FOR_RIGHTS_ALONE,
+  billing: FOR_RIGHTS_ALONE,
+  calendar: { sidebar: null, command: null, switch: null, rights: "roles" },
+  chat: { sidebar: null, command: null, switch: null, rights: "roles" },
+  todo: { sidebar: null, command: null, switch: null, rights: "roles" },
+  noticeManagement: { sidebar: null, command: null, switch: null, rights: "roles" },
+  email: { sidebar: null, command: null, switch: null, rights: "roles" },
+  fileManager: FOR_RIGHTS_ALONE,
+  salesDashboard: FOR_RIGHTS_ALONE,
+  reimbursement: { sidebar: null, command: null, switch: null, rights: null },
+} as const satisfies Record<string, Places>;
+
+type Area = keyof typeof MODULES;
+type AreaWith<Places> = { [A in Area]: (typeof MODULES)[A] extends Places ? A : never }[Area];
+const areas = Object.keys(MODULES) as Area[];
+const placed = (by: "command" | "switch") =>
+  areas
+    .filter((area) => MODULES[area][by] !== null)
+    .sort((one, other) => MODULES[one][by]! - MODULES[other][by]!);
+
+/** The areas that have screens, or settings of their own. */
+export type ModuleId = Exclude<Area, AreaWith<{ isScreen: false }>>;
+export const moduleIds = areas.filter((area): area is ModuleId => !("isScreen" in MODULES[area]));
+
+export const COMMANDED_MODULES = placed("command") as AreaWith<{ command: number }>[];
 /** Those that a firm can do without, in the order in which its settings list them. */
-export const TOGGLEABLE_MODULES = [
-  "leads",
-  "clients",
-  "clientGroups",
-  "services",
-  "task",
-  "invoices",
-  "dsc",
-  "secretarial",
-  "license",
-  "passwords",
-  "documents",
-  "team",
-  "reports",
-  "compliance",
-  "visitors",
-  "actionCenter",
-  "sprintPlanner",
-  "agents",
-  "whatsapp",
-] as const satisfies ModuleId[];
+export const TOGGLEABLE_MODULES = placed("switch") as AreaWith<{ switch: number }>[];
+
+/** What a role can grant rights on. */
+export type GrantableModule = AreaWith<{ rights: string }>;
+export const grantableModules = areas.filter(
+  (area): area is GrantableModule => MODULES[area].rights !== null,
+);
 
 export const permissionActions = [
   "view",
@@ -69,42 +92,6 @@ export type PermissionAction = (typeof permissionActions)[number];
 
 /** Every right there is, as a "module:action:scope" text. */
 export const WILDCARD = "*:*:all";
-
-/** What a role can grant rights on. Some areas exist for rights alone. */
-export const grantableModules = [
-  "leads",
-  "clients",
-  "clientGroups",
-  "services",
-  "task",
-  "invoices",
-  "dsc",
-  "secretarial",
-  "license",
-  "passwords",
-  "documents",
-  "team",
-  "compliance",
-  "reports",
-  "settings",
-  "actionCenter",
-  "visitors",
-  "sprintPlanner",
-  "agents",
-  "whatsapp",
-  "timesheet",
-  "attendanceLeave",
-  "recurring",
-  "billing",
-  "calendar",
-  "chat",
-  "todo",
-  "noticeManagement",
-  "email",
-  "fileManager",
-  "salesDashboard",
-] as const;
-export type GrantableModule = (typeof grantableModules)[number];
 
 /** What it takes to ask for something. Two modules have rights that no role grants by itself. */
 export type Right = `${GrantableModule | "home" | "reimbursement"}:${PermissionAction}`;

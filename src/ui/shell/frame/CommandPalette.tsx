@@ -1,7 +1,7 @@
 import { Search } from "lucide-react";
 import { Dialog } from "radix-ui";
 import { type KeyboardEvent, useId, useState } from "react";
-import type { ModuleId } from "@/contract/choices/permissions";
+import { COMMANDED_MODULES } from "@/contract/choices/permissions";
 import { useAuthStore } from "@/ui/data/authStore";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
@@ -10,28 +10,6 @@ import { Modal } from "@/ui/kit/overlays/Modal";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 import { leaveForms } from "@/ui/shell/ending";
-
-const NAVIGATION_MODULES: readonly ModuleId[] = [
-  "home",
-  "leads",
-  "task",
-  "services",
-  "clients",
-  "clientGroups",
-  "dsc",
-  "secretarial",
-  "license",
-  "passwords",
-  "documents",
-  "invoices",
-  "team",
-  "compliance",
-  "reports",
-  "settings",
-  "actionCenter",
-  "sprintPlanner",
-  "agents",
-];
 
 interface Command {
   label: string;
@@ -43,7 +21,7 @@ interface Command {
 }
 
 const COMMANDS: Command[] = [
-  ...NAVIGATION_MODULES.map((module) => ({
+  ...COMMANDED_MODULES.map((module) => ({
     label: `Go to ${MODULE_META[module].label}`,
     group: "Navigation",
     run: () => openModule(module),

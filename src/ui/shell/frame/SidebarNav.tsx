@@ -1,6 +1,6 @@
 import { Dialog } from "radix-ui";
 import { Fragment, useEffect, useRef, useSyncExternalStore } from "react";
-import type { ModuleId } from "@/contract/choices/permissions";
+import { MODULES, type ModuleId, moduleIds } from "@/contract/choices/permissions";
 import { usePermissions } from "@/ui/data/authStore";
 import { cn } from "@/ui/kit/cn";
 import { leaveFor } from "@/ui/kit/overlays/leaving";
@@ -10,20 +10,8 @@ import { openModule, useShellStore } from "@/ui/navigation/shellStore";
 import { NavButton } from "./NavButton";
 import { RegistersGroup } from "./RegistersGroup";
 
-const PRIMARY_MODULES: readonly ModuleId[] = [
-  "home",
-  "leads",
-  "clients",
-  "clientGroups",
-  "services",
-  "task",
-  "invoices",
-  "secretarial",
-  "team",
-  "reports",
-  "visitors",
-];
-const REGISTER_MODULES: readonly ModuleId[] = ["dsc", "license", "passwords", "documents"];
+const PRIMARY_MODULES = moduleIds.filter((module) => MODULES[module].sidebar === "main");
+const REGISTER_MODULES = moduleIds.filter((module) => MODULES[module].sidebar === "registers");
 /** The registers stand after this module, or last when it isn't shown. */
 const REGISTERS_AFTER: ModuleId = "invoices";
 

@@ -1,11 +1,11 @@
 import type { ReactNode } from "react";
-import type { GrantableModule, PermissionAction } from "@/contract/choices/permissions";
+import type { MODULES, PermissionAction } from "@/contract/choices/permissions";
 import { cn } from "@/ui/kit/cn";
 import { HUES, type HueName } from "@/ui/kit/hues";
 import { MODULE_HUE } from "@/ui/navigation/modules";
 
 export interface MatrixModule {
-  id: GrantableModule;
+  id: keyof typeof MODULES;
   label: string;
 }
 
@@ -18,7 +18,7 @@ interface PermissionMatrixProps {
   all?: (module: MatrixModule) => ReactNode;
 }
 
-const HUE_OF: { [Module in GrantableModule]?: HueName } = MODULE_HUE;
+const HUE_OF: { [Module in MatrixModule["id"]]?: HueName } = MODULE_HUE;
 
 export const actionLabel = (action: PermissionAction): string => action[0].toUpperCase() + action.slice(1);
 

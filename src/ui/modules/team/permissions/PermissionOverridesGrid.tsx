@@ -1,23 +1,21 @@
-import type { PermissionAction } from "@/contract/choices/permissions";
+import { MODULES, moduleIds, type PermissionAction } from "@/contract/choices/permissions";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
 import { type CellState, cellState, cycleCell, type RoleDefaults } from "@/rules/team/overrides";
 import { Badge } from "@/ui/kit/Badge";
-import { actionLabel, type MatrixModule, PermissionMatrix } from "./PermissionMatrix";
+import { MODULE_META } from "@/ui/navigation/modules";
+import { actionLabel, PermissionMatrix } from "./PermissionMatrix";
 
-const OVERRIDE_MODULES: MatrixModule[] = [
-  { id: "leads", label: "Leads" },
-  { id: "clients", label: "Clients" },
-  { id: "services", label: "Services" },
-  { id: "task", label: "Tasks" },
-  { id: "invoices", label: "Invoices" },
-  { id: "dsc", label: "DSC Register" },
-  { id: "license", label: "Licences" },
-  { id: "passwords", label: "Passwords" },
-  { id: "documents", label: "Documents" },
-  { id: "team", label: "Team" },
-  { id: "compliance", label: "Compliance" },
-  { id: "reports", label: "Reports" },
-];
+/** Some have names of their own here. */
+const NAMED = {
+  ...MODULE_META,
+  task: { label: "Tasks" },
+  dsc: { label: "DSC Register" },
+  license: { label: "Licences" },
+  documents: { label: "Documents" },
+};
+const OVERRIDE_MODULES = moduleIds
+  .filter((id) => MODULES[id].rights === "people")
+  .map((id) => ({ id, label: NAMED[id].label }));
 const OVERRIDE_ACTIONS: PermissionAction[] = ["view", "edit"];
 
 const CELLS = {
