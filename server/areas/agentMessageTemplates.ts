@@ -1,4 +1,4 @@
-import { answers } from "@server/door/answers";
+import { answers, deletes } from "@server/door/answers";
 import type { agentMessageTemplateOperations } from "@/contract/agentMessageTemplates";
 
 export const agentMessageTemplates = answers<typeof agentMessageTemplateOperations>({
@@ -10,11 +10,5 @@ export const agentMessageTemplates = answers<typeof agentMessageTemplateOperatio
     right: "agents:create",
     run: ({ firm }, input) => firm.add("agentMessageTemplates", { subject: null, body: null, ...input }),
   },
-  "agentMessageTemplates.delete": {
-    right: "agents:delete",
-    run: ({ firm }, { id }) => {
-      firm.remove("agentMessageTemplates", id);
-      return {};
-    },
-  },
+  "agentMessageTemplates.delete": deletes("agents:delete", "agentMessageTemplates"),
 });

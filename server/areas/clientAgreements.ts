@@ -1,4 +1,4 @@
-import { answers } from "@server/door/answers";
+import { answers, deletes } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
 import type { AgreementRecord } from "@server/store/tables/clients";
 import type { ClientAgreement, clientAgreementOperations } from "@/contract/clientAgreements";
@@ -30,13 +30,7 @@ export const clientAgreements = answers<typeof clientAgreementOperations>({
     right: "clients:edit",
     run: ({ firm }, { id, ...changes }) => describe(firm, [firm.edit("clientAgreements", id, changes)])[0],
   },
-  "clientAgreements.delete": {
-    right: "clients:edit",
-    run: ({ firm }, { id }) => {
-      firm.remove("clientAgreements", id);
-      return {};
-    },
-  },
+  "clientAgreements.delete": deletes("clients:edit", "clientAgreements"),
   "clientAgreementAttachments.list": {
     right: "clients:view",
     run: ({ firm }, { agreementId }) => {

@@ -1,6 +1,6 @@
 import { clientsShown } from "@server/business/clients";
 import { needReveal } from "@server/business/revealing";
-import { answers, type MemberRequest } from "@server/door/answers";
+import { answers, deletes, type MemberRequest } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
 import type { DscRecord } from "@server/store/tables/dsc";
 import type { Dsc, dscOperations } from "@/contract/dsc";
@@ -52,13 +52,7 @@ export const dsc = answers<typeof dscOperations>({
       return describeDscs(request, [firm.edit("dsc", id, { ...changes, sealed }, told)])[0];
     },
   },
-  "dsc.delete": {
-    right: "dsc:delete",
-    run: ({ firm }, { id }) => {
-      firm.remove("dsc", id);
-      return {};
-    },
-  },
+  "dsc.delete": deletes("dsc:delete", "dsc"),
   "dsc.revealPassword": {
     right: "member",
     run: (request, { id }) => {

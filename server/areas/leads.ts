@@ -1,6 +1,6 @@
 import { addClient } from "@server/business/clients";
 import { addLead, changeLead, closeLead, logActivity, scoreLead } from "@server/business/leads";
-import { answers, type MemberRequest } from "@server/door/answers";
+import { answers, deletes, type MemberRequest } from "@server/door/answers";
 import { maySignIn, needOneOf, needSwitchedOn } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
@@ -58,13 +58,7 @@ export const leads = answers<typeof leadOperations>({
     right: "leads:edit",
     run: ({ firm }, { id, ...parts }) => scoreLead(firm, firm.need("leads", id), parts),
   },
-  "leads.delete": {
-    right: "leads:delete",
-    run: ({ firm }, { id }) => {
-      firm.remove("leads", id);
-      return {};
-    },
-  },
+  "leads.delete": deletes("leads:delete", "leads"),
   "leads.logActivity": {
     right: "leads:edit",
     run: async ({ firm }, { id, kind, content }) => {

@@ -1,5 +1,5 @@
 import { clientsShown } from "@server/business/clients";
-import { answers, type MemberRequest } from "@server/door/answers";
+import { answers, deletes, type MemberRequest } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
 import type { LicenseRecord } from "@server/store/tables/licenses";
 import type { License, licenseOperations } from "@/contract/licenses";
@@ -37,11 +37,5 @@ export const licenses = answers<typeof licenseOperations>({
       return describe(request, [request.firm.edit("licenses", id, changes)])[0];
     },
   },
-  "licenses.delete": {
-    right: "license:delete",
-    run: ({ firm }, { id }) => {
-      firm.remove("licenses", id);
-      return {};
-    },
-  },
+  "licenses.delete": deletes("license:delete", "licenses"),
 });

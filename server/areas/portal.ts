@@ -8,7 +8,11 @@ import { Refusal } from "@server/store/refusal";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { ClientContact } from "@/contract/clientContacts";
 import type { Invoice } from "@/contract/invoices";
-import { portalClientProfileSchema, type portalOperations } from "@/contract/portal";
+import {
+  portalClientProfileSchema,
+  portalComplianceStatusSchema,
+  type portalOperations,
+} from "@/contract/portal";
 import type { Output } from "@/contract/registry";
 import { periodsDueThisMonth } from "@/rules/services/schedule";
 import { assigneesOf } from "./clientAssignees";
@@ -23,33 +27,25 @@ import { tasksShown } from "./tasks";
 // his own client's records.
 
 /** How to reach somebody. Papers, birthday and home are nobody's business but his, and several may read one mailbox. */
-const reachable = ({
-  id,
-  clientId,
-  firstName,
-  middleName,
-  lastName,
-  designation,
-  isPrimary,
-  email,
-  mobile,
-  hasPortalAccess,
-  createdAt,
-  updatedAt,
-}: ClientContact): ClientContact => ({
-  id,
-  clientId,
-  firstName,
-  middleName,
-  lastName,
-  designation,
-  isPrimary,
-  email,
-  mobile,
-  hasPortalAccess,
-  createdAt,
-  updatedAt,
-});
+const REACHABLE = [
+  "id",
+  "clientId",
+  "firstName",
+  "middleName",
+  "lastName",
+  "designation",
+  "isPrimary",
+  "email",
+  "mobile",
+  "hasPortalAccess",
+  "createdAt",
+  "updatedAt",
+] as const satisfies (keyof ClientContact)[];
+const reachable = (contact: ClientContact) =>
+  Object.fromEntries(REACHABLE.map((field) => [field, contact[field]])) as Pick<
+    ClientContact,
+    (typeof REACHABLE)[number]
+  >;
 
 /** What was sent to a client, or paid by him. Drafts are the firm's own, also one that was converted. */
 function invoicesSent({ firm, clock }: PortalRequest, clientId: string): Invoice[] {
@@ -134,30 +130,9 @@ export const portal = answers<typeof portalOperations>({
     tabs: ["compliance", "recurring", "filingStatus"],
     run: ({ firm }, { clientId }) => {
       firm.need("clients", clientId);
-      const items = tasksShown(firm, { clientId }).map(
-        ({
-          id,
-          name,
-          serviceCategory,
-          periodKey,
-          startDate,
-          targetDate,
-          status,
-          filingStatus,
-          filedDate,
-        }) => ({
-          id,
-          name,
-          serviceCategory,
-          periodKey,
-          startDate,
-          targetDate,
-          status,
-          filingStatus,
-          filedDate,
-        }),
-      );
-      return { items };
+      return {
+        items: tasksShown(firm, { clientId }).map((task) => portalComplianceStatusSchema.parse(task)),
+      };
     },
   },
   "portalCompliance.dueThisMonth": {

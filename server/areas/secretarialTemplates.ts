@@ -1,4 +1,4 @@
-import { answers } from "@server/door/answers";
+import { answers, deletes } from "@server/door/answers";
 import type { secretarialTemplateOperations } from "@/contract/secretarialTemplates";
 
 export const secretarialTemplates = answers<typeof secretarialTemplateOperations>({
@@ -14,11 +14,5 @@ export const secretarialTemplates = answers<typeof secretarialTemplateOperations
     right: "secretarial:edit",
     run: ({ firm }, { id, ...changes }) => firm.edit("secretarialTemplates", id, changes),
   },
-  "secretarial.templates.delete": {
-    right: "secretarial:delete",
-    run: ({ firm }, { id }) => {
-      firm.remove("secretarialTemplates", id);
-      return {};
-    },
-  },
+  "secretarial.templates.delete": deletes("secretarial:delete", "secretarialTemplates"),
 });

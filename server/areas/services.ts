@@ -1,5 +1,5 @@
 import { importRows } from "@server/business/importRows";
-import { answers } from "@server/door/answers";
+import { answers, deletes } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
 import type { ServiceRecord } from "@server/store/tables/services";
 import type { ParsedInputOf } from "@/contract/operation";
@@ -89,13 +89,7 @@ export const services = answers<typeof serviceOperations>({
       return describe(firm.edit("services", id, withTaxPercent(changes), told));
     },
   },
-  "services.delete": {
-    right: "services:delete",
-    run: ({ firm }, { id }) => {
-      firm.remove("services", id);
-      return {};
-    },
-  },
+  "services.delete": deletes("services:delete", "services"),
   "services.getSchedule": {
     right: "services:view",
     run: ({ firm }, { serviceId }) => ({ overrides: firm.need("services", serviceId).schedule ?? [] }),

@@ -1,4 +1,4 @@
-import { answers } from "@server/door/answers";
+import { answers, deletes } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
 import type { TaskChecklistItem, taskChecklistItemOperations } from "@/contract/taskChecklistItems";
 
@@ -38,11 +38,5 @@ export const taskChecklistItems = answers<typeof taskChecklistItemOperations>({
         items: checklistOf(firm, taskId).map((item) => mark(firm, item, completed)),
       })),
   },
-  "taskChecklistItems.delete": {
-    right: "task:edit",
-    run: ({ firm }, { id }) => {
-      firm.remove("taskChecklistItems", id);
-      return {};
-    },
-  },
+  "taskChecklistItems.delete": deletes("task:edit", "taskChecklistItems"),
 });

@@ -1,6 +1,6 @@
 import { mailClient } from "@server/business/mailing";
 import { titleOf } from "@server/business/tasks";
-import { answers } from "@server/door/answers";
+import { answers, deletes } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
 import type { DocumentRequestRecord } from "@server/store/tables/tasks";
 import type { TaskDocumentRequest, taskDocumentRequestOperations } from "@/contract/taskDocumentRequests";
@@ -56,13 +56,7 @@ export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations
         items: requestsOf(firm, taskId).map((request) => mark(firm, request, received)),
       })),
   },
-  "taskDocumentRequests.delete": {
-    right: "task:edit",
-    run: ({ firm }, { id }) => {
-      firm.remove("taskDocumentRequests", id);
-      return {};
-    },
-  },
+  "taskDocumentRequests.delete": deletes("task:edit", "taskDocumentRequests"),
   "taskDocumentRequests.sendEmail": {
     right: "task:edit",
     run: async (request, { taskId, to, subject, body }) => {

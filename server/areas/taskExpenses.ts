@@ -1,4 +1,4 @@
-import { answers } from "@server/door/answers";
+import { answers, deletes } from "@server/door/answers";
 import { needRight } from "@server/door/reach";
 import { leaveToOthers } from "@server/door/rights";
 import { checkDays } from "@server/store/clock";
@@ -52,11 +52,5 @@ export const taskExpenses = answers<typeof taskExpenseOperations>({
       return describe(firm, [firm.edit("taskExpenses", id, { status, paid })])[0];
     },
   },
-  "taskExpenses.delete": {
-    right: "task:edit",
-    run: ({ firm }, { id }) => {
-      firm.remove("taskExpenses", id);
-      return {};
-    },
-  },
+  "taskExpenses.delete": deletes("task:edit", "taskExpenses"),
 });

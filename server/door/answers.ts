@@ -3,6 +3,7 @@ import type { Message } from "@server/mail/message";
 import type { Clock } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { Store } from "@server/store/store";
+import type { TableName } from "@server/store/tables";
 import type { Administrator, FirmRecord } from "@server/store/tables/platform";
 import type { Staff } from "@server/store/tables/team";
 import type { Vault } from "@server/store/vault";
@@ -77,6 +78,15 @@ export type Answer<O extends Operation = Operation> =
   /** A client's contact, while one of these tabs of the portal is switched on. */
   | { right: "portal"; tabs: readonly PortalTabId[] | "always"; run: Run<PortalRequest, O> }
   | { right: "nobody"; run: Run<Desk, O> };
+
+/** Deletes one record, where that takes nothing but the right. */
+export const deletes = (right: Right, table: TableName) => ({
+  right,
+  run: ({ firm }: MemberRequest, { id }: { id: string }) => {
+    firm.remove(table, id);
+    return {};
+  },
+});
 
 /** The answers to one file of the contract. None of its operations can be forgotten, nor who may ask for it. */
 export const answers = <Operations extends Record<string, Operation>>(
