@@ -200,6 +200,9 @@ function fillFromTransferee(draft: RegisterEntry, helpers: AutofillHelpers) {
   fillFolio(draft, "folioTo", buyer.name, known, helpers, next);
 }
 
+/** The fields that tell which securities he gives. */
+const WHICH = /^(transferor|folioFrom|secType|qty|distFrom)$/;
+
 /** Numbers the securities by what the transferor still has, unless a lodged certificate has its own numbers. */
 function fillRange(draft: RegisterEntry, { ctx, auto, follow }: AutofillHelpers) {
   if (!lodgedWith(ctx, draft) && (!str(draft.distFrom) || auto.has("distFrom"))) {
@@ -388,8 +391,8 @@ export const TRANSFER: RegisterDef = {
     if (["certNo", "deedDate", "approvalDate"].includes(changed)) fillFromCertificate(draft, helpers);
     if (changed === "transferor") fillFromTransferor(draft, helpers);
     if (WHO.test(changed)) fillFromTransferee(draft, helpers);
-    if (["transferor", "folioFrom", "secType", "qty", "distFrom"].includes(changed))
-      fillRange(draft, helpers);
+    const isUnknown = changed === "certNo" && !lodgedWith(ctx, draft);
+    if (WHICH.test(changed) || isUnknown) fillRange(draft, helpers);
     secAutofill(draft, changed, helpers);
     if (isNew && changed === "*" && ctx.company.fdi === "Yes") put("fctrsReq", "Yes");
   },

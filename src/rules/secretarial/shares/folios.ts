@@ -1,3 +1,4 @@
+import { groupedBy } from "@/rules/groupedBy";
 import type { AutofillHelpers, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { perContext, withoutEntry } from "@/rules/secretarial/book/perContext";
 import { norm, sortedBy, str } from "@/rules/secretarial/book/values";
@@ -45,20 +46,14 @@ const folioUses = perContext((ctx) => {
     const date = transferDate(entry);
     uses.push({ ...transferorOf(entry), id, date }, { ...transfereeOf(entry), id, date });
   }
-  const ofFolio = new Map<string, Use[]>();
-  const ofName = new Map<string, Use[]>();
-  const add = (uses: Map<string, Use[]>, key: string, use: Use) => {
-    const known = uses.get(key);
-    if (known) known.push(use);
-    else uses.set(key, [use]);
-  };
   // What has no date yet comes last.
-  for (const [place, use] of sortedBy(uses, ({ date }) => date || "9999-99-99").entries()) {
-    if (!use.name) continue;
-    add(ofFolio, hkey(use.folio, use.name), { ...use, place });
-    add(ofName, norm(use.name), { ...use, place });
-  }
-  return { ofFolio, ofName };
+  const placed = sortedBy(uses, ({ date }) => date || "9999-99-99")
+    .map((use, place): Use => ({ ...use, place }))
+    .filter(({ name }) => name);
+  return {
+    ofFolio: groupedBy(placed, ({ folio, name }) => hkey(folio, name)),
+    ofName: groupedBy(placed, ({ name }) => norm(name)),
+  };
 });
 
 /** Who holds a folio together with its first holder, as any of its entries tells. */

@@ -1,3 +1,4 @@
+import { groupedBy } from "@/rules/groupedBy";
 import { fmtD, isDate } from "@/rules/secretarial/book/dates";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { perContext } from "@/rules/secretarial/book/perContext";
@@ -38,25 +39,22 @@ const sumOf = (quantities: readonly number[]) => quantities.reduce((sum, qty) =>
 
 /** The uses of each certificate by date: on one day endorsements, then events, then what leaves with a transfer. */
 const usesByNo = perContext((ctx) => {
-  const transfers = ctx.all("transfer").map((entry) => ({ no: entry.certNo, use: USE_IN.transfer(entry) }));
+  const transfers = ctx
+    .all("transfer")
+    .map((entry) => ({ no: norm(entry.certNo), ...USE_IN.transfer(entry) }));
   const events = ctx
     .all("certev")
     .filter((entry) => certResults(entry).some(({ no }) => no))
-    .flatMap((entry) => listed(entry.fromCert).map((no) => ({ no, use: USE_IN.certev(entry) })));
-  const isEndorsed = ({ use }: { use: Use }) => use.kind === "endorsed";
-  const all = [
-    ...transfers.filter(isEndorsed),
+    .flatMap((entry) => listed(entry.fromCert).map((no) => ({ no: norm(no), ...USE_IN.certev(entry) })));
+  const inOrder = [
+    ...transfers.filter(({ kind }) => kind === "endorsed"),
     ...events,
-    ...transfers.filter((transfer) => !isEndorsed(transfer)),
+    ...transfers.filter(({ kind }) => kind !== "endorsed"),
   ];
-  const byNo = new Map<string, Use[]>();
-  for (const { no, use } of sortedBy(all, ({ use }) => use.date)) {
-    const key = norm(no);
-    const known = byNo.get(key);
-    if (known) known.push(use);
-    else byNo.set(key, [use]);
-  }
-  return byNo;
+  return groupedBy(
+    sortedBy(inOrder, ({ date }) => date),
+    ({ no }) => no,
+  );
 });
 
 /** A certificate as the entry that names it found it on its date: whose it was, and how much was left of it. */

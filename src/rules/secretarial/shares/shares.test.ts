@@ -245,7 +245,7 @@ test.each([
   ],
   ["transfer", { certNo: "125" }, undefined, { transferor: "", folioFrom: "", qty: "", distFrom: "" }],
   ["transfer", { transferor: "Asha", certNo: "12" }, undefined, { folioFrom: "1", qty: "50" }],
-  ["transfer", { transferor: "Asha", certNo: "125" }, undefined, { folioFrom: "1", qty: "" }],
+  ["transfer", { transferor: "Asha", certNo: "125" }, undefined, { folioFrom: "1", qty: "", distFrom: "1" }],
   ["transfer", { transferor: "Dev" }, SALE, { folioFrom: "2", distFrom: "101", distTo: "110" }],
   ["transfer", { transferee: "Dev" }, { ...SALE, folioTo: "1" }, { folioTo: "2" }],
   ["demat", { holder: "Dev" }, ACCOUNT, { folio: "2" }],
