@@ -117,7 +117,7 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
   const originals = found.filter((original) => original !== undefined);
   const made = sumOf(results.map(({ qty }) => qty));
   const had = sumOf(originals.map(({ qty }) => qty));
-  const differs = originals.length > 0 && made !== had;
+  const differs = originals.length > 0 && originals.every(isLeft) && made !== had;
 
   if (!eventType) warn("Select the event.");
   out.push(...resultChecks(entry, results, ctx));
@@ -127,7 +127,7 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
       `Original certificate ${token} is not in the register (no allotment or certificate entry has that number).`,
     );
   }
-  if (isS(entry)) out.push(...splitChecks(entry, results, originals[0]));
+  if (isS(entry)) out.push(...splitChecks(entry, results, originals.filter(isLeft)[0]));
   if (isC(entry)) {
     if (tokens.length < 2) {
       warn(
