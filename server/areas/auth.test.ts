@@ -159,7 +159,7 @@ test("where several firms enter one person, the code that he types decides, and 
   );
 });
 
-test("a number is his who got a code there, whatever others say of it", async () => {
+test("a number's codes go to it once it is one person's, and then it stays his, whatever others say", async () => {
   const mobile = "+919845020148";
   const owner = await server.signIn(EMAIL);
   const other = await server.openFirm("Other & Co.", "owner@other.example");
@@ -175,10 +175,48 @@ test("a number is his who got a code there, whatever others say of it", async ()
     const { code } = sent.find((each) => each.firm === firm)!;
     return { sent: sent.map(({ to }) => to).sort(), id: (await verify(challengeId, code)).user.id };
   };
-  expect(await enter(2, "Other & Co.")).toMatchObject({ id: taker.user.id });
-  expect(await enter(2, "Rao & Co.")).toMatchObject({ id: mira.user.id, sent: [mobile, mira.email].sort() });
-  expect(await enter(2, "Rao & Co.")).toMatchObject({ id: mira.user.id, sent: [mobile, mobile] });
-  expect((await server.signIn(mobile)).user.id).toBe(mira.user.id);
+  const byMail = [mira.email, taker.email].sort();
+  expect(await enter(2, "Other & Co.")).toEqual({ id: taker.user.id, sent: byMail });
+  expect(await enter(2, "Rao & Co.")).toEqual({ id: mira.user.id, sent: byMail });
+  expect(await enter(2, "Rao & Co.")).toEqual({ id: mira.user.id, sent: byMail });
+  await other.call("team.update", { id: taker.user.id, mobile: null });
+  const hers = { id: mira.user.id, sent: [mobile] };
+  expect(await enter(1, "Rao & Co.")).toEqual(hers);
+  await other.call("team.update", { id: taker.user.id, mobile });
+  expect(await enter(1, "Rao & Co.")).toEqual(hers);
+});
+
+async function register(firmName: string, email: string, mobile?: string) {
+  const device = { email, deviceId: DEVICE };
+  const { challengeId } = await server.as()("organizations.registerRequestOtp", device);
+  const details = { ...device, firmName, name: "Nina Sharma", mobile, challengeId, code: server.lastCode() };
+  return server.as()("organizations.registerVerify", details);
+}
+
+test("a firm that isn't approved takes no address or number from one that is", async () => {
+  const [email, mobile] = ["nina@sharma.example", "+919845020149"];
+  const owner = await server.signIn(EMAIL);
+  const call = server.as(owner.accessToken);
+  const mira = await server.hire(owner.user, "Employee", "Mira Mehta");
+  await call("team.update", { id: mira.user.id, mobile });
+  const { user } = await register("Sharma & Co.", email, mobile);
+  expect((await request(mobile)).maskedIdentifier).toMatch(/@staff.example$/);
+  expect(sentCodes(1)).toMatchObject([{ to: mira.email, firm: "Rao & Co." }]);
+
+  // She has meant the firm that adds her now, and gets a code for each until she enters this one's.
+  const { id } = await call("team.addStaff", { email, displayName: "Nina Sharma" });
+  const enter = async (firm: string) => {
+    const { challengeId } = await request(email);
+    const { code } = sentCodes(2).find((each) => each.firm === firm)!;
+    return (await verify(challengeId, code)).user.id;
+  };
+  expect(await enter("Sharma & Co.")).toBe(user.id);
+  const ties = server.lastMessages(2).map((mail) => /ties your address to (.*?)\./.exec(mail)?.[1]);
+  expect(ties.sort()).toEqual(["Rao & Co", undefined]);
+  await expect(register("Another & Co.", email)).rejects.toMatchObject(refused("conflict"));
+  expect(await enter("Rao & Co.")).toBe(id);
+  expect((await server.signIn(email)).user.id).toBe(id);
+  expect(sentCodes(1)).toMatchObject([{ firm: "Rao & Co." }]);
 });
 
 test("a refresh token is replaced at each use, and the old one lives for a minute", async () => {
@@ -236,30 +274,17 @@ test("a trusted device stays signed in for 30 days after its last use, any other
 
 test("a new firm waits for its review, and starts with what its screens need", async () => {
   const email = "new@firm.example";
-  const register = async () => {
-    const { challengeId } = await server.as()("organizations.registerRequestOtp", {
-      email,
-      deviceId: DEVICE,
-    });
-    const details = {
-      firmName: "Sharma Rao LLP",
-      name: "Nina Sharma",
-      email,
-      mobile: "098200 12345",
-      deviceId: DEVICE,
-    };
-    return server.as()("organizations.registerVerify", { ...details, challengeId, code: server.lastCode() });
-  };
-  const { accessToken, user } = await register();
+  const registerNew = () => register("Sharma Rao LLP", email, "098200 12345");
+  const { accessToken, user } = await registerNew();
   const call = server.as(accessToken);
   expect(user).toMatchObject({ tenantStatus: "pending_approval", initials: "NS" });
   await expect(call("settings.list", {})).rejects.toMatchObject(refused("forbidden"));
   await expect(call("platformAdmin.listTenants", {})).rejects.toMatchObject(refused("forbidden"));
-  await expect(register()).rejects.toMatchObject(refused("conflict"));
+  await expect(registerNew()).rejects.toMatchObject(refused("conflict"));
 
   const administrator = server.as((await server.signIn(ADMINISTRATOR)).accessToken);
   const pending = await administrator("platformAdmin.listTenants", { status: "pending_approval" });
-  expect(pending.items).toMatchObject([{ firmName: "Sharma Rao LLP", ownerMobile: "+919820012345" }]);
+  expect(pending.items[0]).toMatchObject({ firmName: "Sharma Rao LLP", ownerMobile: "+919820012345" });
   const id = user.tenantId!;
   await administrator("platformAdmin.rejectTenant", { id, reason: "Unknown" });
   expect(await call("auth.me", {})).toMatchObject({ tenantStatus: "rejected" });
@@ -285,7 +310,7 @@ test("a new firm waits for its review, and starts with what its screens need", a
   records.write("firms", { ...records.get("firms", id)!, status: "suspended" });
   await administrator("platformAdmin.deleteTenant", { id });
   await expect(call("auth.me", {})).rejects.toMatchObject({ status: 401 });
-  await register();
+  await registerNew();
 });
 
 test("registration, which writes to any address, sends a hundred codes an hour", async () => {

@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { createFirm } from "@server/business/firms";
 import { answers, type Desk } from "@server/door/answers";
 import { checkCode, sendCodes } from "@server/door/codes";
-import { takenBy } from "@server/door/identities";
+import { holderOf } from "@server/door/identities";
 import { normalEmail } from "@server/store/identifiers";
 import { Refusal } from "@server/store/refusal";
 import { mobileNumberIn } from "@/contract/mobileNumber";
@@ -10,9 +10,9 @@ import type { organizationOperations } from "@/contract/organizations";
 import { signIn } from "./auth";
 
 function refuseWhenTaken(desk: Desk, email: string, mobile?: string): void {
-  if (takenBy(desk, email))
+  if (holderOf(desk, email))
     throw new Refusal("conflict", "This e-mail address is registered already. Sign in with it instead.");
-  if (mobile && takenBy(desk, mobile)) {
+  if (mobile && holderOf(desk, mobile)) {
     throw new Refusal(
       "conflict",
       "This mobile number is registered already. Sign in with it, or leave it out.",

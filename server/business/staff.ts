@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import type { MemberRequest } from "@server/door/answers";
-import { takenBy } from "@server/door/identities";
+import { isTaken } from "@server/door/identities";
 import {
   checkRightsChange,
   grantedTo,
@@ -102,11 +102,11 @@ export function addStaff(
 
 /** Refuses to let somebody in again whose address or number is another's by now. */
 export function needOwnAddresses(request: MemberRequest, { email, mobile, displayName }: Staff): void {
-  if (takenBy(request, email)) {
+  if (isTaken(request, email)) {
     const message = `Somebody else signs in with ${email} by now. Add ${displayName} anew, with another address.`;
     throw new Refusal("conflict", message);
   }
-  if (mobile && takenBy(request, mobile)) {
+  if (mobile && isTaken(request, mobile)) {
     const message = `Somebody else signs in with ${mobile} by now. Change the mobile number of ${displayName} first.`;
     throw new Refusal("conflict", message);
   }
@@ -177,7 +177,7 @@ function freeAddress(request: MemberRequest, email: string): string {
   if (firm.whole.find("staff", { email: address })) {
     refuseField("email", `Somebody in your team already signs in with ${address}.`);
   }
-  if (takenBy(request, address))
+  if (isTaken(request, address))
     refuseField("email", `${address} is registered with another firm. Use a different address.`);
   return address;
 }

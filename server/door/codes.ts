@@ -73,9 +73,10 @@ export async function sendCodes(
       used: false,
     });
   });
+  const isOfOneFirm = new Set(recipients.map(({ firmId }) => firmId)).size === 1;
   for (const { code, link, ...recipient } of sent) {
     const token = link && `${challengeId}${BEFORE_LINK}${link}`;
-    await tellCode(desk, { purpose, identifier }, recipient, { code, token });
+    await tellCode(desk, { purpose, identifier, isOfOneFirm }, recipient, { code, token });
   }
   return {
     challengeId,
@@ -87,14 +88,16 @@ export async function sendCodes(
 
 async function tellCode(
   { store, send, settings }: Desk,
-  { purpose, identifier }: Pick<Asked, "purpose" | "identifier">,
+  { purpose, identifier, isOfOneFirm }: Omit<Asked, "deviceId"> & { isOfOneFirm: boolean },
   { to, firmId }: Recipient,
   { code, token }: { code: string; token?: string },
 ): Promise<void> {
-  const firm = firmId && store.server.get("firms", firmId)?.name;
+  const { name: firm, status } = (firmId && store.server.get("firms", firmId)) || {};
+  const ties = purpose === "signIn" && !isOfOneFirm && to === identifier && status === "active";
   const lines = [
     `${firm ? `${firm}: enter` : "Enter"} ${code} to ${PURPOSES[purpose]}. It works once, within ten minutes.`,
     to !== identifier && `It also confirms that the mobile number ${identifier} is yours.`,
+    ties && `Entering this code ties your address to ${firm?.replace(/\.$/, "")}. Ignore it if you don't work there.`,
     "If you didn't ask for it, nothing needs to be done.",
   ];
   await send({

@@ -16,40 +16,64 @@ const proofsOf = ({ store }: Desk, identifier: string): Recipient[] =>
     .list("signInCodes", { identifier })
     .flatMap(({ used, recipients }) => (used ? recipients : []));
 
-/** Who has an address or number for himself: whoever may sign in, and has entered a code that went there. */
-export function takenBy(desk: Desk, identifier: string): Staff | Administrator | undefined {
-  const administrator = desk.store.server.find("administrators", { email: identifier });
-  if (administrator) return administrator;
-  const members = new Map(enteredWith(desk, identifier).map((member) => [member.id, member]));
-  return proofsOf(desk, identifier)
-    .flatMap(({ userId, to }) => (to === identifier && members.get(userId)) || [])
-    .find(maySignIn);
+/** Whether somebody's firm waits for its review, or was rejected: anybody can register one. */
+const isUnapproved = ({ store }: Desk, { firmId }: Pick<Staff, "firmId">): boolean => {
+  const status = store.server.get("firms", firmId)?.status;
+  return status === "pending_approval" || status === "rejected";
+};
+
+/** Who of these has entered a code that went to the address or number itself. */
+function holderAmong(desk: Desk, identifier: string, members: readonly Staff[]): Staff | undefined {
+  const byId = new Map(members.map((member) => [member.id, member]));
+  const proven = proofsOf(desk, identifier).find(({ userId, to }) => to === identifier && byId.has(userId));
+  return proven && byId.get(proven.userId);
 }
+
+const administratorAt = ({ store }: Desk, identifier: string): Administrator | undefined =>
+  store.server.find("administrators", { email: identifier });
+
+/** Who has an address or number for himself: whoever may sign in, and has entered a code that went there. */
+export const holderOf = (desk: Desk, identifier: string): Staff | Administrator | undefined =>
+  administratorAt(desk, identifier) ??
+  holderAmong(desk, identifier, enteredWith(desk, identifier).filter(maySignIn));
+
+/** Whether a firm may enter somebody with it no more. Those of firms that aren't approved take nothing from it. */
+export const isTaken = (desk: Desk, identifier: string): boolean =>
+  !!administratorAt(desk, identifier) ||
+  !!holderAmong(
+    desk,
+    identifier,
+    enteredWith(desk, identifier).filter((member) => maySignIn(member) && !isUnapproved(desk, member)),
+  );
 
 /**
  * Who gets a code for an address or number, and where: its holder, or else everybody who is entered with it. Whoever
- * wrote a number into a colleague's record may have it himself, so her first code for it goes to her e-mail address.
+ * wrote a number into a colleague's record may have it himself, so her first code for it goes to her e-mail address, and
+ * so does each one while others are entered with it as well.
  */
 export function recipientsFor(desk: Desk, identifier: string): Recipient[] {
-  const holder = takenBy(desk, identifier);
-  if (holder) {
-    return [{ userId: holder.id, firmId: "firmId" in holder ? holder.firmId : null, to: identifier }];
-  }
+  const administrator = administratorAt(desk, identifier);
+  if (administrator) return [{ userId: administrator.id, firmId: null, to: identifier }];
   const entered = enteredWith(desk, identifier);
   if (entered.length === 0) {
     const what = isMobile(identifier) ? "mobile number" : "e-mail address";
     throw new Refusal(
       "not_found",
-      `Nobody is registered with this ${what}. Check it, or register your firm.`,
+      `Nobody is registered with this ${what}. Check it, ask your firm to add you under Team, or register your firm.`,
     );
   }
   const working = entered.filter(maySignIn);
   if (working.length === 0) throw deactivated();
+  const approved = working.filter((member) => !isUnapproved(desk, member));
+  const holder = holderAmong(desk, identifier, approved.length > 0 ? approved : working);
+  if (holder) return [{ userId: holder.id, firmId: holder.firmId, to: identifier }];
+  // A founder whom a stranger's firm has entered still finds his own by his address.
+  const meant = isMobile(identifier) && approved.length > 0 ? approved : working;
   const sure = new Set(proofsOf(desk, identifier).map(({ userId }) => userId));
-  return working.map(({ id, firmId, email }) => ({
+  return meant.map(({ id, firmId, email }) => ({
     userId: id,
     firmId,
-    to: sure.has(id) ? identifier : email,
+    to: meant.length === 1 && sure.has(id) ? identifier : email,
   }));
 }
 
