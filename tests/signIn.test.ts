@@ -96,6 +96,17 @@ test("who signs out and quits at once is signed out", async () => {
   await firmInTitleBar().waitFor();
 });
 
+test("who isn't kept signed in is out at the next start, and a reload doesn't ask him again", async () => {
+  await signOut(app.page);
+  await app.page.getByLabel("Keep me signed in on this device").uncheck();
+  await signIn(app.page, server, OWNER);
+  await app.page.reload();
+  await firmInTitleBar().waitFor();
+  await restart();
+  await signIn(app.page, server, OWNER);
+  await firmInTitleBar().waitFor();
+});
+
 test("whose session ends while he types finds it when he signs in again, and nobody else does", async () => {
   const { page } = app;
   const name = page.getByLabel("Business Name");

@@ -73,13 +73,13 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
   });
 
   /** Both ways of signing in: the tokens stay here, the page learns who the user is. */
-  async function signIn(path: string, input: unknown) {
+  async function signIn(path: string, input: { trustDevice: boolean }) {
     const isSameSession = session.watch();
     const { accessToken, refreshToken, user } = await http.post<Output<"auth.verifyOtp">>(path, input);
     if (!isSameSession()) {
       throw refused({ code: "session_expired", message: "Somebody else signed in or out meanwhile." });
     }
-    session.setSession(accessToken, refreshToken);
+    session.setSession(accessToken, refreshToken, input.trustDevice);
     session.setCachedProfile(user);
     if (!user.isSuperAdmin) onMemberKnown(accessToken);
     return { user };

@@ -42,11 +42,12 @@ export class AuthSession {
     return () => signIn === this.#signIn;
   }
 
-  setSession(accessToken: string, refreshToken: string): void {
+  /** Takes a new sign-in. Without `isKept` it ends with this run of the app. */
+  setSession(accessToken: string, refreshToken: string, isKept = true): void {
     // An earlier session may have been lost without an end. What it left behind isn't for this user.
     this.options.onSessionEnded();
     this.#startAnew(accessToken);
-    this.options.tokenStore.setRefreshToken(refreshToken);
+    this.options.tokenStore.begin(refreshToken, isKept);
   }
 
   /** A new access token, or null. */

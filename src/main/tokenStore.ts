@@ -22,6 +22,8 @@ export class TokenStore {
   readonly #file = join(this.#folder, "session.bin");
   #session: StoredSession = { deviceId: randomUUID(), refreshToken: null, cachedProfile: null };
   #canWrite = false;
+  /** Whether the next start still knows the session. */
+  #isKept = true;
 
   /** Nothing of it is known before. */
   readonly loaded: Promise<void> = this.#load();
@@ -35,6 +37,11 @@ export class TokenStore {
     return this.#session.refreshToken;
   }
   setRefreshToken(refreshToken: string): void {
+    this.#change({ refreshToken });
+  }
+  /** Begins another session. One that isn't kept ends with this run: only the device's id goes to the disk. */
+  begin(refreshToken: string, isKept: boolean): void {
+    this.#isKept = isKept;
     this.#change({ refreshToken });
   }
   getCachedProfile(): AuthenticatedUser | null {
@@ -64,7 +71,8 @@ export class TokenStore {
 
   async #write(session: StoredSession): Promise<void> {
     try {
-      const encrypted = await safeStorage.encryptStringAsync(JSON.stringify(session));
+      const kept = this.#isKept ? session : { ...session, refreshToken: null, cachedProfile: null };
+      const encrypted = await safeStorage.encryptStringAsync(JSON.stringify(kept));
       // A later change has its own turn, and what it took away must not come back.
       if (session !== this.#session) return;
       this.#attempt(() => {

@@ -1,7 +1,7 @@
 import { TriangleAlert } from "lucide-react";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
-import { describe } from "./describe";
+import { describe, isForbidden } from "./describe";
 
 interface QueryErrorStateProps {
   /** What failed to load, in the middle of a sentence: "contacts". */
@@ -17,7 +17,7 @@ export const QueryErrorState = ({ what, error, onRetry }: QueryErrorStateProps) 
     </span>
     <p className="font-semibold text-primary">Couldn't load {what}</p>
     <p className="max-w-105 text-faint">{describe(error)}</p>
-    {onRetry && (
+    {onRetry && !isForbidden(error) && (
       <Button size="sm" className="mt-4" onClick={() => onRetry()}>
         Try again
       </Button>

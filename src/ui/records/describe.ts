@@ -20,6 +20,10 @@ export function describe(error: unknown): string {
   return message || "Something went wrong. Try again.";
 }
 
+/** Whether the user may not see it: no further try will help. */
+export const isForbidden = (error: unknown): boolean =>
+  error instanceof ApiError && error.code === "forbidden";
+
 /** Whether the record is gone, for this user at least, and no further try will find it. */
 export const isGone = (error: unknown): boolean =>
-  error instanceof ApiError && (error.code === "not_found" || error.code === "forbidden");
+  isForbidden(error) || (error instanceof ApiError && error.code === "not_found");

@@ -47,6 +47,7 @@ export const firmColumns = ({ approve, reject, remove }: Decisions): TableColumn
   {
     header: "Actions",
     width: 236,
+    pinned: "end",
     cell: (firm) =>
       firm.status !== "active" && (
         <div className="flex gap-1.5">

@@ -1,7 +1,10 @@
 import { BadgeCheck, BookOpen, ListChecks } from "lucide-react";
+import { useAgentRules } from "@/ui/data/agents";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useTabState } from "@/ui/navigation/useTabState";
+import { isForbidden } from "@/ui/records/describe";
+import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { AgentHistory } from "./AgentHistory";
 import { ModuleRow } from "./ModuleRow";
 
@@ -42,22 +45,29 @@ export function AgentCenterView() {
   );
 }
 
-const Modules = () => (
-  <div className="shrink-0 overflow-x-auto rounded-card border border-faint bg-card shadow-card">
-    <table className="w-full">
-      <thead>
-        <tr className="h-9.5 bg-tint text-left text-[11.5px] text-subtle *:px-3.5 *:font-semibold">
-          <th>Module</th>
-          <th>Description</th>
-          <th>Active Agents</th>
-          <th>Action</th>
-        </tr>
-      </thead>
-      <tbody>
-        {MODULES.map((entry) => (
-          <ModuleRow key={entry.module} {...entry} />
-        ))}
-      </tbody>
-    </table>
-  </div>
-);
+function Modules() {
+  const { error } = useAgentRules(MODULES[0].module);
+  return (
+    <div className="shrink-0 overflow-x-auto rounded-card border border-faint bg-card shadow-card">
+      {isForbidden(error) ? (
+        <QueryErrorState what="agents" error={error} />
+      ) : (
+        <table className="w-full">
+          <thead>
+            <tr className="h-9.5 bg-tint text-left text-[11.5px] text-subtle *:px-3.5 *:font-semibold">
+              <th>Module</th>
+              <th>Description</th>
+              <th>Active Agents</th>
+              <th>Action</th>
+            </tr>
+          </thead>
+          <tbody>
+            {MODULES.map((entry) => (
+              <ModuleRow key={entry.module} {...entry} />
+            ))}
+          </tbody>
+        </table>
+      )}
+    </div>
+  );
+}
