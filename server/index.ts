@@ -1,9 +1,22 @@
 import { once } from "node:events";
+import { correct } from "./corrections";
 import { readStartSettings } from "./door/startSettings";
 import { startServer } from "./server";
 import { CannotStart } from "./store/cannotStart";
+import { startClock } from "./store/clock";
 
 const settings = readStartSettings(process.env);
+try {
+  const corrected = correct(settings, startClock(settings.clock), process.argv.slice(2));
+  if (corrected) {
+    process.stdout.write(`${corrected}\n`);
+    process.exit(0);
+  }
+} catch (error) {
+  console.error((error as Error).message);
+  process.exit(1);
+}
+
 const isDemo = process.argv.includes("--demo");
 const mail = isDemo && (await (await import("./demo/mail/openMailServer")).openMailServer());
 if (mail) settings.mailHosts = mail.hosts;

@@ -36,7 +36,8 @@ export async function mailFrom(
   const organisation = billingOrgId
     ? firm.recall("billingOrgs", billingOrgId)
     : firm.list("billingOrgs").find(({ isPrimary }) => isPrimary);
-  const from = desk.store.server.get("firms", firm.id)?.name;
+  // A firm's own name is as somebody typed it when he registered it.
+  const from = (billingOrgId && organisation?.legalName) || desk.store.server.get("firms", firm.id)?.name;
   const mail = { ...message, from, replyTo: organisation?.businessEmail };
   // The server's own address takes no answers.
   if (!account) return desk.send({ ...mail, replyTo: mail.replyTo || answersTo });

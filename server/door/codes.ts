@@ -97,7 +97,8 @@ async function tellCode(
   const lines = [
     `${firm ? `${firm}: enter` : "Enter"} ${code} to ${PURPOSES[purpose]}. It works once, within ten minutes.`,
     to !== identifier && `It also confirms that the mobile number ${identifier} is yours.`,
-    ties && `Entering this code ties your address to ${firm?.replace(/\.$/, "")}. Ignore it if you don't work there.`,
+    ties &&
+      `Entering this code ties your address to ${firm?.replace(/\.$/, "")}. Ignore it if you don't work there.`,
     "If you didn't ask for it, nothing needs to be done.",
   ];
   await send({

@@ -4,36 +4,38 @@ import type { Staff } from "@server/store/tables/team";
 import type { Desk } from "./answers";
 import { maySignIn } from "./rights";
 
+type Records = Pick<Desk, "store">;
+
 const isMobile = (identifier: string) => /^\+\d*$/.test(identifier);
 
 /** Those whose firms entered them with this address or number. Any firm can enter anything. */
-const enteredWith = ({ store }: Desk, identifier: string): Staff[] =>
+const enteredWith = ({ store }: Records, identifier: string): Staff[] =>
   store.inEveryFirm("staff", isMobile(identifier) ? { mobile: identifier } : { email: identifier });
 
 /** Who has entered codes for an address or number, the last one first. */
-const proofsOf = ({ store }: Desk, identifier: string): Recipient[] =>
+const proofsOf = ({ store }: Records, identifier: string): Recipient[] =>
   store.server
     .list("signInCodes", { identifier })
     .flatMap(({ used, recipients }) => (used ? recipients : []));
 
 /** Whether somebody's firm waits for its review, or was rejected: anybody can register one. */
-const isUnapproved = ({ store }: Desk, { firmId }: Pick<Staff, "firmId">): boolean => {
+const isUnapproved = ({ store }: Records, { firmId }: Pick<Staff, "firmId">): boolean => {
   const status = store.server.get("firms", firmId)?.status;
   return status === "pending_approval" || status === "rejected";
 };
 
 /** Who of these has entered a code that went to the address or number itself. */
-function holderAmong(desk: Desk, identifier: string, members: readonly Staff[]): Staff | undefined {
+function holderAmong(desk: Records, identifier: string, members: readonly Staff[]): Staff | undefined {
   const byId = new Map(members.map((member) => [member.id, member]));
   const proven = proofsOf(desk, identifier).find(({ userId, to }) => to === identifier && byId.has(userId));
   return proven && byId.get(proven.userId);
 }
 
-const administratorAt = ({ store }: Desk, identifier: string): Administrator | undefined =>
+const administratorAt = ({ store }: Records, identifier: string): Administrator | undefined =>
   store.server.find("administrators", { email: identifier });
 
 /** Who has an address or number for himself: whoever may sign in, and has entered a code that went there. */
-export const holderOf = (desk: Desk, identifier: string): Staff | Administrator | undefined =>
+export const holderOf = (desk: Records, identifier: string): Staff | Administrator | undefined =>
   administratorAt(desk, identifier) ??
   holderAmong(desk, identifier, enteredWith(desk, identifier).filter(maySignIn));
 

@@ -63,7 +63,7 @@ export function endSession(desk: Desk, refreshToken: string, door: Door): void {
   if (session) forgetSession(desk, session.id);
 }
 
-export function endSessionsOf(desk: Desk, userId: string): void {
+export function endSessionsOf(desk: Pick<Desk, "store"> & Partial<Pick<Desk, "live">>, userId: string): void {
   for (const session of desk.store.server.list("sessions", { userId })) forgetSession(desk, session.id);
 }
 
@@ -94,11 +94,11 @@ function issueTokens({ store, clock, settings }: Desk, session: Session): TokenP
   return pair;
 }
 
-function forgetSession({ store, live }: Desk, sessionId: string): void {
+function forgetSession({ store, live }: Parameters<typeof endSessionsOf>[0], sessionId: string): void {
   const { server } = store;
   server.together(() => {
     for (const { id } of server.list("tokens", { sessionId })) server.forget("tokens", id);
     server.forget("sessions", sessionId);
   });
-  live.disconnect(sessionId);
+  live?.disconnect(sessionId);
 }
