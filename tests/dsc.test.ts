@@ -38,6 +38,12 @@ test("a contact who holds a certificate fills in its details, and an old one wai
   await page.getByPlaceholder("Password").fill("4711");
   await page.getByText("2 / 2 filled").waitFor();
   expect(await findBarriers(page)).toEqual([]);
+  // A refusal calls the field as it is called here.
+  const id = page.getByLabel("ID", { exact: true });
+  await id.fill("0".repeat(101));
+  await button("✓ Save DSC").click();
+  await page.getByText("ID: Use at most 100 characters.").waitFor();
+  await id.fill("");
   await button("✓ Save DSC").dblclick();
   await page.getByText("Rekha Solanki has been registered for Silk House.").waitFor();
   const [dsc, ...others] = await certificates();

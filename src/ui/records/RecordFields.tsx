@@ -29,7 +29,7 @@ export const RecordField = <Values, const Name extends NameIn<Values>>({
   children,
   ...caption
 }: RecordFieldProps<Values, Name>) => (
-  <FormField {...caption} error={form.refusalOf(name)}>
+  <FormField {...caption} error={form.refusalOf(name, caption.label)}>
     {children({
       value: valueAt(form.values, name) as ValueAt<Values, Name>,
       onChange: (value) => form.setAt(name, value),
@@ -57,7 +57,7 @@ const readyField =
   <Values,>(props: ReadyFieldProps<Values, Kind> & Omit<Control, keyof Caption | "form" | "name">) => {
     const { form, name, label, required, hint, className, ...control } = props;
     return (
-      <FormField {...{ label, required, hint, className }} {...layout} error={form.refusalOf(name)}>
+      <FormField {...{ label, required, hint, className }} {...layout} error={form.refusalOf(name, label)}>
         {draw(control as unknown as Control, {
           value: valueAt(form.values, name) as Kind,
           onChange: (value) => form.setAt(name, value),

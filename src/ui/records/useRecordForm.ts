@@ -1,5 +1,6 @@
 import { use, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { ApiError } from "@/ui/data/engine/ApiError";
+import { refusalInWords } from "@/ui/data/engine/refusalInWords";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useDraft } from "@/ui/navigation/useDraft";
 import { useKeptState } from "@/ui/navigation/useKeptState";
@@ -62,6 +63,8 @@ function useForm<F extends Fields>(
   const refuse = (errors: Record<string, string[]>) => setRefusal({ errors, values: latest.current.values });
 
   const isChanged = Object.keys(changesIn(fields, before, values)).length > 0;
+  /** What the user reads above each field. */
+  const labels = useRef(new Map<string, string>());
   const { hold } = use(OpenRecordContext);
   useEffect(() => (isChanged ? hold() : undefined), [isChanged, hold]);
 
@@ -91,9 +94,18 @@ function useForm<F extends Fields>(
     },
 
     /** Why the field can't be saved as it is. It holds until the user changes it. */
-    refusalOf: (name: string): string | undefined => {
+    refusalOf: (name: string, label?: unknown): string | undefined => {
+      if (typeof label === "string") labels.current.set(name, label);
       if (!refusal || valueAt(refusal.values, name) !== valueAt(values, name)) return undefined;
       return Object.entries(refusal.errors).find(([path]) => concerns(path, name))?.[1][0];
+    },
+    /** A refusal with the field called as it is here. */
+    explain: (error: unknown): unknown => {
+      const { fieldErrors, message } = error instanceof ApiError ? error : {};
+      if (!fieldErrors || message !== refusalInWords(fieldErrors)) return error;
+      const [path] = Object.keys(fieldErrors);
+      const [, label] = [...labels.current].find(([name]) => concerns(path, name)) ?? [];
+      return new Error(refusalInWords(fieldErrors, label));
     },
     /** Marks the fields that a failed save names. */
     refuse: (error: unknown) => {
@@ -152,5 +164,5 @@ export interface FormOf<Values> {
   fields: unknown;
   values: Values;
   setAt: (name: string, value: unknown) => void;
-  refusalOf: (name: string) => string | undefined;
+  refusalOf: (name: string, label?: unknown) => string | undefined;
 }

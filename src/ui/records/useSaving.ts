@@ -10,7 +10,7 @@ interface SavingOptions<Result> {
   /** The title above the reason when it fails. */
   failed: string;
   /** Marks the fields that are refused, and keeps what was typed. */
-  form?: { refuse: (error: unknown) => void };
+  form?: { refuse: (error: unknown) => void; explain?: (error: unknown) => unknown };
   close?: (result: Result) => void;
 }
 
@@ -61,7 +61,7 @@ export function useSaving<Result, Input = void>(
       close?.(result);
     } catch (error) {
       if (isForAnother()) return;
-      tellFailure(failed, error);
+      tellFailure(failed, form?.explain?.(error) ?? error);
       form?.refuse(error);
     } finally {
       isRunning.current = false;

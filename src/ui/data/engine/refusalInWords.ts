@@ -13,8 +13,8 @@ function inWords(field: string): string {
   return capitalized(words.join(" ").replace(/\b([A-Z]{2,}) (?=[A-Z]{2,}\b)/g, "$1/"));
 }
 
-/** What the first refused field is, and why: "Line 3, Price: This must be at least 0." */
-export function refusalInWords(fieldErrors: Record<string, string[]>): string {
+/** What the first refused field is, by its label where that is known, and why: "Line 3, Price: This must be at least 0." */
+export function refusalInWords(fieldErrors: Record<string, string[]>, label?: string): string {
   const [path, [message]] = Object.entries(fieldErrors)[0];
   const names = path.split(".");
   const field = names.findLast((name) => !/^\d+$/.test(name))!;
@@ -23,5 +23,5 @@ export function refusalInWords(fieldErrors: Record<string, string[]>): string {
   const place = Number(names.at(-2));
   // The rows of an import are counted in its file, which only the import knows.
   const line = names[0] === "rows" || Number.isNaN(place) ? "" : `Line ${place + 1}, `;
-  return `${line}${inWords(field)}: ${message}`;
+  return `${line}${label ?? inWords(field)}: ${message}`;
 }
