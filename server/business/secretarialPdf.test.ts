@@ -78,29 +78,27 @@ test("neither a heading nor a part of the signature stands alone on a page", asy
   for (const page of report) expect(page).not.toMatch(/Event \d+$/);
 });
 
-test.each<[what: string, before: ReportBlock, lastPage: RegExp]>([
-  [
-    "two lines of a long paragraph",
-    { kind: "para", runs: [{ t: "RESOLVED ".repeat(450) }] },
-    /^(RESOLVED ?){9,18} For Name Date$/,
-  ],
+const line = (t: string, align?: "center") => ({ kind: "para" as const, runs: t ? [{ t }] : [], align });
+const held = (length: number) => ({
+  kind: "table" as const,
+  columns: [{ h: "Name" }, { h: "Held" }],
+  rows: Array.from({ length }, () => ["Asha", "25,00,00,000"]),
+});
+test.each<[what: string, before: ReportBlock[], lastPage: RegExp]>([
+  ["two lines of a long paragraph", [line("RESOLVED ".repeat(450))], /^(RESOLVED ?){9,18} For Name Date$/],
   [
     "the last rows of a table, under its head",
-    {
-      kind: "table",
-      columns: [{ h: "Name" }, { h: "Held" }],
-      rows: Array.from({ length: 40 }, () => ["Asha", "25,00,00,000"]),
-    },
+    [held(40)],
     /^Name Held( Asha 25,00,00,000){3} For Name Date$/,
   ],
+  [
+    "a short table with its heading",
+    [...Array.from({ length: 45 }, () => line("RESOLVED")), line("Capital"), held(2)],
+    /^Capital Name Held( Asha 25,00,00,000){2} For Name Date$/,
+  ],
 ])("a signature takes along %s", async (_, before, lastPage) => {
-  const signature = ["For", "", "", "Name", "Date"].map((t) => ({
-    kind: "para" as const,
-    runs: t ? [{ t }] : [],
-    align: "center" as const,
-  }));
-  const blocks = [before, { kind: "para" as const, runs: [] }, ...signature];
-  const pages = await pagesOf({ style: "document", blocks });
+  const signature = ["For", "", "", "Name", "Date"].map((t) => line(t, "center"));
+  const pages = await pagesOf({ style: "document", blocks: [...before, line(""), ...signature] });
   expect(pages.slice(1).map(textOf)).toEqual([expect.stringMatching(lastPage)]);
 });
 
