@@ -30,7 +30,8 @@ test("what waits is counted, and opens", async () => {
   await page.getByText("No Tasks in Review").waitFor();
 });
 
-test("a colleague's requests are decided, one's own are not", async () => {
+test("a colleague's requests are decided, and one's own once nobody else may", async () => {
+  const manager = await server.hire(owner.user, "Manager", "Mira Iyer");
   const claim = { category: "Travel", expenseDate: "2027-01-04" };
   await owner.call("reimbursement.create", { ...claim, amount: 320 });
   await bina.call("reimbursement.create", { ...claim, amount: 1250, description: "Cab to the godown" });
@@ -43,6 +44,10 @@ test("a colleague's requests are decided, one's own are not", async () => {
   await tab("Reimbursement 1").waitFor();
   await tab("Claimed").click();
   await row("Bina Shah Travel · Cab to the godown ₹1,250 Claimed").waitFor();
+  await tab("Pending").click();
+  await owner.call("team.deactivate", { id: manager.user.id });
+  await row("Asha Rao Travel ₹320").getByRole("button", { name: "Approve" }).click();
+  await tab("Reimbursement 0").waitFor();
 
   const day = { startDate: "2027-01-11", endDate: "2027-01-11", days: 1 };
   await bina.call("leave.create", { ...day, leaveType: "lwp" });

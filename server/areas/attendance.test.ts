@@ -118,6 +118,14 @@ test("a colleague who may corrects a day once, and its status follows", async ()
   expect(await asha.call("attendance.override", override)).toMatchObject({ source: "admin_override" });
   expect(await days(bina.call, "2027-01-05")).toEqual(["05 Bina Shah half_day"]);
   await expect(bina.call("attendance.override", override)).rejects.toThrow("forbidden");
+
+  // Whoever sees everybody's days sets those of his scope alone, also where nothing is stored yet.
+  const grant = (action: "view" | "approve", scope: "all" | "own") =>
+    ({ module: "attendanceLeave", action, effect: "grant", scope }) as const;
+  const overrides = [grant("view", "all"), grant("approve", "own")];
+  await asha.call("permissionOverrides.update", { id, overrides });
+  const blank = { id: leader.user.id, date: "2027-01-01", status: "present" } as const;
+  await expect(bina.call("attendance.override", blank)).rejects.toThrow("but not set it");
 });
 
 test("changed shifts and days off hold from today on", async () => {

@@ -63,9 +63,16 @@ export const attendance = answers<typeof attendanceOperations>({
   },
   "attendance.override": {
     right: "attendanceLeave:approve",
-    run: ({ firm, caller, clock }, { id, date, ...given }) => {
+    run: ({ firm, caller, clock, within }, { id, date, ...given }) => {
       refuseOwn(firm, caller.id, id);
       const member = needMember(firm, id);
+      const people = within();
+      if (people !== "all" && !people.has(id)) {
+        throw new Refusal(
+          "forbidden",
+          `You may see the attendance of ${member.displayName}, but not set it.`,
+        );
+      }
       if (date > clock.attendanceDay()) throw new Refusal("validation_failed", "This day is still to come.");
       const before = dayOf(firm, id, date);
       const day = { ...newDay(id, date, "admin_override"), ...before, ...given };

@@ -45,7 +45,7 @@ export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations
   "taskDocumentRequests.update": {
     right: "task:edit",
     run: ({ firm }, { id, received }) => {
-      const request = firm.need("taskDocumentRequests", id);
+      const request = firm.needCovered("taskDocumentRequests", id);
       return received === undefined ? describeRequest(firm, request) : mark(firm, request, received);
     },
   },
@@ -61,8 +61,7 @@ export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations
     right: "task:edit",
     run: async (request, { taskId, to, subject, body }) => {
       const { firm, settings } = request;
-      // Changes nothing, and refuses whoever may only see the task.
-      const task = firm.edit("tasks", taskId, {});
+      const task = firm.needCovered("tasks", taskId);
       const { portalAddress } = settings;
       const button = portalAddress ? { label: "Submit documents", address: portalAddress } : undefined;
       await mailClient(request, { to, subject, text: body, button });

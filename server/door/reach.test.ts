@@ -248,11 +248,12 @@ test("who may see only his own finds nothing of others, in no list, record or lo
 
 /** Whoever sees a client may add something to him. It is his own then. */
 const ADDED_BY_SIGHT = [
-  "clientNotes.create",
   "clientPasswords.create",
   "dsc.create",
+  "invoices.create",
   "licenses.create",
   "payments.record",
+  "recurringInvoiceTemplates.create",
   "reimbursement.create",
   "secretarial.companies.create",
   "secretarial.records.create",
@@ -260,13 +261,18 @@ const ADDED_BY_SIGHT = [
   "todos.create",
 ];
 
-test("where the firm shares its clients, who may change only his own changes nothing else, and opens no password", async () => {
-  await asOwner("settings.set", { key: "access_controls", scope: "tenant", value: {} });
+test("where the firm shares its clients and tasks, who may change only his own changes nothing else, and opens no password", async () => {
+  await asOwner("settings.set", {
+    key: "access_controls",
+    scope: "tenant",
+    value: { taskAccessRestriction: "all" },
+  });
   const colleague = await server.hire(owner, "Own records", "Zara Khan");
   const others = idsOf(ofFirm.filter((table) => ![...EVERYBODYS, "documentSeries"].includes(table)));
   const operations = asked.filter(({ method }) => method === "POST");
   const { faults } = await walk(colleague.call, others, { operations });
-  expect(faults).toEqual(ADDED_BY_SIGHT);
+  const isViewers = (fault: string) => DONE_BY_VIEWERS.includes(fault.split(" ")[0]);
+  expect(faults.filter((fault) => !isViewers(fault))).toEqual(ADDED_BY_SIGHT);
 });
 
 test("one module's rights open all of that module, also without those to clients and tasks, and nothing else", async () => {
