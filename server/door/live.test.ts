@@ -3,6 +3,7 @@ import { connect } from "node:net";
 import { DEVICE, startTestServer } from "@server/testing";
 import { io } from "socket.io-client";
 import { expect, test, vi } from "vitest";
+import { SIGHT } from "@/contract/choices/liveResources";
 import { startSession } from "./sessions";
 
 vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
@@ -107,16 +108,18 @@ test("nobody hears of what is undone, and of the rest once it is saved", async (
 
 test("whoever may see other records from now on is told to load them anew", async () => {
   const window = await server.listen(bina.accessToken);
+  const heard = (name: string) =>
+    window.heard("data.changed").filter(({ resource }) => resource === name).length;
   // Receipts lie under clients.
-  const told = () => window.heard("data.changed").filter(({ resource }) => resource === "payments").length;
+  const told = () => ["payments", SIGHT].map(heard);
   const value = { clientAccessRestriction: "assigned" };
   await asha.call("settings.set", { key: "access_controls", scope: "tenant", value });
-  await expect.poll(told).toBe(1);
+  await expect.poll(told).toEqual([1, 1]);
   await asha.call("roles.create", { name: "Auditor", grants: [] });
-  await expect.poll(told).toBe(2);
+  await expect.poll(told).toEqual([2, 2]);
   const { id: clientId } = await asha.client("Silk House");
   await asha.call("clientAssignees.add", { clientId, userId: bina.user.id, role: "Assignee" });
-  await expect.poll(told).toBe(3);
+  await expect.poll(told).toEqual([3, 3]);
   window.close();
 });
 

@@ -4,7 +4,7 @@ import type { WholeFirm } from "@server/store/firm";
 import type { Store } from "@server/store/store";
 import { partlySeenTables, sightedTables, type TableName, tableOf } from "@server/store/tables";
 import { type DefaultEventsMap, type Namespace, Server } from "socket.io";
-import type { LiveResource } from "@/contract/choices/liveResources";
+import { type LiveResource, SIGHT } from "@/contract/choices/liveResources";
 import type { ChatSocketEvent, DesktopNotification } from "@/contract/liveEvents";
 import type { Desk } from "./answers";
 import { Callers, holderOf } from "./callers";
@@ -119,6 +119,7 @@ export class Live {
   tellOfSight(firmId: string): void {
     this.onSight(firmId);
     this.#tellOfTables(firmId, partlySeenTables);
+    this.#tellOfChange(firmId, SIGHT);
   }
 
   isOnline(userId: string): boolean {
@@ -157,7 +158,7 @@ export class Live {
   }
 
   /** The first change is told at once, and what follows within two seconds as one more. */
-  #tellOfChange(firmId: string, resource: LiveResource): void {
+  #tellOfChange(firmId: string, resource: LiveResource | typeof SIGHT): void {
     const key = `${firmId} ${resource}`;
     const told = this.#told.get(key);
     if (told) {

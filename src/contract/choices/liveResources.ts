@@ -53,3 +53,6 @@ export const liveResources = [
   "portal/invoices",
 ] as const;
 export type LiveResource = (typeof liveResources)[number];
+
+/** Told like a changed resource when members may see other records than before. */
+export const SIGHT = "sight";

@@ -3,7 +3,7 @@ import { expect, onTestFinished, test, vi } from "vitest";
 
 vi.stubGlobal("window", new EventTarget());
 vi.stubGlobal("scheduler", { postTask: async () => {} });
-const { everyPage, wholeList } = await import("./wholeList");
+const { dropUnseen, everyPage, wholeList } = await import("./wholeList");
 const { useLiveConnection } = await import("./liveConnection");
 const { queryClient } = await import("./queryClient");
 const { markOld } = await import("./refresh");
@@ -50,4 +50,19 @@ test("a screen that opens loads the list only if it may have changed", async () 
   // Nobody tells of changes now.
   useLiveConnection.setState({ isUp: false });
   expect([await open(), await open()]).toEqual([3, 4]);
+});
+
+test("once one may see other records, no list that a screen showed before holds the old ones", async () => {
+  const records = [{ id: "1" }, { id: "2" }, { id: "3" }];
+  const short = wholeList(["leads", "unseen"], async () => ({ items: records }));
+  const long = wholeList(["tasks", "unseen"], async ({ heldList }) =>
+    heldList
+      ? { items: [[1, 2]], told: { list: "now", isSinceHeld: true } }
+      : { items: records, told: { list: "before" } },
+  );
+  await queryClient.prefetchQuery(short);
+  await queryClient.prefetchQuery(long);
+  dropUnseen();
+  expect(queryClient.getQueryData(short.queryKey)).toBeUndefined();
+  await vi.waitFor(() => expect(queryClient.getQueryData(long.queryKey)).toEqual([{ id: "2" }, { id: "3" }]));
 });

@@ -1,7 +1,7 @@
 import { type QueryKey, queryOptions, replaceEqualDeep } from "@tanstack/react-query";
 import { type ListAnswer, withHeld } from "@/contract/heldLists";
 import { useLiveConnection } from "./liveConnection";
-import { ALREADY_OLD } from "./queryClient";
+import { ALREADY_OLD, queryClient } from "./queryClient";
 import { isOld } from "./refresh";
 
 interface Page<Item> {
@@ -52,6 +52,7 @@ async function withKnown<Item extends { id: string }>(read: Item[], known: Item[
 export const untilChanged = (query: object): number =>
   isOld(query) || !useLiveConnection.getState().isUp ? ALREADY_OLD : Number.POSITIVE_INFINITY;
 
+const IS_WHOLE = {};
 /** What the server called the lists that are held here. */
 const names = new WeakMap<object[], string>();
 
@@ -76,4 +77,16 @@ export const wholeList = <Item extends { id: string }>(
     structuralSharing: false,
     staleTime: untilChanged,
     gcTime: Number.POSITIVE_INFINITY,
+    meta: IS_WHOLE,
   });
+
+/** Lets no list stay that may hold what one doesn't see any more. What screens show they load again by themselves. */
+export function dropUnseen(): void {
+  const cache = queryClient.getQueryCache();
+  for (const query of cache.findAll({ type: "inactive", predicate: ({ meta }) => meta === IS_WHOLE })) {
+    const held = query.state.data as object[] | undefined;
+    // Of a long one little travels, and the next screen that asks for it has it at once.
+    if (held && names.has(held)) query.fetch(undefined, { cancelRefetch: true }).catch(() => {});
+    else if (held) cache.remove(query);
+  }
+}

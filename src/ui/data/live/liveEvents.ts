@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import type { LiveMessage } from "@/bridge/channels";
+import { SIGHT } from "@/contract/choices/liveResources";
 import { useAuthStore } from "@/ui/data/authStore";
 import {
   applyConversationRead,
@@ -12,6 +13,7 @@ import {
 import { useLiveConnection } from "@/ui/data/engine/liveConnection";
 import { scheduleLiveRefresh } from "@/ui/data/engine/liveRefresh";
 import { refresh } from "@/ui/data/engine/refresh";
+import { dropUnseen } from "@/ui/data/engine/wholeList";
 import { saveNotes } from "@/ui/data/notes";
 import { usePresenceStore } from "@/ui/data/presenceStore";
 import { notifyChatMessage, showServerNotification } from "./desktopNotifications";
@@ -31,7 +33,8 @@ function askWhoSignedIn(): void {
 function receive(event: LiveMessage): void {
   switch (event.type) {
     case "data.changed":
-      scheduleLiveRefresh(event.resource);
+      if (event.resource === SIGHT) dropUnseen();
+      else scheduleLiveRefresh(event.resource);
       break;
     case "connection.lost":
       useLiveConnection.setState({ isUp: false });
@@ -40,6 +43,7 @@ function receive(event: LiveMessage): void {
       usePresenceStore.getState().replaceAll(event.onlineUserIds);
       // Nobody knows what changed while there was no connection.
       refresh({});
+      dropUnseen();
       useLiveConnection.setState({ isUp: true });
       askWhoSignedIn();
       // What was typed meanwhile couldn't be saved.
