@@ -193,7 +193,7 @@ test("a client is mailed what is still missing, in words that one may change", a
   await sees("Document request sent to vikram@silk.example, rekha@silk.example.");
   const mail = server.lastMessage();
   expect(mail).toMatch(
-    /^To: vikram@silk.example, rekha@silk.example\nSubject: Urgent: Documents needed for GSTR-9$/m,
+    /^To: vikram@silk.example, rekha@silk.example\nReply-To: asha@raopartners.example\nSubject: Urgent: Documents needed for GSTR-9$/m,
   );
   expect(mail).toContain("Urgent! Hi Silk House,");
   expect(mail).not.toContain("Bank statements");
