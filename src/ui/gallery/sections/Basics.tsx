@@ -9,6 +9,8 @@ import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { HUES, type HueName } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
+import { MonthArrow } from "@/ui/kit/MonthArrow";
+import { RoundButton } from "@/ui/kit/RoundButton";
 import { UnreadCount } from "@/ui/kit/UnreadCount";
 
 const hues = Object.keys(HUES) as HueName[];
@@ -41,6 +43,15 @@ export function Basics() {
         </Button>
         <IconButton icon={Pencil} size="icon" title="Edit" />
         <IconButton icon={Trash2} variant="danger" title="Delete" />
+      </Example>
+      <Example title="Round buttons: filled, bare, on the window's dark frame, and a calendar's">
+        <RoundButton icon={Plus} aria-label="Add" />
+        <RoundButton icon={Plus} aria-label="Add" surface="bare" />
+        <div className="rounded-control bg-chrome p-1">
+          <RoundButton icon={Plus} aria-label="Add" surface="chrome" />
+        </div>
+        <MonthArrow to="previous" onClick={() => {}} />
+        <MonthArrow to="next" onClick={() => {}} />
       </Example>
       <Example title="Badges">
         {(Object.keys(badgeVariants) as BadgeVariant[]).map((variant) => (

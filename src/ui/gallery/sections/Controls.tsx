@@ -10,6 +10,7 @@ import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
+import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -101,6 +102,16 @@ export function Controls() {
             onValueChange={setTab}
             variant="panel"
             aria-label="Client, narrow"
+          />
+        </div>
+      </Example>
+      <Example title="Tabs of a whole module">
+        <div className="w-full">
+          <ModuleTabs
+            items={clientTabs.slice(0, 4)}
+            value={tab}
+            onValueChange={setTab}
+            aria-label="Client, as a module"
           />
         </div>
       </Example>

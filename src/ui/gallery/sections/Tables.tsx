@@ -5,7 +5,9 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { SectionCard } from "@/ui/kit/SectionCard";
+import { SectionHeader } from "@/ui/kit/SectionHeader";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { BandTable } from "@/ui/kit/tables/BandTable";
 import {
   amountColumn,
   badgeColumn,
@@ -179,6 +181,17 @@ export const Tables = () => (
       <SectionCard title="Group Companies" icon={Users} count={1} className="w-150">
         <DataTable columns={COLUMNS.slice(1, 4)} data={clients(1)} />
       </SectionCard>
+    </Example>
+    <Example title="A band: from side to side of the screen, without a card">
+      <div className="w-full bg-card py-4">
+        <SectionHeader
+          title="New clients"
+          subtitle="Taken in this month"
+          actions={<Button size="sm">Print</Button>}
+          className="px-5 pb-3"
+        />
+        <BandTable label="New clients" columns={COLUMNS.slice(0, 4)} rows={clients(3)} />
+      </div>
     </Example>
     <Example title="Without pages">
       <SectionCard title="Clients" className="max-h-90 w-175 overflow-auto">

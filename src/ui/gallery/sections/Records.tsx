@@ -1,0 +1,95 @@
+import { QueryClientProvider } from "@tanstack/react-query";
+import { useState } from "react";
+import { WILDCARD } from "@/contract/choices/permissions";
+import { useAuthStore } from "@/ui/data/authStore";
+import { queryClient } from "@/ui/data/engine/queryClient";
+import { Example } from "@/ui/gallery/Example";
+import { Button } from "@/ui/kit/Button";
+import { ClientChoice } from "@/ui/records/ClientChoice";
+import { fieldsFor } from "@/ui/records/fieldsFor";
+import { ImportDialog } from "@/ui/records/ImportDialog";
+import { PicklistField } from "@/ui/records/PicklistField";
+import { useRecordForm } from "@/ui/records/useRecordForm";
+
+const clients = ["Aarohan Textiles Private Limited", "Bhandari Foods", "Girnar Exports LLP"].map(
+  (businessName, index) => ({
+    id: `client-${index}`,
+    businessName,
+    clientCode: `CL-000${index + 1}`,
+    createdAt: "2026-08-10T04:00:00.000Z",
+  }),
+);
+
+// There is no host here, and no server.
+const settings: Record<string, unknown> = {};
+async function rpc(op: string, sent: unknown) {
+  if (op === "clients.list") return { ok: true, data: { items: clients, cursor: null, hasMore: false } };
+  const { key, value } = sent as { key?: string; value?: unknown };
+  if (key) settings[key] = value;
+  return { ok: true, data: settings };
+}
+const pickAndParseSpreadsheet = async () => ({
+  fileName: "Designations.xlsx",
+  headers: ["Name", "Grade", "Remarks"],
+  rows: [{ Name: "Partner" }, { Name: "" }, { Name: "Associate" }],
+  rowNumbers: [2, 3, 4],
+});
+// Only who may change the settings adds to the firm's lists.
+useAuthStore.setState({ perms: [WILDCARD] });
+window.api = { ...window.api, rpc: rpc as typeof window.api.rpc, pickAndParseSpreadsheet };
+
+/** What knows the firm's own records, or adds to them. */
+export function Records() {
+  const [clientId, setClientId] = useState("");
+  const [isImporting, setIsImporting] = useState(false);
+  return (
+    <QueryClientProvider client={queryClient}>
+      <Example title="Whose a new record is">
+        <div className="w-120">
+          <ClientChoice
+            client={clients.find(({ id }) => id === clientId)}
+            onChoose={setClientId}
+            isFixed={false}
+            placeholder="Search by name or code"
+          />
+        </div>
+      </Example>
+      <Designation />
+      <Example title="Records from a spreadsheet, of which a row can't be used">
+        <Button onClick={() => setIsImporting(true)}>Import designations</Button>
+        {isImporting && (
+          <ImportDialog
+            noun="designations"
+            subtitle="From the list that you have"
+            prompt="Choose an Excel (.xlsx) or CSV file."
+            columns={[{ heading: "Name", isRequired: true }, { heading: "Grade" }]}
+            mapRow={({ Name }, rowNumber) =>
+              Name ? { rowNumber, input: Name } : { rowNumber, error: "The name is missing." }
+            }
+            limit={100}
+            importRows={async (rows) => ({ created: rows.length, failed: [] })}
+            onClose={() => setIsImporting(false)}
+          />
+        )}
+      </Example>
+    </QueryClientProvider>
+  );
+}
+
+const fields = fieldsFor<"clientContacts.create">()({ designation: "" });
+
+function Designation() {
+  const form = useRecordForm(fields);
+  return (
+    <Example title={`One of the firm's own choices: ${JSON.stringify(form.filledIn())}`}>
+      <PicklistField
+        form={form}
+        className="w-60"
+        name="designation"
+        label="Designation"
+        list="designations"
+        noun="designation"
+      />
+    </Example>
+  );
+}
