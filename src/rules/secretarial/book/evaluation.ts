@@ -181,10 +181,13 @@ export function runAutofill(
     auto.add(key);
   }
   function clear(key: string) {
+    if (auto.delete(key)) draft[key] = "";
+  }
+  function restore(key: string) {
     if (auto.delete(key)) draft[key] = str0(saved?.[key]);
   }
   const follow = (key: string, value: unknown) => (str(value) ? put(key, value) : clear(key));
-  def.autofill?.(draft, changed, { ctx, isNew, saved, auto, put, clear, follow });
+  def.autofill?.(draft, changed, { ctx, isNew, saved, auto, put, clear, restore, follow });
   return { draft, auto };
 }
 

@@ -113,8 +113,10 @@ export interface AutofillHelpers {
   auto: ReadonlySet<string>;
   /** Fills a field that the user hasn't filled. */
   put: (key: string, value: unknown) => void;
-  /** Takes back what was filled in by itself: a saved value returns. */
+  /** Empties a field that was filled in by itself. */
   clear: (key: string) => void;
+  /** The same, but a saved value returns. */
+  restore: (key: string) => void;
   /** Fills in what follows from another field, or takes back what had followed when nothing does now. */
   follow: (key: string, value: unknown) => void;
 }

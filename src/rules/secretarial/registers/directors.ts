@@ -154,7 +154,7 @@ export const DIRECTORS: RegisterDef = {
   checks: directorChecks,
   describe: ({ event, name }) => joined(event, name),
   autofill(draft, changed, helpers) {
-    const { ctx, saved, put, clear, follow } = helpers;
+    const { ctx, saved, follow, restore } = helpers;
     const event = str(draft.event);
     if ((changed === "name" || changed === "event") && str(draft.name) && event && !isAppt(event)) {
       const people = directorsNow(ctx);
@@ -162,14 +162,10 @@ export const DIRECTORS: RegisterDef = {
       // The number tells whose office ends: it can't be that of somebody else.
       const owner = people.find(({ din }) => str(din) && str(din) === str(draft.din));
       if (known && owner && norm(owner.name) !== norm(known.name)) draft.din = "";
-      if (isCease(event)) {
-        for (const key of ["din", "designation", "cat1", "cat2"]) follow(key, known?.[key]);
-      } else if (known) {
-        put("din", known.din);
-      } else if (saved) {
-        // A change may be of the name itself: then the number stays.
-        clear("din");
-      }
+      const keys = isCease(event) ? ["din", "designation", "cat1", "cat2"] : ["din"];
+      if (known) for (const key of keys) follow(key, known[key]);
+      // A new change may be of the name itself: then the number stays.
+      else if (saved || isCease(event)) for (const key of keys) restore(key);
     }
     fillDates(draft, changed, helpers);
   },

@@ -93,11 +93,12 @@ export function fillFolio(
   key: string,
   name: unknown,
   known: string | undefined,
-  { ctx, saved, follow }: AutofillHelpers,
+  { ctx, saved, follow, restore }: AutofillHelpers,
   next = "",
 ) {
   if (!known) {
-    follow(key, str(saved?.[key]) ? "" : next);
+    if (str(saved?.[key])) restore(key);
+    else follow(key, next);
     return;
   }
   const owner = folioUses(ctx).ofFolio.get(str(draft[key]))?.[0];
