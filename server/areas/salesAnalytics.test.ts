@@ -43,9 +43,9 @@ test("what was billed, collected and earned follows from invoices, receipts, log
     });
   const line = { description: "GST Return", quantity: 2, price: 1250, taxRatePercent: 18 };
   const { id } = await bill("2027-01-05", [{ ...line, serviceId, taskId }]);
-  const { id: other } = await bill("2026-04-01", [{ description: "Travel", price: 50 }]);
+  const { id: travel } = await bill("2026-04-01", [{ description: "Travel", price: 50 }]);
   await bill("2027-01-05", [{ description: "Draft", price: 9999 }]);
-  for (const sent of [id, other]) await call("invoices.sendEmail", { id: sent, to: ["a@silk.example"] });
+  for (const sent of [id, travel]) await call("invoices.sendEmail", { id: sent, to: ["a@silk.example"] });
   await call("payments.record", {
     billingOrgId,
     clientId,
@@ -76,6 +76,13 @@ test("what was billed, collected and earned follows from invoices, receipts, log
       { id: null, label: "Unassigned", revenue: 50 },
     ],
   });
+  // What is owed is owed, whatever year is looked at.
+  const { statCards, monthlyTrend: nextYear } = await call("salesAnalytics.dashboard", { fy: 2027 });
+  expect(statCards).toMatchObject({ totalBilled: 0, totalOutstanding: 1525 });
+  expect(nextYear[0].outstanding).toBe(0);
+  const { id: other } = await call("billingOrgs.create", { legalName: "Rao Advisory" });
+  const ofOther = await call("salesAnalytics.dashboard", { fy: 2026, billingOrgId: other });
+  expect(ofOther.statCards.totalOutstanding).toBe(0);
   expect(monthlyTrend.map(({ month }) => month)).toEqual(
     ["04", "05", "06", "07", "08", "09", "10", "11", "12"]
       .map((month) => `2026-${month}`)
@@ -158,6 +165,68 @@ test("what was worked and spent stays in the figures when who did it, the task a
   await call("team.delete", { id: leaver.user.id });
   await call("clients.delete", { id: silk.id });
   expect(await figures()).toEqual(before);
+});
+
+test("each hour and expense for a client counts once, billed or not, so that the months come to the year", async () => {
+  const { client, call, user } = await server.openFirm("Iyer & Co.", "iyer@iyer.example");
+  const [jute, wool] = [await client("Jute House"), await client("Wool House")];
+  const org = await call("billingOrgs.create", { legalName: "Iyer & Co." });
+  await call("team.update", { id: user.id, profile: { costPerHour: "500" } });
+  const ravi = await server.hire(user, "Employee", "Ravi Das");
+  await call("team.update", { id: ravi.user.id, profile: { costPerHour: "100" } });
+  const task = async (clientId: string, name: string) => {
+    const fields = { clientId, name, startDate: "2026-04-01", assigneeIds: [ravi.user.id] };
+    return (await call("tasks.create", fields)).id;
+  };
+  const log = (date: string, fields: Partial<Input<"timesheet.create">>) =>
+    call("timesheet.create", {
+      ...{ date, startTime: "09:00", endTime: "11:00", logType: "non_task_linked", ...fields },
+    });
+  const bill = async (issueDate: string, price: number, taskId: string) => {
+    const { id } = await call("invoices.create", {
+      ...{ documentType: "invoice", billingOrgId: org.id, clientId: jute.id, issueDate, dueDate: issueDate },
+      lineItems: [{ description: "Audit", price, taskId }],
+    });
+    await call("invoices.sendEmail", { id, to: ["a@jute.example"] });
+  };
+  const audit = await task(jute.id, "Audit");
+  await log("2026-05-04", { logType: "task_linked", taskId: audit });
+  await bill("2026-06-30", 3000, audit);
+  await bill("2026-07-31", 1000, audit);
+  const notice = await task(wool.id, "Notice");
+  await log("2026-06-10", { logType: "task_linked", taskId: notice });
+  await log("2026-06-11", { clientId: wool.id, name: "Call" });
+  await log("2026-06-12", { name: "Training" });
+  const claim = { category: "Travel", amount: 40, expenseDate: "2026-06-13", clientId: wool.id };
+  await ravi.call("reimbursement.create", claim);
+
+  const report = async (from: string, to: string) => {
+    const { statCards, byClient, byTeamMember, tasks } = await call("salesAnalytics.profitability", {
+      from,
+      to,
+    });
+    const told = (rows: { label: string; revenue: number; cost: number }[]) =>
+      rows.map(({ label, revenue, cost }) => `${label} ${revenue} - ${cost}`);
+    return {
+      profit: statCards.totalProfit,
+      clients: told(byClient),
+      people: told(byTeamMember),
+      tasks: tasks.map(({ taskName, revenue, cost }) => `${taskName} ${revenue} - ${cost}`),
+    };
+  };
+  expect(await report("2026-06-01", "2026-06-30")).toEqual({
+    profit: 210,
+    clients: ["Jute House 3000 - 750", "Wool House 0 - 2040"],
+    people: ["Ravi Das 3000 - 1790", "Asha Rao 0 - 1000"],
+    tasks: ["Audit 3000 - 750"],
+  });
+  const months = ["05-01 05-31", "06-01 06-30", "07-01 07-31"].map((month) => {
+    const [from, to] = month.split(" ").map((day) => `2026-${day}`);
+    return report(from, to);
+  });
+  const profits = (await Promise.all(months)).map(({ profit }) => profit);
+  expect(profits).toEqual([0, 210, 750]);
+  expect((await report("2026-04-01", "2027-03-31")).profit).toBe(960);
 });
 
 test("whoever may view only his own reads nothing of what his colleagues' work earned and cost", async () => {

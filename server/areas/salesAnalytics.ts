@@ -1,16 +1,15 @@
+import { type Yield, yieldsBetween } from "@server/business/profitability";
 import {
   type BilledLine,
   billedBetween,
-  costsOf,
   highestFirst,
   linesOf,
+  outstandingOf,
   percentOf,
   revenueOf,
   tasksBilledBy,
 } from "@server/business/salesAnalytics";
 import { answers } from "@server/door/answers";
-import type { Firm } from "@server/store/firm";
-import type { People } from "@server/store/sight";
 import { toPaisa } from "@/contract/rupees";
 import type { SalesRevenueBreakdownRow, salesAnalyticsOperations } from "@/contract/salesAnalytics";
 import { groupedBy } from "@/rules/groupedBy";
@@ -38,40 +37,15 @@ const profitOf = (revenue: number, cost: number) => {
   return { revenue, cost, profit, marginPercent: percentOf(profit, revenue) };
 };
 
-/** The billed tasks with what they brought in and cost. */
-function billedTasks(
-  firm: Firm,
-  lines: readonly BilledLine[],
-  taskOf: ReturnType<typeof tasksBilledBy>,
-  people: People,
-) {
-  const byTask = groupedBy(
-    lines.filter(({ taskId }) => taskId),
-    ({ taskId }) => taskId as string,
-  );
-  const costOf = costsOf(firm, new Set(byTask.keys()), people);
-  const [clients, staff] = [firm.names("clients"), firm.names("staff")];
-  return [...byTask]
-    .map(([taskId, billed]) => {
-      const [{ clientId }] = billed;
-      const { name = null, assigneeId = null } = taskOf(taskId);
-      return {
-        taskId,
-        taskName: name,
-        clientId,
-        clientName: clients.get(clientId) ?? null,
-        assigneeId,
-        assigneeName: staff.get(assigneeId ?? "") ?? null,
-        ...profitOf(revenueOf(billed), costOf(taskId)),
-      };
-    })
-    .sort(highestFirst);
-}
+/** What some of the work came to, by whatever it is grouped. */
+const profitIn = (yields: readonly Yield[]) =>
+  profitOf(sumOf(yields.map(({ revenue }) => revenue)), sumOf(yields.map(({ cost }) => cost)));
 
 export const salesAnalytics = answers<typeof salesAnalyticsOperations>({
   "salesAnalytics.dashboard": {
     right: "invoices:view",
-    run: ({ firm, clock }, { fy, billingOrgId }) => {
+    run: async ({ firm, clock }, { fy, billingOrgId }) => {
+      const totalOutstanding = await outstandingOf(firm, clock.today(), billingOrgId);
       const [from, to] = [`${fy}-04-01`, `${fy + 1}-03-31`];
       const invoices = billedBetween(firm, from, to, clock.today(), billingOrgId);
       const receipts = firm.list("payments", { billingOrgId, paymentDate: [from, to] });
@@ -86,8 +60,7 @@ export const salesAnalytics = answers<typeof salesAnalyticsOperations>({
           outstanding: sumOf(issued.map(({ balance }) => balance)),
         };
       });
-      const totalOf = (figure: "billed" | "collected" | "outstanding") =>
-        sumOf(monthlyTrend.map((month) => month[figure]));
+      const totalOf = (figure: "billed" | "collected") => sumOf(monthlyTrend.map((month) => month[figure]));
       const totalBilled = totalOf("billed");
       const lines = linesOf(invoices);
       const taskOf = tasksBilledBy(firm, lines);
@@ -96,7 +69,7 @@ export const salesAnalytics = answers<typeof salesAnalyticsOperations>({
         statCards: {
           totalBilled,
           totalCollected: totalOf("collected"),
-          totalOutstanding: totalOf("outstanding"),
+          totalOutstanding,
           activeClients: new Set(invoices.map(({ clientId }) => clientId)).size,
           avgInvoice: toPaisa(totalBilled / (invoices.length || 1)),
         },
@@ -123,38 +96,41 @@ export const salesAnalytics = answers<typeof salesAnalyticsOperations>({
   },
   "salesAnalytics.profitability": {
     right: "reports:view",
-    run: ({ firm, clock, within }, { from, to }) => {
-      const people = within();
-      const billed = linesOf(billedBetween(firm, from, to, clock.today()));
-      const taskOf = tasksBilledBy(firm, billed);
-      // What a task has cost tells what its people earn.
-      const lines = billed.filter(
-        ({ taskId }) => people === "all" || people.has(taskOf(taskId).assigneeId ?? ""),
+    run: (request, { from, to }) => {
+      const { firm } = request;
+      const yields = yieldsBetween(request, [from, to]);
+      const [clients, staff] = [firm.names("clients"), firm.names("staff")];
+      const { revenue, cost, profit, marginPercent } = profitIn(yields);
+      const work = yields.filter(({ memberId }) => memberId !== undefined);
+      const byTask = groupedBy(
+        work.filter(({ taskId }) => taskId),
+        ({ taskId = "" }) => taskId,
       );
-      const tasks = billedTasks(firm, lines, taskOf, people);
-      const costOf = (rows: typeof tasks = []) => sumOf(rows.map(({ cost }) => cost));
-      const tasksOfClient = groupedBy(tasks, ({ clientId }) => clientId);
-      const clients = firm.names("clients");
-      const { revenue, cost, profit, marginPercent } = profitOf(revenueOf(lines), costOf(tasks));
+      const tasks = firm.detailsOf("tasks", { id: new Set(byTask.keys()) }, "name");
       return {
         from,
         to,
         statCards: { totalRevenue: revenue, totalCost: cost, totalProfit: profit, marginPercent },
-        byClient: [...groupedBy(lines, ({ clientId }) => clientId)]
-          .map(([id, billed]) => ({
-            id,
-            label: clients.get(id) ?? "",
-            ...profitOf(revenueOf(billed), costOf(tasksOfClient.get(id))),
-          }))
+        byClient: [...groupedBy(yields, ({ clientId }) => clientId)]
+          .map(([id, all]) => ({ id, label: clients.get(id) ?? "", ...profitIn(all) }))
           .sort(highestFirst),
-        byTeamMember: [...groupedBy(tasks, ({ assigneeId }) => assigneeId)]
-          .map(([id, rows]) => ({
-            id,
-            label: rows[0].assigneeName ?? "Unassigned",
-            ...profitOf(sumOf(rows.map((row) => row.revenue)), costOf(rows)),
-          }))
+        byTeamMember: [...groupedBy(work, ({ memberId = null }) => memberId)]
+          .map(([id, all]) => ({ id, label: staff.get(id ?? "") ?? "Unassigned", ...profitIn(all) }))
           .sort(highestFirst),
-        tasks,
+        tasks: [...byTask]
+          .map(([taskId, all]) => {
+            const [{ clientId, memberId: assigneeId = null }] = all;
+            return {
+              taskId,
+              taskName: tasks.get(taskId)?.name ?? null,
+              clientId,
+              clientName: clients.get(clientId) ?? null,
+              assigneeId,
+              assigneeName: staff.get(assigneeId ?? "") ?? null,
+              ...profitIn(all),
+            };
+          })
+          .sort(highestFirst),
       };
     },
   },

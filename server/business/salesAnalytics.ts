@@ -1,11 +1,8 @@
 import type { Firm } from "@server/store/firm";
-import type { People } from "@server/store/sight";
+import { inTurns } from "@server/store/turns";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
-import { toPaisa } from "@/contract/rupees";
-import { minuteOfDay } from "@/contract/shifts";
 import { sumOf } from "@/rules/invoices/money";
-import { describeInvoices } from "./invoices";
-import { staffEver } from "./staff";
+import { describeInvoices, invoiceDescriber } from "./invoices";
 
 /** The tax invoices that are out, dated from one day to another. */
 export const billedBetween = (firm: Firm, from: string, to: string, today: string, billingOrgId?: string) =>
@@ -14,6 +11,14 @@ export const billedBetween = (firm: Firm, from: string, to: string, today: strin
     firm.list("invoices", { documentType: "invoice", billingOrgId, issueDate: [from, to] }),
     today,
   ).filter(({ status }) => status !== "draft");
+
+/** What clients owe for all that is out, of whatever year. */
+export async function outstandingOf(firm: Firm, today: string, billingOrgId?: string): Promise<number> {
+  await Promise.all([firm.readAhead("invoices"), firm.readAhead("payments")]);
+  const documents = firm.list("invoices", { documentType: "invoice", billingOrgId });
+  const invoices = await inTurns(documents, invoiceDescriber(firm, documents, today));
+  return sumOf(invoices.flatMap(({ status, balance }) => (status === "draft" ? [] : balance)));
+}
 
 /** Per cent with one decimal; 0 of nothing. */
 export const percentOf = (part: number, whole: number): number =>
@@ -40,28 +45,4 @@ export function tasksBilledBy(firm: Firm, lines: readonly BilledLine[]) {
     const task = tasks.get(taskId);
     return { name: task?.name, assigneeId: task?.assigneeIds[0] };
   };
-}
-
-/**
- * What each task has cost: the hours that these people logged, at what they cost, and what was spent on it. Somebody
- * else's only hour would tell what he earns.
- */
-export function costsOf(
-  { whole }: Firm,
-  taskIds: ReadonlySet<string>,
-  people: People,
-): (taskId: string) => number {
-  const costs = new Map<string, number>();
-  const add = (taskId: string, cost: number) => costs.set(taskId, (costs.get(taskId) ?? 0) + cost);
-  const hourly = new Map(
-    staffEver(whole, people).map(({ id, employee }) => [id, Number(employee?.profile.costPerHour ?? 0)]),
-  );
-  for (const { taskId, userId, startTime, endTime } of whole.list("timesheet", { taskId: taskIds })) {
-    if (taskId)
-      add(taskId, ((minuteOfDay(endTime) - minuteOfDay(startTime)) / 60) * (hourly.get(userId) ?? 0));
-  }
-  for (const { taskId, amount, status } of whole.list("taskExpenses", { taskId: taskIds })) {
-    if (status !== "Rejected") add(taskId, amount);
-  }
-  return (taskId) => toPaisa(costs.get(taskId) ?? 0);
 }

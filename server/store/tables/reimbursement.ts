@@ -12,7 +12,7 @@ export const reimbursementTables = {
     sight: { right: "attendanceLeave:view", people: ["userId"] },
     noun: "claim",
     name: "category",
-    find: ["userId", "status"],
+    find: ["userId", "status", "expenseDate"],
     order: "-createdAt",
     resource: "reimbursement",
   }),

@@ -80,6 +80,7 @@ export const taskTables = {
     refers: { employeeId: "staff" },
     noun: "expense",
     name: "particulars",
+    find: ["expenseDate"],
     order: "-createdAt",
     resource: "task-expenses",
   }),

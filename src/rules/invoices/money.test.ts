@@ -1,5 +1,5 @@
 import { expect, test } from "vitest";
-import { amountsOf, halfRateOf, halfTaxOf, totalInWords, totalsOf } from "./money";
+import { amountsOf, halfRateOf, halfTaxOf, inProportion, totalInWords, totalsOf } from "./money";
 
 test.each([
   // quantity, price, rate: amount, tax, total
@@ -20,6 +20,18 @@ test("a document adds up what its lines show, rounded one by one", () => {
     taxTotal: 0.02,
     totalPayable: 33.66,
   });
+});
+
+test.each([
+  // A cost of ₹1,000, billed with ₹3,000 and ₹1,000
+  [1000, [3000, 1000], [750, 250]],
+  [100, [1, 1, 1], [33.33, 33.33, 33.34]],
+  [0.03, [5, 5, 5, 5, 5], [0, 0, 0, 0, 0.03]],
+  [1e11, [1e11, 2e11], [33_333_333_333.33, 66_666_666_666.67]],
+  [700, [0, 0], [0, 700]],
+  [700, [50], [700]],
+])("₹%s in parts as %j is %j", (rupees, parts, shares) => {
+  expect(inProportion(rupees, parts)).toEqual(shares);
 });
 
 test("a tax is shown as two equal halves, with their rate while there is only one", () => {

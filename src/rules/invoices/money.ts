@@ -7,6 +7,15 @@ type Priced = Pick<InvoiceLineItem, "quantity" | "price" | "taxRatePercent">;
 export const sumOf = (rupees: readonly number[]): number =>
   toPaisa(rupees.reduce((sum, each) => sum + each, 0));
 
+/** An amount in parts as large as these, to the paisa. What doesn't divide falls to the last one. */
+export function inProportion(rupees: number, parts: readonly number[]): number[] {
+  // In whole paise: the product of two amounts would no longer hold them.
+  const [amount, ...sizes] = [rupees, ...parts].map((each) => BigInt(Math.round(each * 100)));
+  const all = sizes.reduce((sum, size) => sum + size, 0n);
+  const first = sizes.slice(0, -1).map((size) => (all === 0n ? 0 : Number((amount * size) / all) / 100));
+  return [...first, toPaisa(rupees - sumOf(first))];
+}
+
 /** What a line costs before, for and with its tax. */
 export function amountsOf({ quantity, price, taxRatePercent = 0 }: Priced) {
   const amount = toPaisa(quantity * price);

@@ -81,7 +81,10 @@ export const PROFITABILITY_REPORT: Report<Range> = {
               query={query}
               columns={ROLLUP_COLUMNS}
               rows={identified(data?.byClient)}
-              empty={{ title: "No client data", description: "No billed revenue in this date range." }}
+              empty={{
+                title: "No client data",
+                description: "Nothing was billed or spent for clients in this date range.",
+              }}
             />
           </Section>
           <Section title="By Team Member" icon={Users} hue="purple">
@@ -91,7 +94,7 @@ export const PROFITABILITY_REPORT: Report<Range> = {
               rows={identified(data?.byTeamMember)}
               empty={{
                 title: "No team member data",
-                description: "No task-attributed revenue in this date range.",
+                description: "No work was done or billed for clients in this date range.",
               }}
             />
           </Section>

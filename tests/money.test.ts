@@ -1,0 +1,168 @@
+import { openMailServer } from "@server/demo/mail/openMailServer";
+import { startTestServer } from "@server/testing";
+import { afterAll, expect, test } from "vitest";
+import { GMAIL } from "@/contract/choices/emailAccounts";
+import { startSignedIn } from "./app";
+import { findBarriers } from "./findBarriers";
+
+const mail = await openMailServer();
+afterAll(() => mail.close());
+const server = await startTestServer({ mailHosts: mail.hosts });
+const { call, client, email, user } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const password = "abcdefghijklmnop";
+mail.office.open(email, password);
+mail.office.open("kiran@silk.example", password);
+await call("emailAccounts.connect", { emailAddress: email, password, ...GMAIL });
+const silk = await client("Silk House", { state: "Maharashtra", email: "kiran@silk.example" });
+const jute = await client("Jute House");
+const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Partners" });
+const bill = (issueDate: string, price: number, fields: { clientId?: string; taskId?: string } = {}) =>
+  call("invoices.create", {
+    ...{ documentType: "invoice", billingOrgId, clientId: fields.clientId ?? silk.id, issueDate },
+    dueDate: issueDate,
+    lineItems: [{ description: "Audit", price, taxRatePercent: 18, taskId: fields.taskId }],
+  });
+const { page } = await startSignedIn(server, email);
+await page.clock.setFixedTime(server.desk.clock.now());
+
+const button = (name: string) => page.getByRole("button", { name, exact: true });
+const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
+const sheet = page.getByRole("article");
+const says = (text: string) => expect.poll(() => sheet.innerText()).toContain(text);
+const figure = (label: string) => page.getByText(label, { exact: true }).first().locator("..");
+const openInvoices = () =>
+  page.getByRole("navigation", { name: "Workspace" }).getByText("Invoices", { exact: true }).click();
+
+/** Adds up anew, in paise, what was billed and received, and holds the ledgers and what is still owed against it. */
+async function reckon(): Promise<number> {
+  const paise = (rupees: number) => Math.round(rupees * 100);
+  const invoices = (await call("invoices.list", { documentType: "invoice" })).items;
+  const billed = invoices
+    .filter(({ status }) => status !== "draft")
+    .flatMap(({ lineItems }) => lineItems)
+    .reduce(
+      (sum, { price, taxRatePercent = 0 }) => sum + paise(price) + Math.round(price * taxRatePercent),
+      0,
+    );
+  const receipts = (await call("payments.list", {})).items;
+  const received = receipts.reduce((sum, { amount }) => sum + paise(amount), 0);
+  const advances = receipts.reduce((sum, { unallocatedAmount }) => sum + paise(unallocatedAmount), 0);
+  let owed = 0;
+  for (const { id } of [silk, jute]) {
+    const { items } = await call("clients.getLedger", { id, fy: 2026 });
+    owed += paise(items.at(-1)?.balance ?? 0);
+  }
+  expect(owed).toBe(billed - received);
+  const { statCards } = await call("salesAnalytics.dashboard", { fy: 2026 });
+  expect(paise(statCards.totalOutstanding)).toBe(owed + advances);
+  return billed / 100;
+}
+
+test("an advance pays the invoice that goes out next, also when one of its addresses is refused", async () => {
+  await openInvoices();
+  await page.getByRole("tab", { name: "Receipts" }).click();
+  await button("Record Payment").click();
+  const dialog = page.getByRole("dialog");
+  await dialog.getByLabel("Billing Organization").click();
+  await page.getByRole("option", { name: "Rao & Partners" }).click();
+  await dialog.getByLabel("Client").click();
+  await page.getByRole("option", { name: /Silk House/ }).click();
+  await dialog.getByRole("textbox", { name: "Amount", exact: true }).fill("5000");
+  await dialog.getByLabel("Payment Date").fill("2027-01-06");
+  await button("Save Payment").click();
+  await page.getByText("This day is still to come.").first().waitFor();
+  await dialog.getByLabel("Payment Date").fill("2026-03-31");
+  await button("Save Payment").click();
+  await sees(
+    "₹5,000 is an advance: it pays the next invoice that goes out. RCP-25-26-0001 is listed in FY 2025-26.",
+  );
+
+  const { documentNumber } = await bill("2027-01-05", 2000);
+  await page.getByRole("tab", { name: "Invoice", exact: true }).click();
+  await page.getByRole("row", { name: documentNumber }).click();
+  await says("Draft");
+  await page.getByRole("main").getByRole("button", { name: "Email" }).click();
+  await page.getByRole("textbox", { name: "To" }).fill("kiran@silk.example, nobody@silk.example");
+  await button("Send").click();
+  await page
+    .getByText("The others have this mail, but the mail server refused nobody@silk.example")
+    .first()
+    .waitFor();
+  await button("Cancel").click();
+  await says("Paid");
+  await says("(-) ₹2,360");
+  expect(await findBarriers(page)).toEqual([]);
+  await openInvoices();
+  await page.getByRole("tab", { name: "Receipts" }).click();
+  await button("Previous period").click();
+  await expect.poll(() => figure("Advance Amount").innerText()).toContain("₹2,640");
+  await reckon();
+});
+
+test("an invoice that is out keeps its client's old name until it is saved, and isn't due before its own date", async () => {
+  const { id, documentNumber } = await bill("2027-01-05", 1000);
+  await call("clients.update", { id: silk.id, city: "Pune" });
+  await page.getByRole("tab", { name: "Invoice", exact: true }).click();
+  await page.getByRole("row", { name: documentNumber }).click();
+  await says("Pune");
+  await button("Preview & Download PDF").click();
+  await page.getByRole("document").locator("canvas").first().waitFor();
+  await button("Download").click();
+  await sees(`${documentNumber} is issued now, as if it had been mailed.`);
+  await button("Close").click();
+  await call("clients.update", { id: silk.id, businessName: "Silk & Sons", city: "Surat" });
+  await page.reload();
+  await says("Silk House");
+  await button("More").click();
+  await page.getByRole("menuitem", { name: "Edit Invoice" }).click();
+  await page.getByLabel("Due Date").fill("2026-01-17");
+  await button("Save").click();
+  await page.getByText("A document can't be due before its own date.").first().waitFor();
+  await page.getByLabel("Due Date").fill("2027-01-05");
+  await button("Save").click();
+  await says("Silk & Sons");
+  await says("Surat");
+  expect((await call("invoices.get", { id })).amountPaid).toBe(1180);
+  await reckon();
+});
+
+test("what clients owe and what they cost is told whole, whatever year and whether billed or not", async () => {
+  const audit = { clientId: jute.id, name: "Audit", startDate: "2026-12-01", assigneeIds: [user.id] };
+  const { id: taskId } = await call("tasks.create", audit);
+  await call("team.update", { id: user.id, profile: { costPerHour: "500" } });
+  const log = { startTime: "09:00", endTime: "11:00" };
+  await call("timesheet.create", { ...log, date: "2026-12-01", logType: "task_linked", taskId });
+  const talk = { clientId: jute.id, name: "Call", logType: "non_task_linked" } as const;
+  await call("timesheet.create", { ...log, ...talk, date: "2027-01-04" });
+  for (const [day, price, fields] of [
+    ["2026-03-31", 164_525.42, {}],
+    ["2026-12-31", 1500, { taskId }],
+    ["2027-01-05", 500, { taskId }],
+  ] as const) {
+    const { id } = await bill(day, price, { clientId: jute.id, ...fields });
+    await call("invoices.update", { id, status: "sent" });
+  }
+  await openInvoices();
+  await page.getByRole("tab", { name: "Sales Analytics" }).click();
+  await expect.poll(() => figure("Outstanding").innerText()).toContain("₹1,96,500");
+  await button("Previous period").click();
+  await expect.poll(() => figure("Total Billed").innerText()).toContain("₹1,94,140");
+  await expect.poll(() => figure("Outstanding").innerText()).toContain("₹1,96,500");
+  await button("Next period").click();
+  await page.getByRole("button", { name: "GST Report" }).click();
+  await expect.poll(() => page.getByRole("row", { name: "18%" }).innerText()).toContain("₹5,900");
+  expect(await reckon()).toBe(5900 + 194_140);
+
+  await page.getByRole("navigation").getByRole("button", { name: "Reports" }).first().click();
+  await page
+    .getByRole("main")
+    .getByRole("button", { name: /Profitability Report$/ })
+    .click();
+  await expect
+    .poll(() => page.getByRole("row", { name: "Jute House" }).first().innerText())
+    .toMatch(/₹2,000\s+₹2,000\s+₹0/);
+  await page.getByLabel("From").fill("2027-01-01");
+  await expect
+    .poll(() => page.getByRole("row", { name: "Jute House" }).first().innerText())
+    .toMatch(/₹500\s+₹1,250\s+₹-750/);
+});
