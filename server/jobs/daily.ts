@@ -14,7 +14,8 @@ export type DailyJob = {
        * It happens as a whole, so that everybody is told, even if the server is killed in the middle.
        */
       onceAs: string;
-      run: (desk: Desk, firm: WholeFirm) => undefined;
+      /** `before` is the day on which it was last done: the server may have been off since. */
+      run: (desk: Desk, firm: WholeFirm, before?: string) => undefined;
     }
   | {
       /** After a restart it is done again that day. */
@@ -42,7 +43,7 @@ export function startDailyJobs(desk: Desk, jobs: readonly DailyJob[]): () => voi
     if (known.doneOn?.[onceAs] === day) return;
     store.together(() => {
       store.server.write("firms", { ...known, doneOn: { ...known.doneOn, [onceAs]: day } });
-      run(desk, firm);
+      run(desk, firm, known.doneOn?.[onceAs]);
     });
   }
 

@@ -1,6 +1,6 @@
 import { sendDigest } from "@server/business/digest";
 import { tellFromKavlo } from "@server/business/messages";
-import { clockOver } from "@server/store/clock";
+import { clockOver, dayAfter, dayInWords } from "@server/store/clock";
 import { startTestServer } from "@server/testing";
 import { afterEach, expect, test, vi } from "vitest";
 import { complianceTasks } from "./complianceTasks";
@@ -206,4 +206,13 @@ test("an invoice's follow-up is recalled on its day, once, to who is linked to i
     `Follow up on ${linked.number} of Silk House today: Call the accountant`,
   ]);
   expect(await newsOf(call)).toEqual([`Follow up on ${unlinked.number} of Silk House today.`]);
+
+  // The server is off for two days.
+  const missed = await follow(dayAfter(today));
+  server.wait(3 * 24 * 3600);
+  await startAgain();
+  await startAgain();
+  expect((await newsOf(call)).slice(1)).toEqual([
+    `Follow up on ${missed.number} of Silk House, due on ${dayInWords(dayAfter(today))}.`,
+  ]);
 });
