@@ -81,7 +81,7 @@ test("a proforma becomes an invoice, which has the money that came in for it", a
   expect(await findBarriers(page)).toEqual([]);
   await button("Save Payment").dblclick();
   await sees("Payment recorded");
-  await sees("₹100 is an advance: it settles no invoice.");
+  await sees("₹100 is an advance: it pays the next invoice that goes out.");
   await says("Partially Paid");
   await button("Mark as Invoice").dblclick();
   await sees("Converted to INV-26-27-0002");
@@ -121,9 +121,11 @@ test("an invoice is read, kept as a PDF and mailed", async () => {
   await page.getByRole("document").locator("canvas").first().waitFor();
   await button("Download").click();
   await sees("PDF downloaded");
+  await sees(`${invoice.documentNumber} is issued now, as if it had been mailed.`);
   const file = readFileSync(join(dataFolder, "downloads", `${invoice.documentNumber}.pdf`), "latin1");
   expect(file).toMatch(/^%PDF/);
   await button("Close").click();
+  await says("Sent");
 
   await page.getByRole("main").getByRole("button", { name: "Email" }).click();
   await page.getByRole("textbox", { name: "To" }).fill("kiran@silk.example, , no address");

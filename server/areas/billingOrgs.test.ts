@@ -52,7 +52,7 @@ test("whoever writes invoices adds accounts, and only who manages the firm chang
   await expect(employee.call("bankAccounts.create", account)).rejects.toThrow("permission");
 });
 
-test("an organisation's invoices can't be numbered like its proformas or receipts", async () => {
+test("an organisation's invoices have numbers of their own: none like proformas, receipts or what is cut short", async () => {
   const [{ id }] = (await call("billingOrgs.list", {})).items;
   for (const invoicePrefix of ["PI", "p-i/", "RCP"]) {
     await expect(call("billingOrgs.create", { legalName: "Twin", invoicePrefix })).rejects.toThrow("another");
@@ -61,6 +61,13 @@ test("an organisation's invoices can't be numbered like its proformas or receipt
   expect(await call("billingOrgs.update", { id, invoicePrefix: "PIR" })).toMatchObject({
     invoicePrefix: "PIR",
   });
+  await expect(call("billingOrgs.update", { id, invoicePrefix: "RAOCO-M" })).rejects.toThrow(
+    "Shorten RAOCOM",
+  );
+  const firm = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
+  firm.write("billingOrgs", { ...firm.need("billingOrgs", id), invoicePrefix: "RAOCO-M" });
+  const unchanged = { id, invoicePrefix: "RAOCO-M", city: "Pune" };
+  expect(await call("billingOrgs.update", unchanged)).toMatchObject(unchanged);
 });
 
 const PIXEL =

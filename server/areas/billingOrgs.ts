@@ -36,7 +36,9 @@ export const billingOrgs = answers<typeof billingOrgOperations>({
   "billingOrgs.update": {
     right: "settings:manage",
     run: ({ firm }, { id, ...changes }) => {
-      checkInvoicePrefix(changes.invoicePrefix);
+      // One that was stored before it had a limit may stay.
+      const { invoicePrefix } = firm.need("billingOrgs", id);
+      if (changes.invoicePrefix !== invoicePrefix) checkInvoicePrefix(changes.invoicePrefix);
       // Neither can be emptied.
       const currency = changes.currency || undefined;
       const country = changes.country || undefined;
@@ -70,8 +72,8 @@ export const billingOrgs = answers<typeof billingOrgOperations>({
       firm.need("billingOrgs", id);
       await checkPrinted("base64Data", file.base64Data);
       return firm.together(() => {
-        const { logo, legalName } = firm.need("billingOrgs", id);
-        if (logo) firm.files.drop(logo.id);
+        const { legalName } = firm.need("billingOrgs", id);
+        // The one before stays on the documents that went out with it.
         const summary = `changed the logo of ${legalName}`;
         return describe(firm.edit("billingOrgs", id, { logo: firm.files.keep(file) }, { summary }));
       });

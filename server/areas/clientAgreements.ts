@@ -1,4 +1,5 @@
 import { answers, deletes } from "@server/door/answers";
+import { checkOrder } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { AgreementRecord } from "@server/store/tables/clients";
 import type { ClientAgreement, clientAgreementOperations } from "@/contract/clientAgreements";
@@ -14,6 +15,8 @@ function describe(firm: Firm, agreements: AgreementRecord[]): ClientAgreement[] 
   }));
 }
 
+const ENGAGEMENT = ["engagementStart", "engagementEnd"] as const;
+
 export const clientAgreements = answers<typeof clientAgreementOperations>({
   "clientAgreements.list": {
     right: "clients:view",
@@ -24,11 +27,17 @@ export const clientAgreements = answers<typeof clientAgreementOperations>({
   },
   "clientAgreements.create": {
     right: "clients:edit",
-    run: ({ firm }, fields) => describe(firm, [firm.add("clientAgreements", fields)])[0],
+    run: ({ firm }, fields) => {
+      checkOrder(ENGAGEMENT, fields);
+      return describe(firm, [firm.add("clientAgreements", fields)])[0];
+    },
   },
   "clientAgreements.update": {
     right: "clients:edit",
-    run: ({ firm }, { id, ...changes }) => describe(firm, [firm.edit("clientAgreements", id, changes)])[0],
+    run: ({ firm }, { id, ...changes }) => {
+      checkOrder(ENGAGEMENT, changes, firm.need("clientAgreements", id));
+      return describe(firm, [firm.edit("clientAgreements", id, changes)])[0];
+    },
   },
   "clientAgreements.delete": deletes("clients:edit", "clientAgreements"),
   "clientAgreementAttachments.list": {

@@ -63,6 +63,9 @@ test("an agreement counts its files, and its end and fee can be taken back", asy
   const { id, status } = await call("clientAgreements.create", { clientId, ...billing, ...terms });
   expect(status).toBe("Active");
   const letter = await call("clientAgreementAttachments.upload", { ...file, agreementId: id });
+  await expect(call("clientAgreements.update", { id, engagementEnd: "2026-12-31" })).rejects.toThrow(
+    "ends before",
+  );
   const open = await call("clientAgreements.update", { id, engagementEnd: null, retainerFee: null });
   expect(open).toMatchObject({ engagementStart: "2027-01-01", fileCount: 1 });
   expect(open).not.toHaveProperty("engagementEnd");

@@ -27,7 +27,7 @@ test("certificates and licences stand by their last day, which grows old by itse
   expect(await statuses()).toEqual(Array(2).fill("Expired, Expiring soon, Expiring soon"));
 });
 
-test("what is no date is refused, and what was optional can be emptied", async () => {
+test("what is no date or ends before it begins is refused, and what was optional can be emptied", async () => {
   for (const expiryDate of ["", "soon", "2027-02-30"]) {
     await expect(call("dsc.create", { ...certificate, expiryDate })).rejects.toThrow("validation_failed");
     await expect(call("licenses.create", { ...license, expiryDate })).rejects.toThrow("validation_failed");
@@ -35,6 +35,10 @@ test("what is no date is refused, and what was optional can be emptied", async (
   const dates = { issuedDate: "2026-01-01", expiryDate: "2028-01-01" };
   const { id } = await call("licenses.create", { ...license, ...dates, registrationNo: "TL/1", url: "a" });
   await expect(call("licenses.update", { id, expiryDate: "" })).rejects.toThrow("validation_failed");
+  for (const change of [{ issuedDate: "2028-01-02" }, { expiryDate: "2025-12-31" }]) {
+    await expect(call("licenses.update", { id, ...change })).rejects.toThrow("ends before");
+    await expect(call("dsc.create", { ...certificate, ...dates, ...change })).rejects.toThrow("ends before");
+  }
   const emptied = await call("licenses.update", { id, issuedDate: null, registrationNo: null, url: null });
   for (const field of ["issuedDate", "registrationNo", "url"]) expect(emptied).not.toHaveProperty(field);
 

@@ -1,7 +1,7 @@
 import { clientsShown } from "@server/business/clients";
 import { needReveal } from "@server/business/revealing";
+import { checkValidity } from "@server/business/validity";
 import { answers, deletes, type MemberRequest } from "@server/door/answers";
-import { checkDays } from "@server/store/clock";
 import type { DscRecord } from "@server/store/tables/dsc";
 import type { Dsc, dscOperations } from "@/contract/dsc";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
@@ -31,7 +31,7 @@ export const dsc = answers<typeof dscOperations>({
   "dsc.create": {
     right: "dsc:create",
     run: (request, { password, ...fields }) => {
-      checkDays({ issuedDate: fields.issuedDate || undefined, expiryDate: fields.expiryDate });
+      checkValidity(fields);
       const sealed = password ? request.vault.seal(password) : null;
       return describeDscs(request, [request.firm.add("dsc", { ...fields, sealed })])[0];
     },
@@ -39,9 +39,9 @@ export const dsc = answers<typeof dscOperations>({
   "dsc.update": {
     right: "dsc:edit",
     run: (request, { id, password, ...changes }) => {
-      checkDays({ issuedDate: changes.issuedDate || undefined, expiryDate: changes.expiryDate });
       const { firm, vault } = request;
       const before = firm.need("dsc", id);
+      checkValidity(changes, before);
       // Without a word about it the stored one stays; an emptied one goes.
       const sealed =
         password === undefined ? (before.sealed ?? null) : password ? vault.seal(password) : null;

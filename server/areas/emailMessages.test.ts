@@ -199,6 +199,24 @@ test("a reply arrives as one, and what can't be sent says why", async () => {
   ).rejects.toThrow("Mail servers take 25 MB");
 });
 
+test("an invoice is out once one of its addresses has it, though the mail server refused others", async () => {
+  const { accountId } = await openBox();
+  const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Co." });
+  const { id: clientId } = await asha.client("Silk House");
+  const mailTo = async (to: string[], cc: string[] = []) => {
+    const { id } = await call("invoices.create", {
+      ...{ documentType: "invoice", billingOrgId, clientId, issueDate: "2027-01-05", dueDate: "2027-01-20" },
+      lineItems: [{ description: "Audit", price: 100 }],
+    });
+    await expect(call("invoices.sendEmail", { id, accountId, to, cc })).rejects.toThrow(
+      /refused nobody@silk.example/i,
+    );
+    return (await call("invoices.get", { id })).status;
+  };
+  expect(await mailTo(["Nobody@silk.example", MEERA])).toBe("sent");
+  expect(await mailTo(["nobody@silk.example"], [MEERA])).toBe("draft");
+});
+
 test("a mailbox is its user's alone, and its password never leaves the server", async () => {
   const bina = await server.hire(asha.user, "Admin", "Bina Shah");
   const address = "bina@rao.example";

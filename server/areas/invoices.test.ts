@@ -1,5 +1,6 @@
 import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { upgrades } from "@server/store/upgrades";
 import { startTestServer } from "@server/testing";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { expect, test, vi } from "vitest";
@@ -10,7 +11,7 @@ const { call, client, user } = await server.openFirm("Rao & Co.", "asha@rao.exam
 const rao = await call("billingOrgs.create", { legalName: "Rao & Co." });
 const advisory = await call("billingOrgs.create", {
   legalName: "Rao Advisory",
-  invoicePrefix: "R/A-ADVISORY",
+  invoicePrefix: "R/A-ADV",
 });
 const { id: clientId } = await client("Silk House", { state: "Maharashtra" });
 const { id: serviceId } = await call("services.create", {
@@ -66,15 +67,24 @@ test("each organisation numbers its documents by kind and financial year, and gi
   const numberOf = async (fields: Partial<Input<"invoices.create">>) => (await create(fields)).documentNumber;
   expect(await numberOf({})).toBe("INV-26-27-0002");
   expect(await numberOf({ documentType: "proforma" })).toBe("PI-26-27-0001");
-  expect(await numberOf({ issueDate: "2027-04-01" })).toBe("INV-27-28-0001");
+  expect(await numberOf({ issueDate: "2027-04-01", dueDate: "2027-04-01" })).toBe("INV-27-28-0001");
   const moved = await create({ billingOrgId: advisory.id });
   expect(moved.documentNumber).toBe("RAADV-26-27-0001");
   const back = await call("invoices.update", { id: moved.id, billingOrgId: rao.id });
   expect(back.documentNumber).toBe("INV-26-27-0003");
   expect(await numberOf({ billingOrgId: advisory.id })).toBe("RAADV-26-27-0002");
-  await expect(create({ dueDate: "2027-02-30" })).rejects.toThrow("2027-02-30 is no day");
   const endless = { description: "Typo", quantity: 1e200, price: 1e200 };
   await expect(create({ lineItems: [endless] })).rejects.toThrow("more money than there is");
+});
+
+test("a document's days are days, and it isn't due before its own, whichever is changed", async () => {
+  await expect(create({ dueDate: "2027-02-30" })).rejects.toThrow("2027-02-30 is no day");
+  await expect(create({ dueDate: "2026-01-20" })).rejects.toThrow("due before");
+  const { id } = await create();
+  for (const change of [{ issueDate: "2027-01-21" }, { dueDate: "2027-01-04" }]) {
+    await expect(call("invoices.update", { id, ...change })).rejects.toThrow("due before");
+  }
+  await call("invoices.update", { id, issueDate: "2027-01-21", dueDate: "2027-01-21" });
 });
 
 test("the list says what each document says, whatever has changed of it or around it", async () => {
@@ -94,24 +104,32 @@ test("the list says what each document says, whatever has changed of it or aroun
     await change();
     const after = await listed();
     expect(after).not.toEqual(before);
-    expect(after).toEqual(await Promise.all(after.map(({ id }) => call("invoices.get", { id }))));
+    const read = after.map(async ({ id }) => {
+      const { parties: _, ...invoice } = await call("invoices.get", { id });
+      return invoice;
+    });
+    expect(after).toEqual(await Promise.all(read));
     before = after;
   }
   server.wait(-24 * 3600);
 });
 
-test("a draft takes a number of the year that it is moved to, and what was mailed keeps its own", async () => {
-  const { id } = await create({ issueDate: "2028-04-01" });
-  const moved = await call("invoices.update", { id, issueDate: "2029-03-31" });
-  expect(moved.documentNumber).toBe("INV-28-29-0001");
-  const back = await call("invoices.update", { id, issueDate: "2027-04-30" });
-  expect(back.documentNumber).toMatch(/^INV-27-28-/);
+test("a draft has one number in each year and organisation that it is moved to, and what was mailed stays", async () => {
+  const { id } = await create({ issueDate: "2028-04-01", dueDate: "2031-03-31" });
+  const numberAfter = async (change: Partial<Input<"invoices.update">>) =>
+    (await call("invoices.update", { id, ...change })).documentNumber;
+  expect(await numberAfter({ issueDate: "2029-03-31" })).toBe("INV-28-29-0001");
+  const number = await numberAfter({ issueDate: "2027-04-30" });
+  expect(number).toMatch(/^INV-27-28-/);
+  expect(await numberAfter({ billingOrgId: advisory.id })).toBe("RAADV-27-28-0001");
+  expect(await numberAfter({ issueDate: "2028-04-01", billingOrgId: rao.id })).toBe("INV-28-29-0001");
+  expect(await numberAfter({ issueDate: "2027-04-30" })).toBe(number);
   await send(id);
-  await expect(call("invoices.update", { id, issueDate: "2027-03-31" })).rejects.toThrow("no draft any more");
-  await expect(call("invoices.update", { id, billingOrgId: advisory.id })).rejects.toThrow("no draft");
-  expect(await call("invoices.update", { id, issueDate: "2027-05-01" })).toMatchObject({
-    documentNumber: back.documentNumber,
-  });
+  const { id: another } = await client("Other House");
+  for (const change of [{ issueDate: "2027-03-31" }, { billingOrgId: advisory.id }, { clientId: another }]) {
+    await expect(call("invoices.update", { id, ...change })).rejects.toThrow("no draft any more");
+  }
+  expect(await numberAfter({ issueDate: "2027-05-01" })).toBe(number);
 });
 
 test("one business never issues a number twice, though it was entered twice or anew", async () => {
@@ -244,15 +262,154 @@ test("tasks are billed once their invoice is out and paid with it, and follow it
   expect(await marks()).toEqual(unbilled);
 });
 
+test("a line bills a task of its client or of his group, and loses another's alone", async () => {
+  const [mill, shop, foreign] = await Promise.all(["Mill", "Shop", "Foreign"].map((name) => client(name)));
+  const group = await call("clientGroups.create", { name: "Mill & Shop" });
+  await call("clientGroups.linkClients", { groupId: group.id, clientIds: [mill.id, shop.id] });
+  const task = { clientId: mill.id, name: "Audit", startDate: "2027-01-05" };
+  const { id: taskId } = await call("tasks.create", task);
+  const billed = { description: "Audit", hsnSac: "9982", quantity: 1, price: 500, taskId };
+  const { id } = await create({ clientId: shop.id, lineItems: [billed] });
+  const linesFor = async (clientId: string) =>
+    (await call("invoices.update", { id, clientId })).lineItems.map(({ price, ...each }) => [
+      price,
+      each.taskId,
+    ]);
+  expect(await linesFor(mill.id)).toEqual([[500, taskId]]);
+  expect(await linesFor(foreign.id)).toEqual([[500, undefined]]);
+  const begun = await create({ clientId: foreign.id, lineItems: [billed] });
+  await send(begun.id);
+  expect((await call("tasks.get", { id: taskId })).billingStatus).toBe("Not Billed");
+});
+
+/** The first page of a document's PDF. */
+async function paperOf(id: string): Promise<string> {
+  const { base64Data } = await call("invoices.downloadPdf", { id });
+  const paper = await getDocument({ data: new Uint8Array(Buffer.from(base64Data, "base64")) }).promise;
+  const { items } = await (await paper.getPage(1)).getTextContent();
+  return items.map((item) => ("str" in item ? item.str : "")).join("");
+}
+
+test("a document that is out says what it said of its parties, until somebody saves it", async () => {
+  const silk = await client("Old Name", { gstin: "27AAPFU0939F1ZV", city: "Pune" });
+  const org = await call("billingOrgs.create", { legalName: "Rao Trust", city: "Nashik" });
+  const account = { billingOrgId: org.id, accountName: "Rao", accountNumber: "1", ifsc: "A1" };
+  const { id: bankAccountId } = await call("bankAccounts.create", { ...account, bankName: "Old Bank" });
+  const lineItems = [{ description: "Audit", price: 100 }];
+  const fields = { clientId: silk.id, billingOrgId: org.id, bankAccountId, lineItems };
+  const [draft, mailed, paid] = [await create(fields), await create(fields), await create(fields)];
+  await send(mailed.id);
+  const receipt = await pay(paid.id, 100, { clientId: silk.id, billingOrgId: org.id });
+  await call("clients.update", { id: silk.id, businessName: "New Name", city: "Surat" });
+  await call("billingOrgs.update", { id: org.id, city: "Thane" });
+  await call("bankAccounts.update", { id: bankAccountId, bankName: "New Bank" });
+
+  const said = async ({ id }: { id: string }) => {
+    const { seller, client: to, account: into } = (await call("invoices.get", { id })).parties;
+    const all = [seller.city, to.businessName, to.city, into?.bankName];
+    const paper = await paperOf(id);
+    expect(all.filter((each) => !paper.includes(each!))).toEqual([]);
+    return all.join(", ");
+  };
+  const [before, today] = ["Nashik, Old Name, Pune, Old Bank", "Thane, New Name, Surat, New Bank"];
+  expect([await said(draft), await said(mailed), await said(paid)]).toEqual([today, before, before]);
+  await call("invoices.update", { id: mailed.id });
+  await call("payments.delete", { id: receipt.id });
+  expect([await said(mailed), await said(paid)]).toEqual([today, today]);
+});
+
+test("documents that went out before anything was kept of them say what holds today", async () => {
+  const { store, clock } = server.desk;
+  const firm = store.firm(user.tenantId!, { id: null, now: clock.now });
+  const silk = await client("Silk & Sons", { gstin: "27AAPFU0939F1ZV", city: "Pune" });
+  const org = await call("billingOrgs.create", { legalName: "Rao Trust", pan: "AAPFU0939F" });
+  const account = (bankName: string) =>
+    call("bankAccounts.create", {
+      ...{ billingOrgId: org.id, bankName, accountName: "Rao", accountNumber: "1", ifsc: "A1" },
+    });
+  await account("Main");
+  const [second, closed] = [await account("Second"), await account("Closed")];
+  const fields = { clientId: silk.id, billingOrgId: org.id, lineItems: [{ description: "Audit", price: 9 }] };
+  const mailed = await create({ ...fields, bankAccountId: second.id });
+  const paid = await create({ ...fields, bankAccountId: closed.id });
+  const [advised, converted] = [
+    await create({ ...fields, documentType: "proforma" }),
+    await create({ ...fields, documentType: "proforma" }),
+  ];
+  await call("bankAccounts.delete", { id: closed.id });
+  await send(mailed.id);
+  for (const { id } of [paid, advised]) await pay(id, 1, { clientId: silk.id, billingOrgId: org.id });
+  const made = await call("invoices.convertToInvoice", { id: advised.id });
+  const draft = await call("invoices.convertToInvoice", { id: converted.id });
+
+  const documents = [mailed, paid, advised, converted, made, draft];
+  const said = () => documents.map(({ id }) => firm.get("invoiceParties", id));
+  const before = said();
+  expect(before.map((each) => each?.account?.bankName)).toEqual([
+    "Second",
+    "Main",
+    ...Array(4).fill(undefined),
+  ]);
+  expect(before.map((each) => each?.client.city)).toEqual([...Array(5).fill("Pune"), undefined]);
+  store.sql("DELETE FROM invoiceParties").run();
+  const database = { exec: (sql: string) => store.sql(sql).run() };
+  const step = upgrades.find((each) => String(each).includes("invoiceParties"))!;
+  step(database as unknown as Parameters<typeof step>[0]);
+  expect(said()).toEqual(before);
+});
+
+test("an invoice that goes out is paid from its client's advances, the oldest first, and gives them back", async () => {
+  const silk = await client("Early Payer");
+  const lines = (price: number) => ({ lineItems: [{ description: "Audit", price, taxRatePercent: 18 }] });
+  const draft = (price: number) => create({ clientId: silk.id, ...lines(price) });
+  const advance = (amount: number, paymentDate: string) =>
+    pay("", amount, { clientId: silk.id, paymentDate, allocations: [] });
+  const late = await advance(1000, "2027-01-04");
+  const early = await advance(5000, "2027-01-02");
+  const leftOf = async () =>
+    Promise.all([early, late].map(async ({ id }) => (await call("payments.get", { id })).unallocatedAmount));
+
+  const first = await draft(2000);
+  expect(await stateOf(first.id)).toEqual(["draft", 0, 2360]);
+  // Nobody is asked for what he has paid.
+  expect(await paperOf(first.id)).toContain("Balance ₹0.00");
+  await send(first.id);
+  expect(await stateOf(first.id)).toEqual(["paid", 2360, 0]);
+  expect(await leftOf()).toEqual([2640, 1000]);
+  const { items } = await call("auditLog.list", { entityType: "invoice", entityId: first.id, limit: 100 });
+  expect(items.map(({ summary }) => summary)).toContain(
+    `applied ₹2,360 of the advance ${early.documentNumber} to ${first.documentNumber}`,
+  );
+
+  const second = await draft(3000);
+  await call("invoices.update", { id: second.id, status: "sent" });
+  expect([await stateOf(second.id), await leftOf()]).toEqual([
+    ["paid", 3540, 0],
+    [0, 100],
+  ]);
+  await call("invoices.update", { id: second.id, ...lines(2000) });
+  expect([await stateOf(second.id), await leftOf()]).toEqual([
+    ["paid", 2360, 0],
+    [280, 1000],
+  ]);
+  // What somebody applies himself holds the invoice and its total.
+  await call("invoices.update", { id: first.id, ...lines(3000) });
+  const own = await pay(first.id, 1180, { clientId: silk.id });
+  await expect(call("invoices.update", { id: first.id, ...lines(500) })).rejects.toThrow(
+    "₹1,180 was received",
+  );
+  await expect(call("invoices.delete", { id: first.id })).rejects.toThrow(own.documentNumber);
+  expect(await leftOf()).toEqual([280, 1000]);
+  await call("invoices.delete", { id: second.id });
+  expect(await leftOf()).toEqual([2640, 1000]);
+});
+
 test("the paper shows prices as they were typed, and a long note below the totals that it doesn't push away", async () => {
   const { id } = await create({
     note: "Please pay in time. ".repeat(95),
     lineItems: Array(12).fill({ description: "Share certificate", quantity: 1000, price: 12.3456 }),
   });
-  const { base64Data } = await call("invoices.downloadPdf", { id });
-  const paper = await getDocument({ data: new Uint8Array(Buffer.from(base64Data, "base64")) }).promise;
-  const { items } = await (await paper.getPage(1)).getTextContent();
-  const text = items.map((item) => ("str" in item ? item.str : "")).join("");
+  const text = await paperOf(id);
   expect(text).toContain("₹12.3456 ₹12,345.60");
   expect(text).toMatch(/Balance ₹1,48,147.20Note: Please pay/);
 });

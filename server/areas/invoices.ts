@@ -1,75 +1,97 @@
+import { giveBack, paidFromAdvances } from "@server/business/advances";
 import { checkAccount } from "@server/business/billingOrgs";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
+import { partiesOf, renewParties } from "@server/business/invoiceParties";
 import { invoicePdf } from "@server/business/invoicePdf";
 import {
   addInvoice,
+  asIssued,
   checkLines,
   describeInvoice,
   invoiceDescriber,
+  issue,
   linesWith,
-  markTasks,
+  settle,
+  withOwnTasks,
 } from "@server/business/invoices";
 import { mailClient } from "@server/business/mailing";
 import { inRupees } from "@server/business/rupees";
 import { answers } from "@server/door/answers";
-import { checkDays } from "@server/store/clock";
+import { PartlyRefused } from "@server/mail/failures";
+import { type Clock, checkDays, checkOrder } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import { Refusal, refuseField } from "@server/store/refusal";
+import type { InvoiceRecord } from "@server/store/tables/invoices";
 import { inTurns } from "@server/store/turns";
 import type { Invoice, invoiceOperations } from "@/contract/invoices";
+import { toPaisa } from "@/contract/rupees";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 
-/** The day that lies as far after `day` as `due` lies after `issued`. */
+/** The day that lies as far after `day` as the due date after the document's own. Old ones may be due before that. */
 function dueAfter(day: string, { issueDate, dueDate }: Pick<Invoice, "issueDate" | "dueDate">): string {
-  const distance = Date.parse(dueDate) - Date.parse(issueDate);
+  const distance = Math.max(0, Date.parse(dueDate) - Date.parse(issueDate));
   return new Date(Date.parse(day) + distance).toISOString().slice(0, 10);
 }
 
-const needDays = ({ issueDate, dueDate }: { issueDate?: string; dueDate?: string }) =>
-  checkDays({ issueDate, dueDate });
+type Days = Partial<Pick<Invoice, "issueDate" | "dueDate">>;
 
-/** Once a client has paid for a document, it stays his, and its organisation's. */
-function checkPaid(
-  before: Invoice,
-  after: Pick<Invoice, "clientId" | "billingOrgId" | "totalPayable">,
-): void {
-  const { amountPaid, documentNumber } = before;
-  if (amountPaid === 0) return;
-  if (after.clientId !== before.clientId || after.billingOrgId !== before.billingOrgId) {
-    const field = after.clientId === before.clientId ? "billingOrgId" : "clientId";
+function needDays({ issueDate, dueDate }: Days, before?: Days): void {
+  checkDays({ issueDate, dueDate });
+  const message = "A document can't be due before its own date. Correct one of the two.";
+  checkOrder(["issueDate", "dueDate"], { issueDate, dueDate }, before, message);
+}
+
+type Place = Pick<Invoice, "billingOrgId" | "issueDate">;
+type Whose = Place & Pick<Invoice, "clientId">;
+
+/** Once a document is out, it stays its client's, and in the books where it stands: he knows it by its number. */
+function checkWhose({ sentAt }: InvoiceRecord, before: Invoice, after: Whose): void {
+  const { status, documentNumber, clientId, billingOrgId, issueDate } = before;
+  if (status === "draft") return;
+  const stay = (field: keyof Whose, name: string) =>
     refuseField(
       field,
-      `Money was received for ${documentNumber}. Delete its receipts before you change whose it is.`,
+      sentAt
+        ? `${documentNumber} is no draft any more: its ${name} stays.`
+        : `Money was received for ${documentNumber}. Delete its receipts before you change its ${name}.`,
     );
-  }
-  if (after.totalPayable < amountPaid) {
+  if (after.clientId !== clientId) stay("clientId", "client");
+  if (after.billingOrgId !== billingOrgId) stay("billingOrgId", "organisation");
+  if (financialYearOf(after.issueDate) !== financialYearOf(issueDate)) stay("issueDate", "financial year");
+}
+
+/** How much more was paid for a document than it comes to. What somebody applied to it holds its total. */
+function overpaidBy(
+  firm: Firm,
+  { id, amountPaid, documentNumber }: Invoice,
+  { totalPayable }: Pick<Invoice, "totalPayable">,
+): number {
+  if (amountPaid <= totalPayable) return 0;
+  const received = toPaisa(amountPaid - paidFromAdvances(firm, id));
+  if (received > totalPayable) {
     refuseField(
       "lineItems",
-      `${inRupees(amountPaid)} was received for ${documentNumber}, so its total can't be less.`,
+      `${inRupees(received)} was received for ${documentNumber}, so its total can't be less.`,
     );
   }
+  return toPaisa(amountPaid - totalPayable);
 }
 
-/**
- * The number that a document takes when it comes to another organisation or financial year. Only a draft may: the client
- * knows any other by the number that it has.
- */
-function renumbered(
-  firm: Firm,
-  before: Invoice,
-  { billingOrgId, issueDate, documentType }: Pick<Invoice, "billingOrgId" | "issueDate" | "documentType">,
-): string | undefined {
-  const isOthers = billingOrgId !== before.billingOrgId;
-  if (!isOthers && financialYearOf(issueDate) === financialYearOf(before.issueDate)) return undefined;
-  if (before.status !== "draft") {
-    const [field, kept] = isOthers ? ["billingOrgId", "organisation"] : ["issueDate", "financial year"];
-    refuseField(field, `${before.documentNumber} is no draft any more: its number and its ${kept} stay.`);
-  }
-  return nextDocumentNumber(firm, { billingOrgId, kind: documentType, day: issueDate });
+/** A document's number in the organisation and financial year that it comes to. Back where it was, it takes its old one. */
+function renumbered(firm: Firm, before: InvoiceRecord, after: Place) {
+  const placeOf = ({ billingOrgId, issueDate }: Place) => `${billingOrgId} ${financialYearOf(issueDate)}`;
+  if (placeOf(after) === placeOf(before)) return {};
+  const numbers = { ...before.numbers, [placeOf(before)]: before.documentNumber };
+  const issued = { billingOrgId: after.billingOrgId, kind: before.documentType, day: after.issueDate };
+  const documentNumber = numbers[placeOf(after)] ?? nextDocumentNumber(firm, issued);
+  return { numbers, documentNumber };
 }
 
-function needInvoice(firm: Firm, id: string, today: string): Invoice {
-  return describeInvoice(firm, firm.need("invoices", id), today);
+/** Issues a draft that somebody gives to the client himself. */
+function handOver(firm: Firm, document: InvoiceRecord, clock: Clock): void {
+  if (document.sentAt) return;
+  firm.log("invoices", document, { happened: "issued", summary: `issued ${document.documentNumber}` });
+  issue(firm, document.id, clock);
 }
 
 export const invoices = answers<typeof invoiceOperations>({
@@ -84,7 +106,11 @@ export const invoices = answers<typeof invoiceOperations>({
   },
   "invoices.get": {
     right: "invoices:view",
-    run: ({ firm, clock }, { id }) => needInvoice(firm, id, clock.today()),
+    run: ({ firm, clock }, { id }) => {
+      const invoice = describeInvoice(firm, firm.need("invoices", id), clock.today());
+      const { seller, client, account } = partiesOf(firm, invoice);
+      return { ...invoice, parties: { seller, client, account } };
+    },
   },
   "invoices.create": {
     right: "invoices:create",
@@ -97,8 +123,7 @@ export const invoices = answers<typeof invoiceOperations>({
   },
   "invoices.update": {
     right: "invoices:edit",
-    // The status follows from receipts and mails.
-    run: ({ firm, clock }, { id, status: _status, lineItems, ...changes }) =>
+    run: ({ firm, clock }, { id, status, lineItems, ...changes }) =>
       firm.together(() => {
         const today = clock.today();
         const before = firm.need("invoices", id);
@@ -111,30 +136,39 @@ export const invoices = answers<typeof invoiceOperations>({
         }
         const bankAccountId =
           changes.bankAccountId === undefined ? shown.bankAccountId : changes.bankAccountId;
-        const lines = lineItems && linesWith(lineItems, before.lineItems);
+        const { clientId = before.clientId } = changes;
+        // Another client is billed for the same, but not for his predecessor's tasks.
+        const billed = lineItems ?? (clientId === before.clientId ? undefined : before.lineItems);
+        const lines = billed && linesWith(withOwnTasks(firm, clientId, billed), before.lineItems);
         const after = { ...before, ...changes, ...lines, bankAccountId };
-        needDays(changes);
+        needDays(changes, before);
         checkAccount(firm, after, before);
         if (lineItems) checkLines(firm, lineItems, before.lineItems);
-        checkPaid(shown, after);
-        const documentNumber = renumbered(firm, shown, after);
-        const invoice = firm.edit("invoices", id, { ...changes, ...lines, documentNumber });
-        markTasks(firm, [...before.taskIds, ...invoice.taskIds], today);
-        return describeInvoice(firm, invoice, today);
+        checkWhose(before, shown, after);
+        const tooMuch = overpaidBy(firm, shown, after);
+        const numbered = renumbered(firm, before, after);
+        const invoice = firm.edit("invoices", id, { ...changes, ...lines, ...numbered });
+        if (tooMuch > 0) giveBack(firm, invoice, tooMuch);
+        settle(firm, [before, invoice], today);
+        if (status === "sent") handOver(firm, invoice, clock);
+        // Whoever saves what is out has it say what holds today.
+        else renewParties(firm, describeInvoice(firm, invoice, today));
+        return describeInvoice(firm, firm.need("invoices", id), today);
       }),
   },
   "invoices.delete": {
     right: "invoices:delete",
     run: ({ firm, clock }, { id }) =>
       firm.together(() => {
-        const { documentNumber, taskIds } = firm.need("invoices", id);
+        const invoice = firm.need("invoices", id);
+        giveBack(firm, invoice);
         const [receipt] = firm.whole.list("payments", { invoiceIds: id });
         if (receipt) {
-          const message = `The receipt ${receipt.documentNumber} settles ${documentNumber}. Delete that first.`;
+          const message = `The receipt ${receipt.documentNumber} settles ${invoice.documentNumber}. Delete that first.`;
           throw new Refusal("conflict", message);
         }
         firm.remove("invoices", id);
-        markTasks(firm, taskIds, clock.today());
+        settle(firm, [invoice], clock.today());
         return { id };
       }),
   },
@@ -169,7 +203,7 @@ export const invoices = answers<typeof invoiceOperations>({
         });
         const summary = `converted the proforma ${documentNumber} to ${invoice.documentNumber}`;
         firm.log("invoices", proforma, { happened: "convertedToInvoice", summary });
-        markTasks(firm, invoice.taskIds, today);
+        settle(firm, [invoice], today);
         return describeInvoice(firm, invoice, today);
       }),
   },
@@ -178,7 +212,7 @@ export const invoices = answers<typeof invoiceOperations>({
     run: async ({ firm, clock }, { id }) => {
       // A kept reply would leave no trace of the next download.
       firm.reading.isPassing = true;
-      const invoice = needInvoice(firm, id, clock.today());
+      const invoice = asIssued(firm, firm.need("invoices", id), clock.today());
       const file = await invoicePdf(firm, invoice);
       const summary = `downloaded the PDF of ${invoice.documentNumber}`;
       firm.log("invoices", firm.need("invoices", id), { happened: "pdfDownloaded", summary });
@@ -189,18 +223,25 @@ export const invoices = answers<typeof invoiceOperations>({
     right: "invoices:create",
     run: async (request, { id, accountId, to, cc, subject, message }) => {
       const { firm, clock } = request;
-      const invoice = describeInvoice(firm, firm.needCovered("invoices", id), clock.today());
+      const invoice = asIssued(firm, firm.needCovered("invoices", id), clock.today());
       const { documentNumber, billingOrgId } = invoice;
       const { fileName, base64Data } = await invoicePdf(firm, invoice);
       const attachment = { fileName, mimeType: "application/pdf", base64Data };
       const mail = { to, cc, subject: subject || documentNumber, text: message ?? "", attachment };
-      await mailClient(request, mail, { accountId, billingOrgId });
+      const missed = await mailClient(request, mail, { accountId, billingOrgId }).then(
+        () => undefined,
+        (error) => {
+          // The client has it all the same, once one of his addresses does.
+          if (error instanceof PartlyRefused && !to.every(error.isRefused)) return error;
+          throw error;
+        },
+      );
       firm.together(() => {
-        const sent = firm.need("invoices", id);
-        if (!sent.sentAt) firm.whole.write("invoices", { ...sent, sentAt: clock.now() });
-        firm.log("invoices", sent, { happened: "emailed", summary: `mailed ${documentNumber}` });
-        markTasks(firm, sent.taskIds, clock.today());
+        const summary = `mailed ${documentNumber}`;
+        firm.log("invoices", firm.need("invoices", id), { happened: "emailed", summary });
+        issue(firm, id, clock);
       });
+      if (missed) throw missed;
       return { sent: true };
     },
   },

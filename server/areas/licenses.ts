@@ -1,6 +1,6 @@
 import { clientsShown } from "@server/business/clients";
+import { checkValidity } from "@server/business/validity";
 import { answers, deletes, type MemberRequest } from "@server/door/answers";
-import { checkDays } from "@server/store/clock";
 import type { LicenseRecord } from "@server/store/tables/licenses";
 import type { License, licenseOperations } from "@/contract/licenses";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
@@ -26,14 +26,14 @@ export const licenses = answers<typeof licenseOperations>({
   "licenses.create": {
     right: "license:create",
     run: (request, fields) => {
-      checkDays({ issuedDate: fields.issuedDate || undefined, expiryDate: fields.expiryDate });
+      checkValidity(fields);
       return describe(request, [request.firm.add("licenses", fields)])[0];
     },
   },
   "licenses.update": {
     right: "license:edit",
     run: (request, { id, ...changes }) => {
-      checkDays({ issuedDate: changes.issuedDate || undefined, expiryDate: changes.expiryDate });
+      checkValidity(changes, request.firm.need("licenses", id));
       return describe(request, [request.firm.edit("licenses", id, changes)])[0];
     },
   },

@@ -1,12 +1,13 @@
 import { randomUUID } from "node:crypto";
+import { unallocatedOf } from "@server/business/advances";
 import { checkAccount } from "@server/business/billingOrgs";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
 import {
   checkAmount,
   describeInvoice,
   describeInvoices,
-  markTasks,
   paidThrough,
+  settle,
 } from "@server/business/invoices";
 import { inRupees } from "@server/business/rupees";
 import { answers } from "@server/door/answers";
@@ -28,9 +29,7 @@ const described = remembering(
   ): Payment => ({
     clientName,
     billingOrgName,
-    unallocatedAmount: toPaisa(
-      payment.amount - sumOf(payment.allocations.map(({ amountApplied }) => amountApplied)),
-    ),
+    unallocatedAmount: unallocatedOf(payment),
     ...payment,
   }),
 );
@@ -74,18 +73,14 @@ function needOwed(
   return invoice;
 }
 
-/** Marks the tasks whose invoices these payments settle, also through the proforma that one was made from. */
-function markPaidTasks(firm: Firm, { invoiceIds }: PaymentRecord, today: string): void {
+/** Brings the documents up to date that a payment settles, also through the proforma that one was made from. */
+function settlePaid(firm: Firm, { invoiceIds }: PaymentRecord, today: string): void {
   const ids = new Set(invoiceIds);
   const settled = [
     ...firm.whole.list("invoices", { id: ids }),
     ...firm.whole.list("invoices", { convertedFromProformaId: ids }),
   ];
-  markTasks(
-    firm,
-    settled.flatMap(({ taskIds }) => taskIds),
-    today,
-  );
+  settle(firm, settled, today);
 }
 
 export const payments = answers<typeof paymentOperations>({
@@ -117,6 +112,9 @@ export const payments = answers<typeof paymentOperations>({
         const { amount, billingOrgId, paymentDate } = fields;
         checkAmount("amount", amount);
         checkDays({ paymentDate });
+        // Dated next year by a slip, it would begin that year's numbers.
+        if (paymentDate > clock.today())
+          refuseField("paymentDate", "This day is still to come. Enter the day on which the money came in.");
         checkAccount(firm, fields);
         const allocations = applied(given);
         if (sumOf(allocations.map(({ amountApplied }) => amountApplied)) > amount) {
@@ -134,7 +132,7 @@ export const payments = answers<typeof paymentOperations>({
           invoiceIds: allocations.map(({ invoiceId }) => invoiceId),
         };
         const payment = firm.add("payments", receipt, {}, invoice);
-        markPaidTasks(firm, payment, clock.today());
+        settlePaid(firm, payment, clock.today());
         return describe(firm, payment);
       }),
   },
@@ -142,7 +140,7 @@ export const payments = answers<typeof paymentOperations>({
     right: "invoices:delete",
     run: ({ firm, clock }, { id }) =>
       firm.together(() => {
-        markPaidTasks(firm, firm.remove("payments", id), clock.today());
+        settlePaid(firm, firm.remove("payments", id), clock.today());
         return { id };
       }),
   },

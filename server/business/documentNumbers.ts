@@ -13,9 +13,17 @@ const twoDigits = (number: number) => String(number % 100).padStart(2, "0");
 // It becomes a file's name as well.
 const inNumbers = (prefix = "") => prefix.replace(/[^A-Za-z0-9]/g, "");
 
-/** An organisation's invoices must not be numbered like its proformas or receipts. */
+const LONGEST_PREFIX = LONGEST - "-26-27-0001".length;
+
+/** An organisation's invoices must not be numbered like its proformas or receipts, nor like another's by being cut. */
 export function checkInvoicePrefix(invoicePrefix: string | undefined): void {
   const prefix = inNumbers(invoicePrefix).toUpperCase();
+  if (prefix.length > LONGEST_PREFIX) {
+    refuseField(
+      "invoicePrefix",
+      `A number has room for ${LONGEST_PREFIX} letters and digits before its year. Shorten ${prefix}.`,
+    );
+  }
   if (prefix !== PREFIX.proforma && prefix !== PREFIX.receipt) return;
   const others = prefix === PREFIX.proforma ? "proformas" : "receipts";
   refuseField(

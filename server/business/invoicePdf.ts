@@ -1,18 +1,16 @@
+import { dayInWords } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
-import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
+import type { Invoice, InvoiceLineItem, InvoiceParties } from "@/contract/invoices";
 import { toPaisa } from "@/contract/rupees";
 import { halfRateOf, halfTaxOf, totalInWords } from "@/rules/invoices/money";
 import { placeOfSupplyOf } from "@/rules/invoices/placeOfSupply";
+import { partiesOf } from "./invoiceParties";
 import { drawPdf, type PdfContent, printedPicture } from "./pdf";
 
 const rupees = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 2 });
 const money = (amount: number) => `₹${rupees.format(amount)}`;
 /** With all decimals that were typed: a thousand of them have to come to the line's amount. */
 const prices = new Intl.NumberFormat("en-IN", { minimumFractionDigits: 2, maximumFractionDigits: 20 });
-
-const days = new Intl.DateTimeFormat("en-IN", { dateStyle: "medium", timeZone: "UTC" });
-/** "7 May 2026" */
-const formatDate = (day: string) => days.format(new Date(day));
 
 const INK = "#1c2430";
 const FAINT = "#5b6675";
@@ -31,17 +29,17 @@ const stacked = (...lines: (string | undefined)[]) =>
 
 const ADDRESS = ["addressLine1", "addressLine2", "city", "state", "pincode"] as const;
 type Address = { readonly [Field in (typeof ADDRESS)[number]]?: string };
-const addressOf = (at: Address | undefined) => stacked(...ADDRESS.map((field) => at?.[field]));
+const addressOf = (at: Address) => stacked(...ADDRESS.map((field) => at[field]));
 
-/** A document as its page shows it, on paper. What it names is printed also once it is deleted. */
+/** A document as its page shows it, on paper. */
 export async function invoicePdf(
   firm: Firm,
   invoice: Invoice,
 ): Promise<{ fileName: string; base64Data: string }> {
   const { documentNumber, issueDate, dueDate, note, lineItems } = invoice;
   const label = invoice.documentType === "proforma" ? "Proforma" : "Invoice";
-  const seller = firm.recall("billingOrgs", invoice.billingOrgId);
-  const logo = seller?.logo && printedPicture(firm.files.need(seller.logo.id).base64Data);
+  const { seller, client, account, logo: picture } = partiesOf(firm, invoice);
+  const logo = picture && printedPicture(firm.files.need(picture.id).base64Data);
 
   const head = {
     columns: [
@@ -49,7 +47,7 @@ export async function invoicePdf(
       {
         stack: [
           {
-            text: seller?.legalName ?? "—",
+            text: seller.legalName,
             font: "Serif",
             bold: true,
             fontSize: 15,
@@ -57,11 +55,11 @@ export async function invoicePdf(
             longestWord: 26,
             margin: [0, 0, 0, 2],
           },
-          ...stacked(seller?.tradeName, ...addressOf(seller)),
-          ...named("Email", seller?.businessEmail),
-          ...named("Mobile", seller?.mobile),
-          ...named("GSTIN", seller?.gstin),
-          ...named("PAN", seller?.pan),
+          ...stacked(seller.tradeName, ...addressOf(seller)),
+          ...named("Email", seller.businessEmail),
+          ...named("Mobile", seller.mobile),
+          ...named("GSTIN", seller.gstin),
+          ...named("PAN", seller.pan),
         ],
       },
       {
@@ -70,13 +68,13 @@ export async function invoicePdf(
         stack: [
           caption(`${label} No`),
           { text: documentNumber, bold: true, fontSize: 13, margin: [0, 1, 0, 4] },
-          `${label} Date: ${formatDate(issueDate)}`,
-          `Due Date: ${formatDate(dueDate)}`,
+          `${label} Date: ${dayInWords(issueDate)}`,
+          `Due Date: ${dayInWords(dueDate)}`,
         ],
       },
     ],
   };
-  const parties = { columns: [billedTo(firm, invoice, label), bankDetails(firm, invoice)], columnGap: 24 };
+  const parties = { columns: [billedTo(client, label), bankDetails(account)], columnGap: 24 };
 
   const bytes = await drawPdf({
     info: { title: `${label} ${documentNumber}` },
@@ -97,23 +95,21 @@ export async function invoicePdf(
   return { fileName: `${documentNumber}.pdf`, base64Data: bytes.toString("base64") };
 }
 
-function billedTo(firm: Firm, { clientId }: Invoice, label: string): PdfContent {
-  const client = firm.recall("clients", clientId);
-  const supplied = client && placeOfSupplyOf(client);
+function billedTo(client: InvoiceParties["client"], label: string): PdfContent {
+  const supplied = placeOfSupplyOf(client);
   return {
     stack: [
       caption(`${label} To`),
-      { text: client?.businessName ?? "—", bold: true, fontSize: 10, margin: [0, 2, 0, 1] },
+      { text: client.businessName, bold: true, fontSize: 10, margin: [0, 2, 0, 1] },
       ...addressOf(client),
-      ...named("GSTIN", client?.gstin),
+      ...named("GSTIN", client.gstin),
       ...named("Place of Supply", supplied?.place),
       ...named("State Code", supplied?.stateCode),
     ],
   };
 }
 
-function bankDetails(firm: Firm, { bankAccountId = "" }: Invoice): PdfContent {
-  const account = firm.recall("bankAccounts", bankAccountId);
+function bankDetails(account: InvoiceParties["account"]): PdfContent {
   if (!account) return { stack: [caption("Bank Details"), "No bank account selected."] };
   return {
     stack: [

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import type { Clock } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import { refuseField } from "@server/store/refusal";
 import { remembering } from "@server/store/remembering";
@@ -9,8 +10,10 @@ import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
 import { toPaisa } from "@/contract/rupees";
 import { amountsOf, sumOf, totalsOf } from "@/rules/invoices/money";
+import { advancesFor, payFromAdvances } from "./advances";
 import { openAccounts } from "./billingOrgs";
 import { nextDocumentNumber } from "./documentNumbers";
+import { keepParties } from "./invoiceParties";
 import { besideItsState, titleOf } from "./tasks";
 
 export type LineFields = Omit<InvoiceLineItem, "id" | "amount" | "total" | "sortOrder">;
@@ -72,7 +75,7 @@ export function invoiceDescriber(
 
 const described = remembering(
   (
-    { sentAt, taskIds, bankAccountId: _, ...fields }: InvoiceRecord,
+    { sentAt, taskIds, numbers, bankAccountId: _, ...fields }: InvoiceRecord,
     status: InvoiceStatus,
     amountPaid: number,
     clientName: string | undefined,
@@ -141,6 +144,23 @@ export function checkLines(
   }
 }
 
+/**
+ * Lines as they bill a client: each keeps its task only if that is his, or another's of his group. What was begun for one
+ * client and given to another would mark the first one's work as billed.
+ */
+export function withOwnTasks(
+  { whole }: Firm,
+  clientId: string,
+  lines: readonly LineFields[],
+): readonly LineFields[] {
+  if (!lines.some(({ taskId }) => taskId)) return lines;
+  const groupId = new Set(whole.list("clientGroupMembers", { clientId }).map((member) => member.groupId));
+  const members = whole.list("clientGroupMembers", { groupId });
+  const clients = new Set([clientId, ...members.map((member) => member.clientId)]);
+  const isOwn = (taskId: string) => clients.has(whole.recall("tasks", taskId)?.clientId ?? "");
+  return lines.map((line) => (line.taskId && !isOwn(line.taskId) ? { ...line, taskId: undefined } : line));
+}
+
 type Computed = "documentNumber" | "subTotal" | "taxTotal" | "totalPayable" | "taskIds" | "lineItems";
 
 /** Issues a document with the next number. */
@@ -152,12 +172,53 @@ export function addInvoice(
   return firm.together(() => {
     const documentNumber = nextDocumentNumber(firm, { billingOrgId, kind, day });
     // Ids that grow with time keep the documents of one moment, as recurring ones are, in the order of their numbers.
-    return firm.add("invoices", { id: growingId(), ...fields, ...linesWith(lineItems), documentNumber });
+    const lines = linesWith(withOwnTasks(firm, fields.clientId, lineItems));
+    return firm.add("invoices", { id: growingId(), ...fields, ...lines, documentNumber });
   });
 }
 
+/** Brings up to date what follows from how documents stand, which money and mails change. */
+export function settle(firm: Firm, documents: readonly InvoiceRecord[], today: string): void {
+  const { whole } = firm;
+  // A proforma stands by what was made of it.
+  const affected = whole.list("invoices", { id: new Set(documents.flatMap(paidThrough)) });
+  keepParties(firm, describeInvoices(whole, affected, today));
+  markTasks(
+    firm,
+    documents.flatMap(({ taskIds }) => taskIds),
+    today,
+  );
+}
+
+/**
+ * Marks a document as out, once its client has it. A tax invoice then takes what he has paid in advance: he wouldn't
+ * understand why he owes it.
+ */
+export function issue(firm: Firm, id: string, clock: Clock): void {
+  firm.together(() => {
+    const draft = firm.need("invoices", id);
+    if (draft.sentAt) return;
+    const today = clock.today();
+    const document = firm.whole.write("invoices", { ...draft, sentAt: clock.now() });
+    if (document.documentType === "invoice") payFromAdvances(firm, describeInvoice(firm, document, today));
+    settle(firm, [document], today);
+  });
+}
+
+/** A document as it goes out now. */
+export function asIssued(firm: Firm, document: InvoiceRecord, today: string): Invoice {
+  const invoice = describeInvoice(firm, document, today);
+  if (document.sentAt || document.documentType !== "invoice") return invoice;
+  const paid = sumOf(advancesFor(firm, invoice).map(({ amountApplied }) => amountApplied));
+  return {
+    ...invoice,
+    amountPaid: toPaisa(invoice.amountPaid + paid),
+    balance: toPaisa(invoice.balance - paid),
+  };
+}
+
 /** Brings the marks of tasks to what the tax invoices say that bill them: billed once one is out, paid once all are. */
-export function markTasks(firm: Firm, taskIds: Iterable<string>, today: string): void {
+function markTasks(firm: Firm, taskIds: Iterable<string>, today: string): void {
   const { whole } = firm;
   const ids = new Set(taskIds);
   if (ids.size === 0) return;

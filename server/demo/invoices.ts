@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
-import { addInvoice, type LineFields, markTasks } from "@server/business/invoices";
+import { addInvoice, type LineFields, settle } from "@server/business/invoices";
 import type { RecordOf } from "@server/store/tables";
 import type { InvoiceRecord } from "@server/store/tables/invoices";
 import type { ServiceRecord } from "@server/store/tables/services";
@@ -70,7 +70,7 @@ export function fillInvoices(demo: Demo): void {
 
   const received: [daysAgo: number, invoice: InvoiceRecord, amount: number][] = [];
   const receive = ([daysAgo, invoice, amountApplied]: (typeof received)[number], number: number) => {
-    const { billingOrgId, clientId, bankAccountId, id: invoiceId, taskIds } = invoice;
+    const { billingOrgId, clientId, bankAccountId, id: invoiceId } = invoice;
     const biller = as(BILLER, at(-daysAgo, "16:20"));
     biller.add("payments", {
       billingOrgId,
@@ -84,7 +84,7 @@ export function fillInvoices(demo: Demo): void {
       allocations: [{ id: randomUUID(), invoiceId, amountApplied }],
       invoiceIds: [invoiceId],
     });
-    markTasks(biller, taskIds, day(-daysAgo));
+    settle(biller, [invoice], day(-daysAgo));
   };
 
   const issue = (
@@ -103,7 +103,7 @@ export function fillInvoices(demo: Demo): void {
       // Those of the last days still wait to be looked over.
       sentAt: daysAgo > 7 ? at(-daysAgo, "15:30") : undefined,
     });
-    markTasks(biller, invoice.taskIds, day(-daysAgo));
+    settle(biller, [invoice], day(-daysAgo));
     return invoice;
   };
 

@@ -28,11 +28,20 @@ export const brokenOff = (address: string) =>
     `The mail server of ${address} broke off before it said whether it has this mail. Look into your "Sent" folder before you send it again.`,
   );
 
-export const partlyRefused = (addresses: readonly string[], isForNow: boolean) =>
-  new Refusal(
-    "validation_failed",
-    `The others have this mail, but the mail server refused ${addresses.join(", ")}. ${isForNow ? "Send it there alone in a while." : "Correct that, and send it there alone."}`,
-  );
+export class PartlyRefused extends Refusal {
+  constructor(
+    private readonly addresses: readonly string[],
+    isForNow: boolean,
+  ) {
+    super(
+      "validation_failed",
+      `The others have this mail, but the mail server refused ${addresses.join(", ")}. ${isForNow ? "Send it there alone in a while." : "Correct that, and send it there alone."}`,
+    );
+  }
+
+  readonly isRefused = (address: string): boolean =>
+    this.addresses.some((refused) => refused.toLowerCase() === address.toLowerCase());
+}
 
 interface Failure extends Error {
   code?: string;

@@ -3,7 +3,7 @@ import { Refusal } from "@server/store/refusal";
 import SMTPConnection, { type SMTPConnectionSendInfo } from "nodemailer/lib/smtp-connection";
 import { refusalOfSize } from "@/rules/email/mailSize";
 import type { MailHost } from "./account";
-import { brokenOff, explained, isForNow, PATIENCE_MS, partlyRefused } from "./failures";
+import { brokenOff, explained, isForNow, PATIENCE_MS, PartlyRefused } from "./failures";
 import type { WrittenLetter } from "./letter";
 
 const MB = 1024 * 1024;
@@ -93,7 +93,7 @@ export class SmtpSender {
       });
       this.#keep(key, connection);
       if (rejected.length > 0)
-        throw partlyRefused(
+        throw new PartlyRefused(
           rejected,
           rejectedErrors.every((each) => isForNow(each)),
         );

@@ -46,6 +46,25 @@ export function checkDays(fields: Record<string, string | undefined>): void {
   }
 }
 
+const days = new Intl.DateTimeFormat("en-IN", { dateStyle: "medium", timeZone: "UTC" });
+/** "7 May 2026" */
+export const dayInWords = (day: string): string => days.format(new Date(day));
+
+type Days<Field extends string> = { readonly [F in Field]?: string | null };
+
+/** Refuses what ends before it begins, also when only one of the two days is changed. What was stored so may stay. */
+export function checkOrder<Field extends string>(
+  [first, last]: readonly [Field, Field],
+  changes: Days<Field>,
+  before: Days<Field> = {},
+  message = "This ends before it begins. Correct one of its dates.",
+): void {
+  const dayOf = (field: Field) => (changes[field] === undefined ? before[field] : changes[field]);
+  const [start, end] = [dayOf(first), dayOf(last)];
+  if (!start || !end || end >= start || (start === before[first] && end === before[last])) return;
+  refuseField(end === before[last] ? first : last, message);
+}
+
 /** The day after another, or so many days after it. */
 export const dayAfter = (day: string, days = 1): string =>
   new Date(Date.parse(day) + days * DAY_MS).toISOString().slice(0, 10);

@@ -30,7 +30,10 @@ const contact = await server.openPortal("vikram.desai@family.example");
 const firm = store.firm(user.tenantId!, { id: user.id, now: clock.now });
 
 const idsIn = (table: TableName) => firm.list(table as "clients").map(({ id }) => id);
-const tableOfId = new Map(tableNames.flatMap((table) => idsIn(table).map((id) => [id, table] as const)));
+const isShown = (table: TableName) => Object.keys(tableOf(table).fields).length > 0;
+// Of what isn't shown, some has the id of the record that it belongs to.
+const shownTables = tableNames.filter(isShown);
+const tableOfId = new Map(shownTables.flatMap((table) => idsIn(table).map((id) => [id, table] as const)));
 const tableOfField = new Map<string, string>([
   ["conversationId", "conversations"],
   ...tableNames.flatMap((table) => Object.entries({ ...tableOf(table).refers, ...tableOf(table).of })),
@@ -108,8 +111,7 @@ test("records of the first version still are what the contract says", async () =
     }
   }
   expect([...faults]).toEqual([]);
-  const isShown = (table: TableName) => Object.keys(tableOf(table).fields).length > 0;
-  const unseen = tableNames.filter((table) => isShown(table) && idsIn(table).length > 0 && !seen.has(table));
+  const unseen = shownTables.filter((table) => idsIn(table).length > 0 && !seen.has(table));
   // They are answered by their services.
   expect(unseen).toEqual(["clientServiceEnrollments"]);
 });

@@ -67,4 +67,38 @@ export const upgrades: ((database: Database) => void)[] = [
       'actionCenter', 'visitors', 'sprintPlanner', 'agents', 'whatsapp', 'timesheet',
       'attendanceLeave', 'recurring', 'billing', 'calendar', 'chat', 'todo', 'noticeManagement',
       'email', 'fileManager', 'salesDashboard'))`),
+  // Documents that are out keep what they say. Those from before keep what they say on this day.
+  (database) => {
+    const held = (record: string, ...fields: string[]) =>
+      `json_patch('{}', json_object(${fields.map((field) => `'${field}', ${record}.data -> '$.${field}'`)}))`;
+    const address = ["addressLine1", "addressLine2", "city", "state", "pincode"];
+    const seller = ["legalName", "tradeName", "businessEmail", "mobile", "gstin", "pan", ...address];
+    const client = ["businessName", "gstin", "placeOfSupply", ...address];
+    const account = ["bankName", "accountName", "accountNumber", "ifsc", "branch", "accountType"];
+    database.exec(`
+      WITH paid AS (
+        SELECT entry.value FROM payments, json_each(data, '$.invoiceIds') AS entry WHERE deleted = 0
+      ), converted AS (
+        SELECT data ->> '$.convertedFromProformaId' FROM invoices WHERE deleted = 0
+      )
+      INSERT INTO invoiceParties (id, firm, data)
+      SELECT document.id, document.firm, json_patch('{}', json_object(
+        'id', document.id, 'invoiceId', document.id,
+        'seller', json(${held("seller", ...seller)}), 'logo', seller.data -> '$.logo',
+        'client', json(${held("client", ...client)}),
+        'account', iif(account.id IS NULL, NULL, json(${held("account", ...account)}))))
+      FROM invoices AS document
+      JOIN billingOrgs AS seller ON seller.id = document.data ->> '$.billingOrgId'
+      JOIN clients AS client ON client.id = document.data ->> '$.clientId'
+      LEFT JOIN bankAccounts AS account ON account.id = (
+        SELECT id FROM bankAccounts AS open
+        WHERE deleted = 0 AND data ->> '$.billingOrgId' = seller.id
+          AND (id = document.data ->> '$.bankAccountId' OR data ->> '$.isPrimary')
+          AND document.data ->> '$.bankAccountId' IS NOT NULL
+        ORDER BY id = document.data ->> '$.bankAccountId' DESC LIMIT 1)
+      WHERE document.deleted = 0 AND (
+        document.data ->> '$.sentAt' IS NOT NULL
+        OR document.id IN paid OR document.data ->> '$.convertedFromProformaId' IN paid
+        OR document.id IN converted)`);
+  },
 ];

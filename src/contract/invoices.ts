@@ -61,7 +61,7 @@ const invoiceFields = {
   lineItems: listOf(invoiceLineItemFieldsSchema, { min: 1, max: 200 }),
 };
 
-export const invoiceSchema = object({
+const storedInvoiceFields = {
   ...invoiceFields,
   id: uuid(),
   documentType: invoiceDocumentTypeSchema,
@@ -80,13 +80,54 @@ export const invoiceSchema = object({
   lineItems: listOf(invoiceLineItemSchema),
   createdAt: text(),
   updatedAt: text(),
-});
+};
+export const invoiceSchema = object(storedInvoiceFields);
 export type Invoice = Read<typeof invoiceSchema>;
+
+const addressFields = {
+  addressLine1: text().optional(),
+  addressLine2: text().optional(),
+  city: text().optional(),
+  state: text().optional(),
+  pincode: text().optional(),
+};
+/** What a document says of who bills whom, and where to pay. */
+export const invoicePartiesSchema = object({
+  seller: object({
+    legalName: text(),
+    tradeName: text().optional(),
+    businessEmail: text().optional(),
+    mobile: text().optional(),
+    gstin: text().optional(),
+    pan: text().optional(),
+    ...addressFields,
+  }),
+  client: object({
+    businessName: text(),
+    gstin: text().optional(),
+    placeOfSupply: text().optional(),
+    ...addressFields,
+  }),
+  account: object({
+    bankName: text(),
+    accountName: text(),
+    accountNumber: text(),
+    ifsc: text(),
+    branch: text().optional(),
+    accountType: text(),
+  }).optional(),
+});
+export type InvoiceParties = Read<typeof invoicePartiesSchema>;
+
+/** A document as its page shows it. Once it is out, it says of its parties what it said then. */
+export const invoiceDetailSchema = object({ ...storedInvoiceFields, parties: invoicePartiesSchema });
+export type InvoiceDetail = Read<typeof invoiceDetailSchema>;
 
 export const createInvoiceInputSchema = object({ ...invoiceFields, documentType: invoiceDocumentTypeSchema });
 export const updateInvoiceInputSchema = object({
   ...editable(invoiceFields),
   id: uuid(),
+  /** "sent" issues a draft that the client gets otherwise than by a mail from here. All else follows by itself. */
   status: invoiceStatusSchema.optional(),
 });
 
@@ -112,7 +153,7 @@ export const sendInvoiceEmailOutputSchema = object({ sent: boolean() });
 
 export const invoiceOperations = {
   "invoices.list": get("/v1/invoices", listInvoicesQuerySchema, listInvoicesOutputSchema),
-  "invoices.get": get("/v1/invoices/detail", idSchema, invoiceSchema),
+  "invoices.get": get("/v1/invoices/detail", idSchema, invoiceDetailSchema),
   "invoices.create": post("/v1/invoices", createInvoiceInputSchema, invoiceSchema),
   "invoices.update": post("/v1/invoices/update", updateInvoiceInputSchema, invoiceSchema),
   "invoices.delete": post("/v1/invoices/delete", idSchema, idSchema),

@@ -1,5 +1,6 @@
 import { paymentMethods } from "./choices/payments";
 import {
+  boolean,
   coercedNumber,
   idSchema,
   itemsOf,
@@ -18,7 +19,12 @@ const paymentAllocationFields = {
   invoiceId: uuid(),
   amountApplied: coercedNumber({ positive: true, rupees: true }),
 };
-const paymentAllocationSchema = object({ ...paymentAllocationFields, id: uuid() });
+const paymentAllocationSchema = object({
+  ...paymentAllocationFields,
+  id: uuid(),
+  /** Whether it was taken from an advance when the invoice went out. Nobody has to take that back by hand. */
+  isAutomatic: boolean().optional(),
+});
 export type PaymentAllocation = Read<typeof paymentAllocationSchema>;
 
 const paymentFields = {

@@ -1,5 +1,6 @@
+import type { KeptFile } from "@server/store/files";
 import { invoiceFollowUpSchema } from "@/contract/invoiceFollowUps";
-import { type Invoice, invoiceSchema } from "@/contract/invoices";
+import { type Invoice, type InvoiceParties, invoiceSchema } from "@/contract/invoices";
 import { type InvoiceTaskLink, invoiceTaskLinkSchema } from "@/contract/invoiceTaskLinks";
 import { type InvoiceUserLink, invoiceUserLinkSchema } from "@/contract/invoiceUserLinks";
 import { type Payment, paymentSchema } from "@/contract/payments";
@@ -13,10 +14,12 @@ type Names = "clientName" | "billingOrgName";
 
 /** What follows from payments, mails and the day is worked out at each read. */
 export interface InvoiceRecord extends Omit<Invoice, Names | "status" | "amountPaid" | "balance"> {
-  /** When it was first mailed. Until then it is a draft. */
+  /** When the client first got it. Until then it is a draft. */
   sentAt?: string;
   /** The tasks that its lines bill. */
   taskIds: string[];
+  /** Those that it had elsewhere, by organisation and financial year. */
+  numbers?: Readonly<Record<string, string>>;
 }
 
 export interface PaymentRecord extends Omit<Payment, Names | "unallocatedAmount"> {
@@ -27,6 +30,14 @@ export interface PaymentRecord extends Omit<Payment, Names | "unallocatedAmount"
 export interface RecurringInvoiceRecord extends RecurringInvoiceTemplate {
   /** The day that was typed. Short months end before it. */
   dayOfMonth: number;
+}
+
+/** What a document that is out says of its parties. It has the document's id, since there is only one. */
+export interface SaidParties extends InvoiceParties {
+  id: string;
+  invoiceId: string;
+  /** The seller's, on paper. */
+  logo?: KeptFile;
 }
 
 /** The numbers of one organisation's documents of one kind in one financial year. */
@@ -52,6 +63,12 @@ export const invoiceTables = {
     find: ["billingOrgId", "documentType", "convertedFromProformaId", "issueDate"],
     lists: ["taskIds"],
     order: "-createdAt",
+    resource: "invoices",
+  }),
+  invoiceParties: table(own<SaidParties>(), {
+    of: { invoiceId: "invoices" },
+    noun: null,
+    order: "invoiceId",
     resource: "invoices",
   }),
   invoiceTaskLinks: table(shownAs<Omit<InvoiceTaskLink, "taskName">>(invoiceTaskLinkSchema), {

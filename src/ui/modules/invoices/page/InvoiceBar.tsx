@@ -1,7 +1,13 @@
 import { ArrowLeft, Check, Download, Mail, Pencil, Trash2, Wallet } from "lucide-react";
 import { useState } from "react";
 import type { Invoice } from "@/contract/invoices";
-import { downloadInvoicePdf, useConvertProformaToInvoice, useDeleteInvoice } from "@/ui/data/invoices";
+import { usePermissions } from "@/ui/data/authStore";
+import {
+  downloadInvoicePdf,
+  useConvertProformaToInvoice,
+  useDeleteInvoice,
+  useUpdateInvoice,
+} from "@/ui/data/invoices";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
@@ -31,7 +37,7 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
   const [copies, setCopies] = useState("");
   const close = () => setDialog(undefined);
   const back = useLeaving(documentType);
-  const pdf = usePdf(id, close);
+  const pdf = usePdf(invoice, close);
 
   const converting = useSaving(useConvertProformaToInvoice().mutateAsync, {
     done: (made) => `Converted to ${made.documentNumber}`,
@@ -150,14 +156,19 @@ function useLeaving(documentType: Invoice["documentType"]) {
   };
 }
 
-/** The document on paper: drawn anew for each look, and kept where the user wants it. */
-function usePdf(invoiceId: string, onFailure: () => void) {
-  const [file, setFile] = useState<Awaited<ReturnType<typeof downloadInvoicePdf>>>();
+/**
+ * The document on paper: drawn anew for each look, and kept where the user wants it. Once a tax invoice is kept, it is out:
+ * people hand the file to the client.
+ */
+function usePdf({ id, documentType, documentNumber, status, updatedAt }: Invoice, onFailure: () => void) {
+  const mayIssue = usePermissions().can("invoices", "edit");
+  const isIssued = mayIssue && documentType === "invoice" && status === "draft";
+  const [file, setFile] = useState<Awaited<ReturnType<typeof downloadInvoicePdf>> & { drawnOf: string }>();
   const drawing = useSaving(
     async () => {
       setFile(undefined);
       try {
-        setFile(await downloadInvoicePdf(invoiceId));
+        setFile({ ...(await downloadInvoicePdf(id)), drawnOf: updatedAt });
       } catch (error) {
         onFailure();
         throw error;
@@ -165,10 +176,21 @@ function usePdf(invoiceId: string, onFailure: () => void) {
     },
     { failed: "Could not preview PDF" },
   );
+  const issuing = useSaving(useUpdateInvoice().mutateAsync, {
+    done: { title: "PDF downloaded", body: `${documentNumber} is issued now, as if it had been mailed.` },
+    failed: "PDF downloaded, but the invoice is still a draft",
+  });
   const keeping = useSaving(
-    async ({ fileName, base64Data }: NonNullable<typeof file>) =>
-      window.api.saveFile({ suggestedName: fileName, base64Data }),
-    { done: (isSaved) => isSaved && "PDF downloaded", failed: "Could not download PDF" },
+    async ({ fileName, base64Data, drawnOf }: NonNullable<typeof file>) => {
+      if (drawnOf === updatedAt) return window.api.saveFile({ suggestedName: fileName, base64Data });
+      drawing.save();
+      throw new Error("It was changed meanwhile. Look at it once more, and download it then.");
+    },
+    {
+      done: (isSaved) => isSaved && !isIssued && "PDF downloaded",
+      failed: "Could not download PDF",
+      close: (isSaved) => isSaved && isIssued && issuing.save({ id, status: "sent" }),
+    },
   );
   return {
     file,

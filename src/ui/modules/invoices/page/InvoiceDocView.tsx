@@ -1,6 +1,4 @@
-import type { Invoice } from "@/contract/invoices";
-import { useBankAccounts } from "@/ui/data/bankAccounts";
-import { useBillingOrgs } from "@/ui/data/billingOrgs";
+import type { InvoiceDetail } from "@/contract/invoices";
 import { useClientDetail } from "@/ui/data/clients";
 import { useInvoice, useInvoices } from "@/ui/data/invoices";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
@@ -21,12 +19,10 @@ export function InvoiceDocView({ invoiceId }: { invoiceId: string }) {
   );
 }
 
-function InvoiceDocument({ invoice }: { invoice: Invoice }) {
-  const { id, documentNumber, clientId, billingOrgId } = invoice;
+function InvoiceDocument({ invoice }: { invoice: InvoiceDetail }) {
+  const { id, documentNumber, clientId } = invoice;
   useTabTitle(documentNumber);
   const client = useClientDetail(clientId).data;
-  const seller = useBillingOrgs().data?.find((org) => org.id === billingOrgId);
-  const accounts = useBankAccounts(billingOrgId);
   const invoices = useInvoices().data;
   const converted =
     invoice.status === "converted"
@@ -38,7 +34,7 @@ function InvoiceDocument({ invoice }: { invoice: Invoice }) {
       <InvoiceBar invoice={invoice} converted={converted} clientEmail={client?.email} />
       <div className="grid min-h-0 flex-1 max-[1279px]:flex max-[1279px]:flex-col max-[1279px]:overflow-y-auto max-[1279px]:[scrollbar-gutter:stable] min-[1280px]:grid-cols-[minmax(0,1fr)_280px]">
         <div className="flex flex-col overflow-auto pt-4 pr-2.5 pb-4 pl-5 max-[1279px]:shrink-0 max-[1279px]:overflow-visible min-[1280px]:[scrollbar-gutter:stable] narrow:pr-1.5 narrow:pl-4">
-          <InvoiceSheet invoice={invoice} client={client} seller={seller} accounts={accounts}>
+          <InvoiceSheet invoice={invoice}>
             {converted && (
               <p className="mt-1">
                 <button

@@ -1,12 +1,8 @@
 import { type ReactNode, useMemo } from "react";
-import type { BankAccount } from "@/contract/bankAccounts";
-import type { BillingOrg } from "@/contract/billingOrgs";
-import type { Client } from "@/contract/clients";
-import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
+import type { Invoice, InvoiceDetail, InvoiceLineItem, InvoiceParties } from "@/contract/invoices";
 import { toPaisa } from "@/contract/rupees";
 import { halfRateOf, halfTaxOf, totalInWords } from "@/rules/invoices/money";
 import { placeOfSupplyOf } from "@/rules/invoices/placeOfSupply";
-import type { useBankAccounts } from "@/ui/data/bankAccounts";
 import { Avatar } from "@/ui/kit/Avatar";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
@@ -14,24 +10,19 @@ import { formatAmount, formatNumber } from "@/ui/kit/numbers";
 import { personInitials } from "@/ui/kit/words";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { InvoiceStatusBadge } from "@/ui/modules/invoices/InvoiceStatusBadge";
-import { QueryState } from "@/ui/records/QueryState";
 
 interface InvoiceSheetProps {
-  invoice: Invoice;
-  client: Client | undefined;
-  seller: BillingOrg | undefined;
-  /** Those of the seller. */
-  accounts: ReturnType<typeof useBankAccounts>;
+  invoice: InvoiceDetail;
   /** Under the status: where a proforma went. */
   children?: ReactNode;
 }
 
 /** The document as it is printed. */
-export function InvoiceSheet({ invoice, client, seller, accounts, children }: InvoiceSheetProps) {
+export function InvoiceSheet({ invoice, children }: InvoiceSheetProps) {
   const { documentNumber, issueDate, dueDate, status, lineItems, totalPayable, note } = invoice;
-  const { clientName, billingOrgName = "" } = invoice;
+  const { seller, client, account } = invoice.parties;
   const label = DOCUMENT_LABEL[invoice.documentType];
-  const supplied = client && placeOfSupplyOf(client);
+  const supplied = placeOfSupplyOf(client);
   return (
     <article
       data-printed
@@ -40,23 +31,28 @@ export function InvoiceSheet({ invoice, client, seller, accounts, children }: In
     >
       <header className="grid grid-cols-[1fr_1fr_auto] gap-8 text-small text-subtle leading-4.5 narrow:gap-5">
         <div className="flex min-w-0 gap-4">
-          <Avatar size={56} shape="square" tone="neutral" initials={personInitials(billingOrgName) || "—"} />
+          <Avatar
+            size={56}
+            shape="square"
+            tone="neutral"
+            initials={personInitials(seller.legalName) || "—"}
+          />
           {/* All three names stand on one line. */}
           <div className="wrap-anywhere min-w-0 pt-4">
-            <Name>{billingOrgName}</Name>
-            {seller?.tradeName && <p>{seller.tradeName}</p>}
+            <Name>{seller.legalName}</Name>
+            {seller.tradeName && <p>{seller.tradeName}</p>}
             <Address at={seller} />
-            <Fact label="Email" value={seller?.businessEmail} />
-            <Fact label="Mobile" value={seller?.mobile} />
-            <Fact label="GSTIN" value={seller?.gstin} isCode />
-            <Fact label="PAN" value={seller?.pan} isCode />
+            <Fact label="Email" value={seller.businessEmail} />
+            <Fact label="Mobile" value={seller.mobile} />
+            <Fact label="GSTIN" value={seller.gstin} isCode />
+            <Fact label="PAN" value={seller.pan} isCode />
           </div>
         </div>
         <div className="wrap-anywhere min-w-0">
           <Caption>{label} To</Caption>
-          <Name>{clientName}</Name>
+          <Name>{client.businessName}</Name>
           <Address at={client} />
-          <Fact label="GSTIN" value={client?.gstin} isCode />
+          <Fact label="GSTIN" value={client.gstin} isCode />
           {supplied && (
             <p className="flex flex-wrap gap-x-5">
               <span>Place of Supply: {supplied.place}</span>
@@ -86,9 +82,7 @@ export function InvoiceSheet({ invoice, client, seller, accounts, children }: In
       <div className="mt-5 grid grid-cols-[1fr_1fr_320px] gap-8 narrow:grid-cols-[1fr_160px_260px] narrow:gap-5">
         <section className="min-w-0">
           <Caption>Bank Details</Caption>
-          <QueryState query={accounts} what="bank accounts">
-            <BankDetails account={accounts.data?.find(({ id }) => id === invoice.bankAccountId)} />
-          </QueryState>
+          <BankDetails account={account} />
         </section>
         <section>
           <Caption>Authorized Signatory</Caption>
@@ -114,20 +108,16 @@ const Caption = ({ children }: { children: ReactNode }) => (
   <h2 className="font-semibold text-subtle text-tiny uppercase tracking-[0.06em]">{children}</h2>
 );
 
-const Name = ({ children }: { children: string | undefined }) => (
-  <strong className="block font-bold text-heading text-primary">{children ?? "—"}</strong>
+const Name = ({ children }: { children: string }) => (
+  <strong className="block font-bold text-heading text-primary">{children}</strong>
 );
 
-const Address = ({
-  at,
-}: {
-  at?: Pick<Client, "addressLine1" | "addressLine2" | "city" | "state" | "pincode">;
-}) => {
-  const town = [at?.city, at?.state, at?.pincode].filter(Boolean).join(", ");
+const Address = ({ at }: { at: InvoiceParties["seller" | "client"] }) => {
+  const town = [at.city, at.state, at.pincode].filter(Boolean).join(", ");
   return (
     <>
-      {at?.addressLine1 && <p>{at.addressLine1}</p>}
-      {at?.addressLine2 && <p>{at.addressLine2}</p>}
+      {at.addressLine1 && <p>{at.addressLine1}</p>}
+      {at.addressLine2 && <p>{at.addressLine2}</p>}
       {town && <p>{town}</p>}
     </>
   );
@@ -189,7 +179,7 @@ function Lines({ lines }: { lines: readonly InvoiceLineItem[] }) {
   );
 }
 
-function BankDetails({ account }: { account: BankAccount | undefined }) {
+function BankDetails({ account }: { account: InvoiceParties["account"] }) {
   if (!account) return <p className="mt-2 text-small text-subtle">No bank account selected.</p>;
   const { bankName, accountName, accountNumber, ifsc, branch, accountType } = account;
   const facts = [

@@ -3,6 +3,7 @@ import { paymentMethods } from "@/contract/choices/payments";
 import type { Invoice } from "@/contract/invoices";
 import type { PendingInvoiceForPayment } from "@/contract/payments";
 import { toPaisa } from "@/contract/rupees";
+import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 import { sumOf } from "@/rules/invoices/money";
 import { usePendingInvoicesForPayment, useRecordPayment } from "@/ui/data/payments";
 import { cn } from "@/ui/kit/cn";
@@ -61,14 +62,18 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
 
   const record = useRecordPayment().mutateAsync;
   const { save, isSaving } = useSaving(() => record({ ...form.filledIn(), allocations }), {
-    done: ({ unallocatedAmount }) => ({
-      title: "Payment recorded",
-      // Whoever typed nothing against an invoice takes it for paid.
-      body:
-        unallocatedAmount > 0 && rows.length > 0
-          ? `${formatAmount(unallocatedAmount)} is an advance: it settles no invoice.`
-          : undefined,
-    }),
+    done: (receipt) => {
+      const advance = receipt.unallocatedAmount;
+      const year = financialYearOf(receipt.paymentDate);
+      // The list begins with this year: in April, many a receipt is still dated in March.
+      const isListedElsewhere = year !== financialYearOf(localTodayIso());
+      const body = [
+        // Whoever typed nothing against an invoice takes it for paid.
+        advance > 0 && `${formatAmount(advance)} is an advance: it pays the next invoice that goes out.`,
+        isListedElsewhere && `${receipt.documentNumber} is listed in ${fyLabel(year)}.`,
+      ];
+      return { title: "Payment recorded", body: body.filter(Boolean).join(" ") || undefined };
+    },
     failed: "Could not record payment",
     form,
     close: onClose,

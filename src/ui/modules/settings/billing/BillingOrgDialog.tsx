@@ -69,7 +69,13 @@ export function BillingOrgDialog({ editing, onClose }: BillingOrgDialogProps) {
         <TextField form={form} name="tradeName" label="Brand Name" />
         <TextField form={form} name="businessEmail" label="Business Email" type="email" />
         <TextField form={form} name="mobile" label="Mobile Number" mono />
-        <TextField form={form} name="invoicePrefix" label="Invoice Prefix" hint="e.g. INV" mono />
+        <TextField
+          form={form}
+          name="invoicePrefix"
+          label="Invoice Prefix"
+          hint="Up to 5 letters and digits, e.g. INV"
+          mono
+        />
         <CurrencyField form={form} name="currency" label="Currency" className="col-start-1" />
         <EntityField form={form} name="businessEntity" label="Business Entity" placeholder="Select entity" />
         <TextField form={form} name="businessType" label="Business Type" />
