@@ -114,3 +114,15 @@ test("a task's history holds that of its checklist, expenses and files, a client
     "added the client Silk House",
   ]);
 });
+
+test("whoever has the right to a record reads its history, also without that to clients", async () => {
+  const { id: clientId } = await asha.client("Jute House");
+  const license = { clientId, licenseName: "FSSAI", expiryDate: "2028-01-01" };
+  const { id: entityId } = await asha.call("licenses.create", license);
+  const grants = [{ module: "license", action: "view", scope: "all" } as const];
+  await asha.call("roles.create", { name: "Licences", grants });
+  const dev = await server.hire(asha.user, "Licences", "Dev Rao");
+  const history = (entityType: string) => dev.call("auditLog.list", { entityType, entityId, limit: 9 });
+  expect((await history("license")).items).toHaveLength(1);
+  await expect(history("invoice")).rejects.toThrow('It takes "View" on invoices.');
+});

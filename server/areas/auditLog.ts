@@ -1,10 +1,10 @@
 import { needMember } from "@server/business/staff";
 import { answers, type MemberRequest } from "@server/door/answers";
+import { firmWith } from "@server/door/reach";
 import { scopeOf, staffWithin } from "@server/door/rights";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import { type LogModule, type LogSight, moduleOf, NO_MODULE } from "@server/store/log";
-import { Refusal } from "@server/store/refusal";
 import type { AuditLogEntry, auditLogOperations } from "@/contract/auditLog";
 import type { GrantableModule } from "@/contract/choices/permissions";
 
@@ -103,10 +103,12 @@ export const auditLog = answers<typeof auditLogOperations>({
   "auditLog.list": {
     // Which right it takes depends on the record.
     right: "member",
-    run: async ({ firm, caller, rights }, { entityType, entityId, limit, cursor, q }) => {
+    run: async (request, { entityType, entityId, limit, cursor, q }) => {
+      const { caller, rights } = request;
       const module = moduleOf(entityType);
-      const scope = scopeOf(rights, `${module ? VIEWED_WITH[module] : "settings"}:view`);
-      if (!scope) throw new Refusal("forbidden", "You don't have permission to see this history.");
+      const right = `${module ? VIEWED_WITH[module] : "settings"}:view` as const;
+      const firm = firmWith(request, right);
+      const scope = scopeOf(rights, right)!;
       // A colleague's history is read by who may read his record.
       if (entityType === "staff" && scope !== "all")
         needMember(firm, staffWithin(firm, scope, caller.id), entityId);

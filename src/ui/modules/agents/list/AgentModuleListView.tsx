@@ -89,7 +89,7 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
                 icon={ClipboardList}
                 hue="blue"
                 title={`No ${module} agents yet.`}
-                description="Create one to get started."
+                description={whyReadOnly ? undefined : "Create one to get started."}
               />
             </QueryState>
           }
