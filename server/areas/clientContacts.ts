@@ -59,10 +59,8 @@ export const clientContacts = answers<typeof clientContactOperations>({
     right: "clients:edit",
     run: ({ firm }, { id, ...changes }) => {
       const before = firm.need("clientContacts", id);
-      return firm.together(() => {
-        const contact = keepingPlaces(firm.whole, [before.clientId], () =>
-          save(firm, () => firm.edit("clientContacts", id, changes)),
-        );
+      return keepingPlaces(firm.whole, [before.clientId], () => {
+        const contact = save(firm, () => firm.edit("clientContacts", id, changes));
         leaveToPredecessor(firm.whole, before, contact);
         return contact;
       });

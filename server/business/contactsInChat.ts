@@ -10,23 +10,20 @@ import { addressOf, portalContactsOf } from "./participants";
  * the client's group, with what he could read there.
  */
 export function keepingPlaces<T>(firm: WholeFirm, clientIds: Iterable<string>, change: () => T): T {
-  const clients = new Set(clientIds);
+  const id = new Set(clientIds);
   return firm.together(() => {
-    const before = portalContactsOf(firm, clients);
+    const known = portalContactsOf(firm, id);
+    const places = new Map(firm.list("conversations", { id }).map((group) => [group.id, group.progress]));
     const result = change();
-    const after = portalContactsOf(firm, clients);
-    for (const record of firm.list("conversations", { id: clients })) {
-      const known = before.get(record.id) ?? [];
-      const places = (after.get(record.id) ?? []).flatMap((contact) => {
-        const earlier = known.find((other) => addressOf(other) === addressOf(contact));
-        const place = earlier && earlier.id !== contact.id && record.progress[earlier.id];
+    const people = portalContactsOf(firm, id);
+    for (const group of firm.list("conversations", { id })) {
+      const kept = (people.get(group.id) ?? []).flatMap((contact) => {
+        const before = known.get(group.id)?.find((other) => addressOf(other) === addressOf(contact));
+        const place = before && before.id !== contact.id && places.get(group.id)?.[before.id];
         return place ? [[contact.id, place] as const] : [];
       });
-      if (places.length === 0) continue;
-      firm.write("conversations", {
-        ...record,
-        progress: { ...record.progress, ...Object.fromEntries(places) },
-      });
+      if (kept.length === 0) continue;
+      firm.write("conversations", { ...group, progress: { ...group.progress, ...Object.fromEntries(kept) } });
     }
     return result;
   });
