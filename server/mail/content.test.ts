@@ -51,6 +51,32 @@ Content-Transfer-Encoding: base64
 ${inBase64(`<p>${"வணக்கம் ".repeat(2000)}</p>`)}`,
     { snippet: "வணக்கம் ".repeat(25), bodyHtml: `<p>${"வணக்கம் ".repeat(2000)}</p>` },
   ],
+  [
+    "pictures that are shown more often than there is room for, and a name that is written from right to left",
+    `Content-Type: multipart/related; boundary=b
+
+--b
+Content-Type: text/html
+
+${'<img src="cid:logo">'.repeat(50)}${'<img src="cid:bomb">'.repeat(1000)}
+--b
+Content-Type: image/png; name="letter=?UTF-8?Q?=E2=80=AE?=fdp.exe"
+Content-Id: <bomb>
+Content-Transfer-Encoding: base64
+
+${inBase64("A".repeat(60_000))}
+--b
+Content-Type: image/png
+Content-Id: <logo>
+Content-Transfer-Encoding: base64
+
+TE9HTw==
+--b--`,
+    {
+      bodyHtml: '<img src="data:image/png;base64,TE9HTw==">'.repeat(50) + '<img src="cid:bomb">'.repeat(1000),
+      attachments: [{ index: 0, filename: "letterfdp.exe" }],
+    },
+  ],
   ["nothing at all", "Subject:\n", { subject: "", fromAddress: "", attachments: [] }],
 ];
 

@@ -1,5 +1,6 @@
 import type { FetchMessageObject, ImapFlow, MessageStructureObject as Part } from "imapflow";
 import { simpleParser } from "mailparser";
+import { inReadingOrder } from "@/contract/choices/files";
 import type { EmailAttachment } from "@/contract/emailMessages";
 
 /** A mail's parts that hold something: of a mail within the mail only the whole. */
@@ -7,8 +8,10 @@ const leavesOf = (part: Part): Part[] =>
   part.childNodes && part.type.startsWith("multipart/") ? part.childNodes.flatMap(leavesOf) : [part];
 
 const numberOf = ({ part }: Part) => part ?? "1";
-const nameOf = ({ dispositionParameters, parameters }: Part) =>
-  dispositionParameters?.filename ?? parameters?.name;
+const nameOf = ({ dispositionParameters, parameters }: Part) => {
+  const name = dispositionParameters?.filename ?? parameters?.name;
+  return name && inReadingOrder(name);
+};
 
 const isText = (part: Part) =>
   ["text/plain", "text/html"].includes(part.type) && part.disposition !== "attachment" && !nameOf(part);
@@ -31,6 +34,9 @@ export function attachmentAt(structure: Part, index: number) {
 /** Lines of 76 letters stand for 57 bytes each. */
 const sizeOf = ({ encoding, size = 0 }: Part) =>
   encoding?.toLowerCase() === "base64" ? Math.floor((size * 57) / 78) : size;
+
+/** How long the address is that holds a picture: three bytes take four letters. */
+const addressLengthOf = (part: Part) => `data:${part.type};base64,`.length + Math.ceil(sizeOf(part) / 3) * 4;
 
 type Fetched = FetchMessageObject & { bodyStructure: Part };
 
@@ -112,8 +118,18 @@ export interface Content {
 
 const EMBEDDED = /\bcid:([^"'\s)>]+)/gi;
 
-/** What each mail says, by its uid, with the pictures that its text shows. */
-export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): Promise<Map<number, Content>> {
+/** What the pictures in the texts of one answer may add to it. A mail can show one of its own a thousand times. */
+export const PICTURES_BYTES = 64_000_000;
+
+/**
+ * What each mail says, by its uid, with the pictures that its text shows, as long as there is `room` for them. The others
+ * are among its attachments.
+ */
+export async function contentsOf(
+  client: ImapFlow,
+  mails: readonly Fetched[],
+  room = { bytes: PICTURES_BYTES },
+): Promise<Map<number, Content>> {
   const texts = await fetchParts(client, mails, ({ bodyStructure }) =>
     leavesOf(bodyStructure).filter(isText),
   );
@@ -128,20 +144,30 @@ export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): P
       }),
     ),
   );
-  const shownIn = ({ uid, bodyStructure }: Fetched) => {
-    const html = read.get(uid)?.html || "";
-    const ids = new Set([...html.matchAll(EMBEDDED)].map(([, id]) => plain(id)));
-    return filesOf(bodyStructure).filter(
-      ({ type, id }) => type.startsWith("image/") && id !== undefined && ids.has(withoutBrackets(id)),
-    );
-  };
-  const pictures = await fetchParts(client, mails, shownIn);
+  const shownIn = new Map(
+    mails.map(({ uid, bodyStructure }) => {
+      const times = new Map<string, number>();
+      for (const [, id] of (read.get(uid)?.html || "").matchAll(EMBEDDED)) {
+        times.set(plain(id), (times.get(plain(id)) ?? 0) + 1);
+      }
+      const shown = filesOf(bodyStructure).filter((part) => {
+        const shows = times.get(withoutBrackets(part.id ?? ""));
+        if (!shows || !part.type.startsWith("image/")) return false;
+        const bytes = shows * addressLengthOf(part);
+        if (bytes > room.bytes) return false;
+        room.bytes -= bytes;
+        return true;
+      });
+      return [uid, shown];
+    }),
+  );
+  const pictures = await fetchParts(client, mails, ({ uid }) => shownIn.get(uid)!);
 
   return new Map(
     mails.map((mail) => {
       const { uid, bodyStructure } = mail;
       const { text, html } = read.get(uid)!;
-      const shown = shownIn(mail);
+      const shown = shownIn.get(uid)!;
       const addresses = new Map(
         shown.map((part) => [
           withoutBrackets(part.id!),

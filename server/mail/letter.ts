@@ -1,5 +1,6 @@
 import type { SentFile } from "@server/store/files";
 import { createTransport } from "nodemailer";
+import { inReadingOrder } from "@/contract/choices/files";
 
 /** What a mail says, and to whom. */
 export interface Letter {
@@ -58,7 +59,7 @@ export async function writeLetter({
     // Most programs show no picture that stands in the text itself.
     attachDataUrls: true,
     attachments: attachments?.map(({ fileName, mimeType, base64Data }) => ({
-      filename: fileName,
+      filename: inReadingOrder(fileName),
       contentType: mimeType,
       content: base64Data,
       encoding: "base64",

@@ -23,10 +23,17 @@ const ALLOWED_ATTRS = new Set(
 
 const SAFE_URL = /^(https?:|mailto:|cid:|#)/i;
 const SAFE_IMG_URL = /^(https:|cid:|data:image\/(png|gif|jpg|jpeg|webp);base64,)/i;
-/** What runs something or loads something. */
-const UNSAFE_STYLE = /expression\s*\(|javascript:|vbscript:|url\s*\(/i;
+const SAFE_FUNCTION = /^(rgba?|hsla?|hwb|lab|lch|oklab|oklch|color|color-mix|calc)$/i;
 
-const cleanStyle = (value: string): string | undefined => (UNSAFE_STYLE.test(value) ? undefined : value);
+/**
+ * A style, unless it may load something: an address of its writer's choice signs the user in there. That takes a function,
+ * whose name a backslash can hide.
+ */
+export function cleanStyle(value: string): string | undefined {
+  const functions = [...value.matchAll(/([a-z][\w-]*)\s*\(/gi)];
+  const isSafe = functions.every(([, name]) => SAFE_FUNCTION.test(name));
+  return isSafe && !/\\|javascript:|vbscript:/i.test(value) ? value : undefined;
+}
 
 function cleanAttribute(tag: string, name: string, value: string): string | undefined {
   if (!ALLOWED_ATTRS.has(name)) return undefined;
