@@ -219,23 +219,29 @@ test("a firm that isn't approved takes no address or number from one that is", a
   expect(sentCodes(1)).toMatchObject([{ firm: "Rao & Co." }]);
 });
 
-test("a refresh token is replaced at each use, and the old one lives for a minute", async () => {
-  const { refreshToken } = await server.signIn(EMAIL);
+test("a refresh token is replaced at each use, and ends its sign-in when it comes later than a minute after that", async () => {
   const refresh = (token: string) => server.as()("auth.refresh", { refreshToken: token });
-  const second = await refresh(refreshToken);
+  // Not 401: that would make the client refresh once more.
+  const ended = { status: 400, error: { code: "unauthenticated" } };
+  const isOver = async ({ accessToken, refreshToken }: Awaited<ReturnType<typeof refresh>>) => {
+    await expect(server.as(accessToken)("auth.me", {})).rejects.toMatchObject({ status: 401 });
+    await expect(refresh(refreshToken)).rejects.toMatchObject(ended);
+  };
+  const { refreshToken } = await server.signIn(EMAIL);
+  await refresh(refreshToken);
   const third = await refresh(refreshToken);
-  await server.as(third.accessToken)("auth.me", {});
   server.wait(61);
-  for (const spent of [refreshToken, second.refreshToken]) {
-    // Not 401: that would make the client refresh once more.
-    await expect(refresh(spent)).rejects.toMatchObject({ status: 400, error: { code: "unauthenticated" } });
-  }
   const fourth = await refresh(third.refreshToken);
-
   // Signing out with the token just replaced ends the whole sign-in.
   await server.as()("auth.logout", { refreshToken: third.refreshToken });
-  await expect(refresh(fourth.refreshToken)).rejects.toMatchObject(refused("unauthenticated"));
-  await expect(server.as(fourth.accessToken)("auth.me", {})).rejects.toMatchObject({ status: 401 });
+  await isOver(fourth);
+
+  const [other, stolen] = [await server.signIn(EMAIL), await server.signIn(EMAIL)];
+  const thief = await refresh((await refresh(stolen.refreshToken)).refreshToken);
+  server.wait(61);
+  await expect(refresh(stolen.refreshToken)).rejects.toMatchObject(ended);
+  await isOver(thief);
+  await refresh(other.refreshToken);
 });
 
 test("whoever is deactivated can't refresh, so that his window closes the firm's data", async () => {

@@ -39,13 +39,19 @@ export function startSession(
 /** Which of the two a refresh token is brought to. Neither knows those of the other. */
 type Door = "firm" | "portal";
 
-/** A new pair for a refresh token. */
+/**
+ * A new pair for a refresh token. One that was replaced before is in two hands, so it ends the whole sign-in: whoever stole
+ * it would stay signed in for good.
+ */
 export function refreshSession(desk: Desk, refreshToken: string, door: Door): TokenPair {
   const { store, clock } = desk;
+  const { server } = store;
+  const session = sessionOf(desk, refreshToken, door);
+  const isCurrent = (server.get("tokens", hashOf(refreshToken))?.until ?? "") > clock.now();
+  if (session && !isCurrent) forgetSession(desk, session.id);
+  if (!session || !isCurrent || !holderOf(desk, session))
+    throw new Refusal("unauthenticated", "Please sign in again.");
   return store.together(() => {
-    const session = sessionOf(desk, refreshToken, door);
-    if (!session || !holderOf(desk, session)) throw new Refusal("unauthenticated", "Please sign in again.");
-    const { server } = store;
     const soon = clock.in(REPLACED_LIVES_SECONDS);
     for (const token of server.list("tokens", { sessionId: session.id })) {
       if (token.until <= clock.now()) server.forget("tokens", token.id);
@@ -67,17 +73,22 @@ export function endSessionsOf(desk: Pick<Desk, "store"> & Partial<Pick<Desk, "li
   for (const session of desk.store.server.list("sessions", { userId })) forgetSession(desk, session.id);
 }
 
+/** Stands between a session's id and the secret in a refresh token: so the token tells what it was for once it is forgotten. */
+const BEFORE_SECRET = ".";
+
 function sessionOf({ store, clock }: Desk, refreshToken: string, door: Door): Session | undefined {
-  const token = store.server.get("tokens", hashOf(refreshToken));
-  if (token?.kind !== "refresh" || token.until <= clock.now()) return undefined;
-  const session = store.server.get("sessions", token.sessionId);
+  const { server } = store;
+  const [id, secret] = refreshToken.split(BEFORE_SECRET);
+  // An older server gave out secrets alone.
+  const known = secret ? undefined : server.get("tokens", hashOf(refreshToken));
+  const session = server.get("sessions", known?.kind === "refresh" ? known.sessionId : id);
   const isOfDoor = Boolean(session?.isPortal) === (door === "portal");
   return session && isOfDoor && session.until > clock.now() ? session : undefined;
 }
 
 function issueTokens({ store, clock, settings }: Desk, session: Session): TokenPair {
-  const pair = { accessToken: newToken(), refreshToken: newToken() };
   const sessionId = session.id;
+  const pair = { accessToken: newToken(), refreshToken: sessionId + BEFORE_SECRET + newToken() };
   const accessUntil = clock.in(settings.accessTokenSeconds);
   store.server.write("tokens", {
     id: hashOf(pair.accessToken),
