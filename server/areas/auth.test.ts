@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { ADMINISTRATOR, DEVICE, startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
+import { operationRegistry } from "@/contract/registry";
 
 const EMAIL = "asha@rao.example";
 const server = await startTestServer();
@@ -319,16 +320,29 @@ test("a new firm waits for its review, and starts with what its screens need", a
   await registerNew();
 });
 
-test("registration, which writes to any address, sends a hundred codes an hour", async () => {
+test("registration, which writes to any address, takes ten an hour from one network and a thousand from all", async () => {
   server.wait(3600);
-  const register = () =>
-    server.as()("organizations.registerRequestOtp", {
-      email: `${randomUUID()}@new.example`,
-      deviceId: randomUUID(),
+  const { path } = operationRegistry.get("organizations.registerRequestOtp")!;
+  const register = async (network: string) => {
+    const response = await fetch(server.address + path, {
+      method: "POST",
+      headers: { "content-type": "application/json", "x-forwarded-for": `10.0.0.1, ${network}` },
+      body: JSON.stringify({ email: `${randomUUID()}@new.example`, deviceId: randomUUID() }),
     });
-  const sent = await Promise.allSettled(Array.from({ length: 101 }, register));
-  expect(sent.filter(({ status }) => status === "fulfilled")).toHaveLength(100);
+    return response.status;
+  };
+  for (let i = 0; i < 10; i++) expect(await register("203.0.113.7")).toBe(200);
+  expect(await register("203.0.113.7")).toBe(429);
+  expect(await register("203.0.113.8")).toBe(200);
+
+  const { server: records } = server.desk.store;
+  const [sent] = records.list("signInCodes", { purpose: "register" });
+  records.together(() => {
+    for (let i = 0; i < 988; i++) records.write("signInCodes", { ...sent, id: randomUUID() });
+  });
+  expect(await register("203.0.113.9")).toBe(200);
+  expect(await register("203.0.113.10")).toBe(429);
   await server.signIn(EMAIL);
   server.wait(3600);
-  await register();
+  expect(await register("203.0.113.7")).toBe(200);
 });

@@ -23,12 +23,12 @@ function refuseWhenTaken(desk: Desk, email: string, mobile?: string): void {
 export const organizations = answers<typeof organizationOperations>({
   "organizations.registerRequestOtp": {
     right: "nobody",
-    run: (desk, { email, deviceId }) => {
+    run: ({ network, ...desk }, { email, deviceId }) => {
       const identifier = normalEmail(email);
       refuseWhenTaken(desk, identifier);
       // The address is the owner's from the start, so the code names him before he is there.
       const owner = { userId: randomUUID(), firmId: null, to: identifier };
-      return sendCodes(desk, { purpose: "register", identifier, deviceId }, [owner]);
+      return sendCodes(desk, { purpose: "register", identifier, deviceId, network }, [owner]);
     },
   },
   "organizations.registerVerify": {

@@ -1,8 +1,10 @@
+import type { IncomingHttpHeaders } from "node:http";
 import { Refusal } from "@server/store/refusal";
 import { EVERYTHING } from "@server/store/sight";
 import type { RoleGrantScope } from "@/contract/choices/roles";
 import type { Answer, Desk, MemberRequest } from "./answers";
 import type { Callers, Member } from "./callers";
+import { networkOf } from "./networks";
 import type { Repeater } from "./onceOnly";
 import { type Guest, openTabs } from "./portal";
 import { reachOf } from "./reach";
@@ -27,9 +29,12 @@ export class NotSignedIn extends Refusal {
 }
 
 /** Lets in who may ask for this answer, by the access token that he brings. */
-export function admit(desk: Desk, callers: Callers, answer: Answer, authorization?: string): Admission {
-  if (answer.right === "nobody") return { run: (input) => answer.run(desk, input) };
-  const caller = callers.find(authorization);
+export function admit(desk: Desk, callers: Callers, answer: Answer, headers: IncomingHttpHeaders): Admission {
+  if (answer.right === "nobody") {
+    const network = networkOf(headers["x-forwarded-for"]);
+    return { run: (input) => answer.run({ ...desk, network }, input) };
+  }
+  const caller = callers.find(headers.authorization);
   if (!caller) throw new NotSignedIn();
   if (answer.right === "portal") {
     if (!("clients" in caller)) throw new Refusal("forbidden", "Only clients do this, in their portal.");

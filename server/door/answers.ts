@@ -59,6 +59,12 @@ export interface PortalRequest extends Desk {
   contact: Contact;
 }
 
+/** Anybody asks. */
+export interface StrangerRequest extends Desk {
+  /** Whose line it came over, as far as that is known. */
+  network?: string;
+}
+
 /** Somebody asks who is signed in, whatever the state of the firm. */
 export type SignedInRequest = Omit<MemberRequest, "within"> | PlatformRequest;
 
@@ -77,7 +83,7 @@ export type Answer<O extends Operation = Operation> =
   | { right: "signedIn"; run: Run<SignedInRequest, O> }
   /** A client's contact, while one of these tabs of the portal is switched on. */
   | { right: "portal"; tabs: readonly PortalTabId[] | "always"; run: Run<PortalRequest, O> }
-  | { right: "nobody"; run: Run<Desk, O> };
+  | { right: "nobody"; run: Run<StrangerRequest, O> };
 
 /** Deletes one record, where that takes nothing but the right. */
 export const deletes = (right: Right, table: TableName) => ({

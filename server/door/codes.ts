@@ -12,8 +12,8 @@ const LIVES_SECONDS = 10 * 60;
 const RESEND_AFTER_SECONDS = 45;
 const WRONG_TRIES = 5;
 const WRONG_TRIES_A_DAY = 50;
-/** Anybody can have one sent to any address. */
-const REGISTRATIONS_AN_HOUR = 100;
+/** Anybody can have one sent to any address. Nobody alone uses up what is there for all. */
+const REGISTRATIONS_AN_HOUR = { ofOneNetwork: 10, together: 1000 };
 
 const PURPOSES: Record<SignInCode["purpose"], string> = {
   signIn: "sign in to Kavlo",
@@ -25,7 +25,7 @@ const PURPOSES: Record<SignInCode["purpose"], string> = {
 /** Stands between a challenge's id and what was sent for it, in a link's token. */
 const BEFORE_LINK = ".";
 
-type Asked = Pick<SignInCode, "purpose" | "identifier" | "deviceId">;
+type Asked = Pick<SignInCode, "purpose" | "identifier" | "deviceId" | "network">;
 
 /**
  * Sends a one-time code to everybody who may be meant by an address or number: the one that is entered decides who it
@@ -33,7 +33,7 @@ type Asked = Pick<SignInCode, "purpose" | "identifier" | "deviceId">;
  */
 export async function sendCodes(
   desk: Desk,
-  { purpose, identifier, deviceId }: Asked,
+  { purpose, identifier, deviceId, network }: Asked,
   recipients: readonly Recipient[],
 ): Promise<Output<"auth.requestOtp">> {
   const { store, clock } = desk;
@@ -48,10 +48,12 @@ export async function sendCodes(
   }));
   server.together(() => {
     const before = server.list("signInCodes", { identifier });
-    const registering = purpose === "register" ? server.list("signInCodes", { purpose }) : [];
     refuseBeyondBudget(desk, before, { purpose, deviceId, recipients });
-    refuseBeyond(desk, registering, { most: REGISTRATIONS_AN_HOUR, seconds: HOUR_SECONDS });
-    for (const older of [...before, ...registering]) {
+    if (purpose === "register") refuseMoreRegistrations(desk, network);
+    // Nobody asks again for a made-up address, so these are looked for.
+    const abandoned =
+      purpose === "register" ? server.list("signInCodes", { purpose }, ["", clock.in(-DAY_SECONDS)]) : [];
+    for (const older of [...before, ...abandoned]) {
       if (older.used) continue;
       if (older.sentAt <= clock.in(-DAY_SECONDS)) server.forget("signInCodes", older.id);
       else if (older.identifier === identifier && older.purpose === purpose && older.deviceId === deviceId)
@@ -62,6 +64,7 @@ export async function sendCodes(
       purpose,
       identifier,
       deviceId,
+      network,
       recipients: sent.map(({ code, link, ...recipient }) => ({
         ...recipient,
         codeHash: hashOf(`${challengeId} ${code}`),
@@ -150,6 +153,16 @@ function refuseMoreGuesses(desk: Desk, shared: readonly SignInCode[]): void {
   const guesses = shared.flatMap((code) => Array<SignInCode>(code.wrongTries).fill(code));
   const what = "Too many wrong codes were entered.";
   refuseBeyond(desk, guesses, { most: WRONG_TRIES_A_DAY, seconds: DAY_SECONDS, isShared: true, what });
+}
+
+function refuseMoreRegistrations(desk: Desk, network: string | undefined): void {
+  const { ofOneNetwork, together } = REGISTRATIONS_AN_HOUR;
+  const lastHour = [desk.clock.in(-HOUR_SECONDS), desk.clock.now()] as const;
+  const asked = desk.store.server.list("signInCodes", { purpose: "register" }, lastHour);
+  const what = "Too many firms were registered from where you are.";
+  const near = asked.filter((code) => network && code.network === network);
+  refuseBeyond(desk, near, { most: ofOneNetwork, seconds: HOUR_SECONDS, what });
+  refuseBeyond(desk, asked, { most: together, seconds: HOUR_SECONDS });
 }
 
 interface Limit {

@@ -63,8 +63,7 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
   http.setErrorHandler((error, request, reply) => refuse(request, reply, error));
 
   for (const operation of operationRegistry.values()) {
-    const admitted = ({ headers }: FastifyRequest) =>
-      admit(desk, callers, answers[operation.id], headers.authorization);
+    const admitted = ({ headers }: FastifyRequest) => admit(desk, callers, answers[operation.id], headers);
     http.route({
       method: operation.method,
       url: operation.path,

@@ -2,7 +2,14 @@ import { Refusal } from "@server/store/refusal";
 import type { FetchMessageObject, FetchQueryObject, MessageAddressObject, SearchObject } from "imapflow";
 import { EMAIL_FOLDERS, type EmailFolder, type EmailPseudoFolder } from "@/contract/choices/emailMessages";
 import type { EmailMessage } from "@/contract/emailMessages";
-import { attachmentAt, type Content, contentsOf, hasAttachments, PICTURES_BYTES, snippetsOf } from "./content";
+import {
+  attachmentAt,
+  type Content,
+  contentsOf,
+  hasAttachments,
+  PICTURES_BYTES,
+  snippetsOf,
+} from "./content";
 import type { OpenMailbox } from "./mailbox";
 
 /** Where a mail lies. */

@@ -37,6 +37,8 @@ export interface SignInCode {
   /** Each has a code of his own, and in the portal a link that does the same. Once one was used, only he is left. */
   recipients: (Recipient & { codeHash: string; linkHash?: string })[];
   deviceId: string;
+  /** Whose line a registration came over. */
+  network?: string;
   sentAt: string;
   until: string;
   wrongTries: number;
