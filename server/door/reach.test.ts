@@ -1,10 +1,11 @@
+import { randomUUID } from "node:crypto";
 import { areas } from "@server/areas";
 import { openDemoFirm } from "@server/demo/demoFirm";
 import { fillMailboxes } from "@server/demo/mail/fillMailboxes";
 import { openMailServer } from "@server/demo/mail/openMailServer";
 import { OWNER } from "@server/demo/staff";
 import { entityOf } from "@server/store/log";
-import { type TableName, tableNames, tableOf } from "@server/store/tables";
+import { type RecordOf, type TableName, tableNames, tableOf } from "@server/store/tables";
 import { firingTables } from "@server/store/tables/agents";
 import { answeredRequestTables } from "@server/store/tables/answeredRequests";
 import { platformTables } from "@server/store/tables/platform";
@@ -203,6 +204,48 @@ const DONE_BY_VIEWERS = [
 test("the right to view changes nothing", () => {
   const open = asked.filter(({ id, method }) => method === "POST" && areas[id]?.right.endsWith(":view"));
   expect(open.map(({ id }) => id)).toEqual(DONE_BY_VIEWERS);
+});
+
+/** What is sent, with another id in place of one of those in it: once for each. */
+function withOneOther(sent: unknown, others: ReadonlyMap<string, string>): readonly unknown[] {
+  if (typeof sent === "string") return others.has(sent) ? [others.get(sent)] : [];
+  if (typeof sent !== "object" || sent === null) return [];
+  return Object.entries(sent).flatMap(([key, value]) =>
+    withOneOther(value, others).map((other) =>
+      Array.isArray(sent) ? sent.with(Number(key), other) : { ...sent, [key]: other },
+    ),
+  );
+}
+
+test("among a firm's own records none comes to name one of another firm", async () => {
+  const { user } = await server.openFirm("Menon LLP", "kavita@menon.example");
+  const elsewhere = desk.store.firm(user.tenantId!, { id: user.id, now: desk.clock.now });
+  const foreign = new Map<string, string>();
+  for (const [table, record] of first) {
+    const copy = { ...record, id: randomUUID() } as RecordOf<"clients">;
+    const { id } = elsewhere.write(table as "clients", copy);
+    for (const own of recordsOf(table as TableName)) foreign.set(own.id, id);
+  }
+  for (const { id, method, input } of asked) {
+    if (method === "GET" || FREE.includes(id)) continue;
+    for (const sent of withOneOther(inputFor(familyOf(id), input), foreign)) {
+      await asOwner(id as OperationId, sent as never).catch((error) => expect(error).toBeInstanceOf(Refused));
+    }
+  }
+  const isForeign = new Set(foreign.values());
+  const naming = ofFirm.flatMap((table) =>
+    recordsOf(table).flatMap((record) =>
+      Object.keys(record)
+        .filter((field) =>
+          JSON.stringify(record[field])
+            ?.match(/[0-9a-f-]{36}/g)
+            ?.some((id) => isForeign.has(id)),
+        )
+        .map((field) => `${table}.${field}`),
+    ),
+  );
+  // The line of an invoice is no record.
+  expect(naming.filter((field) => field !== "tasks.invoiceLineItemId")).toEqual([]);
 });
 
 test("nobody reaches another firm's records", async () => {
