@@ -1,3 +1,4 @@
+/** Where an area is found. What is null is left out there on purpose. */
 interface Places {
   sidebar: "main" | "registers" | null;
   /** Its place among the commands, for what can be gone to by name. */
@@ -57,7 +58,7 @@ export const MODULES = {
 } as const satisfies Record<string, Places>;
 
 type Area = keyof typeof MODULES;
-type AreaWith<Places> = { [A in Area]: (typeof MODULES)[A] extends Places ? A : never }[Area];
+type AreaWith<Place> = { [A in Area]: (typeof MODULES)[A] extends Place ? A : never }[Area];
 const areas = Object.keys(MODULES) as Area[];
 const placed = (by: "command" | "switch") =>
   areas
