@@ -110,7 +110,14 @@ test("who may reveal for his own opens the passwords of his clients, and of thos
   const task = await call("tasks.create", {
     ...{ clientId, name: "GSTR-3B", startDate: "2027-01-05", reviewerIds: [nisha.user.id] },
   });
-  expect(await reveal(id, nisha.call)).toBe(SECRET);
+  for (const clientAccessRestriction of ["assigned", "all"]) {
+    await call("settings.set", {
+      key: "access_controls",
+      scope: "tenant",
+      value: { clientAccessRestriction },
+    });
+    expect(await reveal(id, nisha.call)).toBe(SECRET);
+  }
   await call("tasks.updateStatus", { id: task.id, status: "Completed" });
   await expect(reveal(id, nisha.call)).rejects.toThrow("forbidden");
   await call("clientAssignees.add", { clientId, userId: nisha.user.id, role: "Assignee" });

@@ -20,8 +20,10 @@ export function needReveal<N extends keyof typeof MODULES>(
 ): RecordOf<N> {
   const { passwordMasking } = settingOf(request.firm, "access_controls");
   const firm = firmWith(request, `${MODULES[table]}:${passwordMasking ? "reveal" : "view"}`);
+  const known = firm.whole.get(table, id);
+  if (known && worksFor(firm, request.caller.id, known.clientId)) return known;
   const record = firm.need(table, id);
-  if (worksFor(firm, request.caller.id, record.clientId) || firm.isCovered(table, record)) return record;
+  if (firm.isCovered(table, record)) return record;
   throw new Refusal("forbidden", "This client isn't among those whose passwords you may reveal.");
 }
 
