@@ -121,11 +121,10 @@ Kept <b>bold</b>
   await body.getByText("Card").click();
   await expect.poll(() => page.frames()[1].url()).toMatch(/^chrome-error:/);
 
-  // An answer is written, with the logo left out that would make it too long.
+  // An answer is written above what is quoted, with the logo left out that would make it too long.
   await openMail(page, "Logo").click();
   await button(page, "Reply All").click();
   expect(await dialog.getByLabel("Cc:").inputValue()).toBe("kiran@silk.example");
-  await text.click({ position: { x: 30, y: 20 } });
   await page.keyboard.type("Yes, ");
   await button(page, "Bold").click();
   await page.keyboard.type("today");
@@ -179,7 +178,17 @@ test("a full mailbox is read, searched and cleared, and says when it can't be re
   expect(await page.getByRole("alert").count()).toBe(0);
   await page.getByLabel("Search mail").fill("");
 
-  await openMail(page, "Your invoice").click();
+  // Tab leaves the list behind, and whoever opens a mail by key is at its buttons.
+  const focused = (area: string) => page.getByRole("region", { name: area }).locator(":focus").count();
+  await openMail(page, "Your invoice").press("ArrowUp");
+  await page.keyboard.press("ArrowDown");
+  await page.keyboard.press("Enter");
+  await page.getByRole("article", { name: "Shubha Tiwari" }).and(page.locator(":focus")).waitFor();
+  await page.keyboard.press("Tab");
+  await button(page, "Reply").and(page.locator(":focus")).waitFor();
+  await rows(page).nth(3).getByRole("button").last().focus();
+  await page.keyboard.press("Tab");
+  expect([await focused("Inbox"), await focused("Message")]).toEqual([0, 1]);
   const place = (await rows(page).allTextContents()).findIndex((text) => text.includes("Your invoice"));
   await button(page, "Delete").press("Enter");
   await page.getByText("Select a message").waitFor();

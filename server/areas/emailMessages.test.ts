@@ -108,12 +108,22 @@ test.each([
   await call("emailMessages.restore", { id: await idIn("Trash") });
   expect([await subjects({}), await subjects({ folder: "Trash" })]).toEqual([["One"], []]);
   await call("emailMessages.delete", { id: await idIn("INBOX") });
-  await call("emailMessages.permanentDelete", { id: await idIn("Trash") });
+  const lost = await idIn("Trash");
+  await call("emailMessages.permanentDelete", { id: lost });
   expect([await subjects({ folder: "All Mail" }), await subjects({ folder: "Trash" })]).toEqual([
     ["Two"],
     [],
   ]);
-  await expect(call("emailMessages.thread", { id })).rejects.toThrow("isn't in its folder any more");
+  // As when another program has put it away.
+  for (const asked of [
+    call("emailMessages.thread", { id }),
+    call("emailMessages.archive", { id }),
+    call("emailMessages.delete", { id }),
+    call("emailMessages.restore", { id: lost }),
+    call("emailMessages.permanentDelete", { id: lost }),
+  ]) {
+    await expect(asked).rejects.toThrow("isn't in its folder any more");
+  }
 });
 
 const LOGO = Buffer.from("a logo");

@@ -2,7 +2,7 @@ import { Refusal } from "@server/store/refusal";
 import type { EmailFolder } from "@/contract/choices/emailMessages";
 import type { EmailMessage } from "@/contract/emailMessages";
 import type { OpenMailbox } from "./mailbox";
-import { importantIn, type Place, readListed } from "./messages";
+import { gone, importantIn, type Place, readListed } from "./messages";
 
 /** The mail client answers with false what the server refuses. */
 function needDone(isDone: unknown): void {
@@ -40,16 +40,23 @@ export async function markMail(
   return readListed(mailbox, place);
 }
 
-async function move(mailbox: OpenMailbox, { folder, uid }: Place, to: EmailFolder): Promise<void> {
+/** Opens a mail's folder. To move what another program has taken away succeeds, as far as mail servers are concerned. */
+async function openAt(mailbox: OpenMailbox, { folder, uid }: Place): Promise<void> {
+  await mailbox.openAnew(folder);
+  if (!(await mailbox.client.fetchOne(String(uid), { uid: true }, { uid: true }))) throw gone();
+}
+
+async function move(mailbox: OpenMailbox, place: Place, to: EmailFolder): Promise<void> {
+  const { folder, uid } = place;
+  await openAt(mailbox, place);
   if (folder === to) return;
-  await mailbox.open(folder);
   needDone(await mailbox.client.messageMove(String(uid), mailbox.needPath(to), { uid: true }));
 }
 
 /** Takes a mail out of the inbox. It stays in "All Mail". */
 export async function archiveMail(mailbox: OpenMailbox, place: Place): Promise<void> {
   if (place.folder !== "All Mail" || !mailbox.hasLabels) return move(mailbox, place, "All Mail");
-  await mailbox.open(place.folder);
+  await openAt(mailbox, place);
   const options = { uid: true, useLabels: true };
   needDone(await mailbox.client.messageFlagsRemove(String(place.uid), ["\\Inbox"], options));
 }
@@ -68,6 +75,6 @@ export async function restoreMail(mailbox: OpenMailbox, place: Place): Promise<v
 /** Nothing brings it back. */
 export async function destroyMail(mailbox: OpenMailbox, place: Place): Promise<void> {
   needTrash(place);
-  await mailbox.open(place.folder);
+  await openAt(mailbox, place);
   needDone(await mailbox.client.messageDelete(String(place.uid), { uid: true }));
 }

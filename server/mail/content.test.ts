@@ -10,7 +10,7 @@ const inBase64 = (text: string) =>
     .match(/.{1,76}/g)!
     .join("\n");
 
-const MAILS: [name: string, source: string, expected: object][] = [
+const MAILS: [name: string, source: string | Buffer, expected: object][] = [
   [
     "letters of an old code page",
     `Content-Type: text/html; charset=windows-1252
@@ -77,6 +77,33 @@ TE9HTw==
       attachments: [{ index: 0, filename: "letterfdp.exe" }],
     },
   ],
+  [
+    "eight bits without a name",
+    Buffer.from(
+      "Subject: Gr\xfc\xdfe\nFrom: J\xf6rg <joerg@haus.example>\n\nSch\xf6ne Gr\xfc\xdfe \x80 5",
+      "latin1",
+    ),
+    { subject: "Grüße", fromName: "Jörg", snippet: "Schöne Grüße € 5", bodyText: "Schöne Grüße € 5\n" },
+  ],
+  [
+    "UTF-8 without a name, cut within a letter",
+    `Content-Type: text/plain; charset=us-ascii\n\n${"வ".repeat(2000)}`,
+    { snippet: "வ".repeat(200) },
+  ],
+  [
+    "quoted letters without a name",
+    "Content-Type: text/html\nContent-Transfer-Encoding: quoted-printable\n\nGr=FC=\n=DFe",
+    { snippet: "Grüße" },
+  ],
+  [
+    "a circular",
+    "To: undisclosed-recipients:;\nCc: Staff: asha@rao.example, Bina <bina@rao.example>;\nReply-To: desk@rao.example\n",
+    {
+      toAddresses: "",
+      ccAddresses: "asha@rao.example, Bina <bina@rao.example>",
+      replyToAddresses: "desk@rao.example",
+    },
+  ],
   ["nothing at all", "Subject:\n", { subject: "", fromAddress: "", attachments: [] }],
 ];
 
@@ -86,7 +113,8 @@ test("mails are read whoever wrote them", async () => {
   const mailboxes = new Mailboxes(server.hosts);
   const login = () => ({ ...GMAIL, emailAddress: "asha@rao.example", password: "password" });
   for (const [name, source, expected] of MAILS) {
-    await box.put(Buffer.from(`${source}\n`.replaceAll("\n", "\r\n")), { labels: ["\\Inbox"] });
+    const bytes = Buffer.from(source).toString("latin1");
+    await box.put(Buffer.from(`${bytes}\n`.replaceAll("\n", "\r\n"), "latin1"), { labels: ["\\Inbox"] });
     const mail = await mailboxes.ask("id", login, async (mailbox) => {
       const query = { accountId: "id", folder: "INBOX", limit: 1, offset: 0 } as const;
       const [listed] = (await listMails(mailbox, query)).items;

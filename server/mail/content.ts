@@ -66,6 +66,61 @@ async function fetchParts(
   return contents;
 }
 
+const bytesOf = (encoding: string, content: Buffer): Buffer => {
+  if (encoding === "base64") return Buffer.from(content.toString("latin1"), "base64");
+  if (encoding !== "quoted-printable") return content;
+  const text = content.toString("latin1").replace(/=\r\n/g, "");
+  return Buffer.from(
+    text.replace(/=([0-9a-f]{2})/gi, (_, code) => String.fromCharCode(Number.parseInt(code, 16))),
+    "latin1",
+  );
+};
+
+/** What a text is written in that doesn't say so. It may end within a letter: lists read the beginning alone. */
+function likelyCharset(bytes: Buffer): string {
+  try {
+    new TextDecoder("utf-8", { fatal: true }).decode(bytes, { stream: true });
+    return "utf-8";
+  } catch {
+    return "windows-1252";
+  }
+}
+
+/** Some servers say ASCII for those who say nothing. */
+const charsetOf = ({ parameters, encoding = "" }: Part, content: Buffer): string =>
+  parameters?.charset && !/^(us-)?ascii$/i.test(parameters.charset)
+    ? parameters.charset
+    : likelyCharset(bytesOf(encoding.toLowerCase(), content));
+
+const HEAD = ["subject", "from", "reply-to", "to", "cc"];
+
+/** Reads the heads anew in which the mail client, which takes all for UTF-8, has lost letters. */
+export async function mendHeads(client: ImapFlow, mails: readonly FetchMessageObject[]): Promise<void> {
+  const spoilt = new Map(
+    mails.flatMap(({ uid, envelope }) =>
+      envelope && JSON.stringify(envelope).includes("\uFFFD") ? [[uid, envelope]] : [],
+    ),
+  );
+  if (spoilt.size === 0) return;
+  const uids = [...spoilt.keys()].join(",");
+  for (const { uid, headers = Buffer.alloc(0) } of await client.fetchAll(
+    uids,
+    { headers: HEAD },
+    { uid: true },
+  )) {
+    const head = new TextDecoder(likelyCharset(headers)).decode(headers);
+    const { subject, from, replyTo, to, cc } = await simpleParser(head);
+    const people = (given: typeof to) => [given ?? []].flat().flatMap(({ value }) => value);
+    Object.assign(spoilt.get(uid)!, {
+      subject,
+      from: people(from),
+      replyTo: people(replyTo),
+      to: people(to),
+      cc: people(cc),
+    });
+  }
+}
+
 /** A mail that is nothing but these texts, built as in the whole one: the parser tells what is the same said twice. */
 function textsOf(part: Part, contents: ReadonlyMap<string, Buffer>): Buffer {
   const write = (type: string, parameters: Record<string, string | undefined>, encoding = "7bit") => {
@@ -87,9 +142,10 @@ function textsOf(part: Part, contents: ReadonlyMap<string, Buffer>): Buffer {
       Buffer.from(`\r\n--${boundary}--\r\n`),
     ]);
   }
-  const { charset, format, delsp } = part.parameters ?? {};
+  const { format, delsp } = part.parameters ?? {};
   const content = contents.get(numberOf(part)) ?? Buffer.alloc(0);
-  return Buffer.concat([write(part.type, { charset, format, delsp }, part.encoding), content]);
+  const parameters = { charset: charsetOf(part, content), format, delsp };
+  return Buffer.concat([write(part.type, parameters, part.encoding), content]);
 }
 
 const SNIPPET_BYTES = 4096;

@@ -1,5 +1,11 @@
 import { Refusal } from "@server/store/refusal";
-import type { FetchMessageObject, FetchQueryObject, MessageAddressObject, SearchObject } from "imapflow";
+import type {
+  FetchMessageObject,
+  FetchQueryObject,
+  MessageAddressObject,
+  MessageEnvelopeObject,
+  SearchObject,
+} from "imapflow";
 import { EMAIL_FOLDERS, type EmailFolder, type EmailPseudoFolder } from "@/contract/choices/emailMessages";
 import type { EmailMessage } from "@/contract/emailMessages";
 import {
@@ -7,6 +13,7 @@ import {
   type Content,
   contentsOf,
   hasAttachments,
+  mendHeads,
   PICTURES_BYTES,
   snippetsOf,
 } from "./content";
@@ -36,14 +43,23 @@ export function placeOf(id: string): Place {
 const IMPORTANT = { label: "\\Important", keyword: "$Important" };
 export const importantIn = ({ hasLabels }: OpenMailbox) => (hasLabels ? IMPORTANT.label : IMPORTANT.keyword);
 
-/** A name that would read as several entries, or as an address, is left out. */
+/**
+ * A name that would read as several entries, or as an address, is left out, and so is what has no address: circulars are to
+ * "undisclosed-recipients".
+ */
 const written = (people: MessageAddressObject[] = []): string =>
   people
-    .map(({ name, address = "" }) =>
-      name && name !== address && !/[",<>]/.test(name) ? `${name} <${address}>` : address,
-    )
-    .filter(Boolean)
+    .flatMap(({ name, address }) => {
+      if (!address) return [];
+      return name && name !== address && !/[",<>]/.test(name) ? `${name} <${address}>` : address;
+    })
     .join(", ");
+
+/** Where answers go. Mail servers name the sender when he hasn't said. */
+function answerTo({ from = [], replyTo = [] }: MessageEnvelopeObject): string | undefined {
+  const addressesOf = (people: MessageAddressObject[]) => people.map(({ address }) => address).join();
+  return addressesOf(replyTo) === addressesOf(from) ? undefined : written(replyTo) || undefined;
+}
 
 const instantOf = (...dates: (Date | string | undefined)[]) =>
   dates
@@ -66,7 +82,9 @@ async function fetchListed(
   range: string,
   by: { uid: boolean },
 ): Promise<Listed[]> {
-  return (await client.fetchAll(range, { ...LISTED, labels: hasLabels }, by)) as Listed[];
+  const mails = (await client.fetchAll(range, { ...LISTED, labels: hasLabels }, by)) as Listed[];
+  await mendHeads(client, mails);
+  return mails;
 }
 
 function describe(
@@ -82,6 +100,7 @@ function describe(
     messageId: envelope.messageId || undefined,
     fromAddress: from?.address ?? "",
     fromName: from?.name || undefined,
+    replyToAddresses: answerTo(envelope),
     toAddresses: written(envelope.to),
     ccAddresses: written(envelope.cc) || undefined,
     subject: envelope.subject ?? "",

@@ -40,6 +40,8 @@ export const emailMessageSchema = object({
   messageId: text().optional(),
   fromAddress: text(),
   fromName: text().optional(),
+  /** Where the sender wants his answers, if elsewhere: written as the recipients are. */
+  replyToAddresses: text().optional(),
   /** All recipients, separated by commas, each an address or a name with its address in angle brackets. */
   toAddresses: text(),
   ccAddresses: text().optional(),

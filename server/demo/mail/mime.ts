@@ -1,4 +1,4 @@
-import addressparser from "nodemailer/lib/addressparser";
+import addressparser, { type Address } from "nodemailer/lib/addressparser";
 
 /** One part of a mail, or the whole of it. Its bytes are kept as letters, one each. */
 export interface Part {
@@ -65,11 +65,15 @@ export function structureOf({ head, body, children }: Part): string {
 /** Who wrote to whom, when and about what, as IMAP tells it. */
 export function envelopeOf(head: string): string {
   const people = (name: string) => {
-    const found = addressparser(lineOf(head, name) ?? "", { flatten: true });
-    const each = found.map(({ name, address }) => {
-      const [box, host] = address.split("@");
-      return `(${quoted(name || undefined)} NIL ${quoted(box)} ${quoted(host)})`;
-    });
+    const written = (entry: Address): string => {
+      if (entry.group) {
+        const inner = entry.group.map(written).join("");
+        return `(NIL NIL ${quoted(entry.name)} NIL)${inner}(NIL NIL NIL NIL)`;
+      }
+      const [box, host] = entry.address.split("@");
+      return `(${quoted(entry.name || undefined)} NIL ${quoted(box)} ${quoted(host)})`;
+    };
+    const each = addressparser(lineOf(head, name) ?? "").map(written);
     return each.length > 0 ? `(${each.join("")})` : "NIL";
   };
   const from = people("from");

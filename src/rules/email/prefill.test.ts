@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { EmailMessage } from "@/contract/emailMessages";
-import { type ComposeMode, prefill } from "./prefill";
+import { type ComposeMode, prefill, shortened } from "./prefill";
 
 const mail: EmailMessage = {
   id: "1",
@@ -35,6 +35,11 @@ test("an answer to all leaves out its writer and names everybody once", () => {
   });
   expect(prefill("reply", mail, "ravi@iyer.example")).toMatchObject({ to: "Rekha@Aarohan.example", cc: "" });
   expect(prefill("forward", mail, "ravi@iyer.example")).toMatchObject({ to: "", cc: "" });
+  const elsewhere = { ...mail, replyToAddresses: "Aarohan <desk@aarohan.example>, Vikram@aarohan.example" };
+  expect(prefill("replyAll", elsewhere, "ravi@iyer.example")).toMatchObject({
+    to: "desk@aarohan.example, vikram@aarohan.example",
+    cc: "desk@bank.example",
+  });
 });
 
 test("a plain text is quoted as it reads", () => {
@@ -42,4 +47,19 @@ test("a plain text is quoted as it reads", () => {
   const { bodyHtml } = prefill("reply", source, "");
   expect(bodyHtml).toContain("On , R. &quot;Rekha&quot; Solanki wrote:<br/>");
   expect(bodyHtml).toContain("1 &lt; 2 &amp; 3<br/>yes");
+});
+
+test("a quotation loses its pictures, then its layout, then its end, to leave room for the answer", () => {
+  const picture = `<img alt="a" src="data:image/png;base64,${"A".repeat(200_000)}">`;
+  expect(shortened(`<p>Logo</p>${picture}`)).toBe("<p>Logo</p>");
+  const row = '<table title="1 > 0"><tbody><tr><td>Fees</td> <td>₹ 5 &amp; up</td></tr></tbody></table>';
+  expect(shortened(`<h1>Bill</h1>${row.repeat(2000)}`).slice(0, 52)).toBe(
+    "Bill<br/>Fees ₹ 5 &amp; up<br/>Fees ₹ 5 &amp; up<br/",
+  );
+  const whole = "A &amp; B<br/><br/>".repeat(15_000);
+  expect(shortened(whole).length).toBeLessThan(151_000);
+  for (let end = 0; end < 20; end++) {
+    const last = shortened(`${"x".repeat(end)}${whole}`).slice(-80);
+    expect(last).toMatch(/(A|&amp;|B|>) ?<br\/><br\/>\[The rest is left out/);
+  }
 });

@@ -27,11 +27,38 @@ const extractAddresses = (value = ""): string[] =>
     .map((part) => (/<([^>]+)>/.exec(part)?.[1] ?? part).trim().toLowerCase())
     .filter((address) => address !== "");
 
+const LINE_ENDS = /<(?:br\/?|hr|\/(?:p|div|tr|li|h\d|dt|dd|pre|blockquote))>/g;
+const TAGS = /<\/?[a-z]+\d?(?: [a-z]+="[^"]*")*>/g;
+/** What a cut may leave behind of a line's end, a sign or an emoji. */
+const REMNANT = /(?:<[^>]*|&[^;\s]*|[\uD800-\uDBFF])$/;
+const CUT = "<br/><br/>[The rest is left out: it was too long to quote.]";
+
+/**
+ * What fits beside the answer of a text that is clean. First its own pictures go. What is still too long is quoted without
+ * its layout, which would take the editor half a minute to draw, and only as far as it fits.
+ */
+export function shortened(html: string): string {
+  if (html.length <= LONGEST_QUOTATION) return html;
+  const withoutPictures = html.replace(EMBEDDED_PICTURES, "");
+  if (withoutPictures.length <= LONGEST_QUOTATION) return withoutPictures;
+  const text = withoutPictures
+    .replace(/\s+/g, " ")
+    .replace(LINE_ENDS, "\n")
+    .replace(TAGS, " ")
+    .replace(/ *\n */g, "\n")
+    .replace(/ {2,}/g, " ")
+    .replace(/\n{3,}/g, "\n\n")
+    .trim()
+    .replaceAll("\n", "<br/>");
+  if (text.length <= LONGEST_QUOTATION) return text;
+  return text.slice(0, LONGEST_QUOTATION).replace(REMNANT, "") + CUT;
+}
+
 function quotationOf({ bodyHtml, bodyText = "", sentAt = "", fromName, fromAddress }: EmailMessage): string {
   const body = bodyHtml ? sanitizeEmailHtml(bodyHtml) : escapeHtml(bodyText).replaceAll("\n", "<br/>");
   return `<br/><br/><blockquote style="border-left:2px solid #ccc;padding-left:8px;color:#666">
   On ${escapeHtml(sentAt)}, ${escapeHtml(fromName || fromAddress)} wrote:<br/>
-  ${body.length > LONGEST_QUOTATION ? body.replace(EMBEDDED_PICTURES, "") : body}
+  ${shortened(body)}
 </blockquote>`;
 }
 
@@ -42,16 +69,17 @@ const withPrefix = (prefix: string, subject: string) =>
 export function prefill(mode: ComposeMode, source: EmailMessage | undefined, selfAddress: string) {
   const empty = { to: "", cc: "", subject: "", bodyHtml: "" };
   if (mode === "new" || !source) return empty;
-  const { subject, fromAddress, toAddresses, ccAddresses } = source;
+  const { subject, fromAddress, replyToAddresses, toAddresses, ccAddresses } = source;
   const bodyHtml = quotationOf(source);
   if (mode === "forward") return { ...empty, subject: withPrefix("Fwd:", subject), bodyHtml };
 
+  // Who wants his answers elsewhere may not read this mailbox.
+  const to = replyToAddresses ? extractAddresses(replyToAddresses) : [fromAddress];
   const others = new Set([...extractAddresses(toAddresses), ...extractAddresses(ccAddresses)]);
-  others.delete(selfAddress.toLowerCase());
-  others.delete(fromAddress.toLowerCase());
+  for (const address of [selfAddress, fromAddress, ...to]) others.delete(address.toLowerCase());
   return {
     ...empty,
-    to: fromAddress,
+    to: to.join(", "),
     cc: mode === "replyAll" ? [...others].join(", ") : "",
     subject: withPrefix("Re:", subject),
     bodyHtml,

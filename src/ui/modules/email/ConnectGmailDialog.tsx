@@ -9,7 +9,6 @@ import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { Modal } from "@/ui/kit/overlays/Modal";
 import { useSaving } from "@/ui/records/useSaving";
-import { APP_NAME_IN_MAIL } from "./appNameInMail";
 
 const APP_PASSWORDS = "https://myaccount.google.com/apppasswords";
 
@@ -24,7 +23,7 @@ const STEPS = [
   },
   {
     title: "Create a new app password",
-    body: `Enter a name like "${APP_NAME_IN_MAIL}" and click Create. Google will show you a 16-character password.`,
+    body: 'Enter a name like "Kavlo" and click Create. Google will show you a 16-character password.',
   },
   {
     title: "Copy the 16-character password",

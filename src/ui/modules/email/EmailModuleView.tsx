@@ -14,7 +14,6 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { focusHolder } from "@/ui/kit/overlays/focusPlace";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
-import { APP_NAME_IN_MAIL } from "./appNameInMail";
 import { ConnectGmailDialog, NO_LOGIN } from "./ConnectGmailDialog";
 import { ComposeDialog } from "./compose/ComposeDialog";
 import { AccountStrip } from "./list/AccountStrip";
@@ -56,17 +55,19 @@ export function EmailModuleView() {
       ({ id }) => id === opened.id,
     );
 
-  function open(message: EmailMessage) {
+  const panes = useRef<HTMLDivElement>(null);
+  const find = (selector: string) => panes.current?.querySelector<HTMLElement>(selector);
+  function open(message: EmailMessage, isByKey: boolean) {
     setOpened(message);
+    // The rest of the list doesn't lie between it and its buttons then.
+    if (isByKey) find("[aria-label=Message]")?.focus();
     // Nobody asked for it: the mail itself comes first, and when this fails, it is still shown as unread.
     if (!message.isRead) queueMicrotask(() => flags.mutate({ id: message.id, isRead: true }));
   }
   const close = (ids: string[]) =>
     setOpened((message) => (message && ids.includes(message.id) ? undefined : message));
-  const panes = useRef<HTMLDivElement>(null);
   /** Whoever put the open mail elsewhere by its buttons goes on in the list: when its row is gone, at the next one. */
   function goOnInList() {
-    const find = (selector: string) => panes.current?.querySelector<HTMLElement>(selector);
     if (!find("[aria-label=Message]")?.contains(focusHolder())) return;
     (find("li[aria-current] > button") ?? find("li > button"))?.focus({ preventScroll: true });
   }
@@ -89,7 +90,7 @@ export function EmailModuleView() {
           icon={Mail}
           size="lg"
           title="Connect your Gmail account"
-          description={`Send and receive real email from inside ${APP_NAME_IN_MAIL} — connect a Gmail address with an App Password to get started.`}
+          description="Send and receive real email from inside Kavlo — connect a Gmail address with an App Password to get started."
           action={
             <Button variant="primary" size="lg" onClick={() => setIsConnecting(true)}>
               <Icon icon={Plug} size={15} />

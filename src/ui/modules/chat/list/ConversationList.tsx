@@ -7,6 +7,7 @@ import { cn } from "@/ui/kit/cn";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { Icon } from "@/ui/kit/Icon";
+import { moveBetweenRows } from "@/ui/kit/moveBetweenRows";
 import { formatNumber } from "@/ui/kit/numbers";
 import {
   DropdownMenu,
@@ -21,7 +22,6 @@ import { QueryState } from "@/ui/records/QueryState";
 import { useSearchText } from "@/ui/records/useSearchText";
 import { ConversationRow } from "./ConversationRow";
 import { byRecency, emptyText, FILTERS, type FilterId, isUnread, matchesFilter } from "./conversations";
-import { moveBetweenRows } from "./rowKeys";
 
 const SECTIONS = [
   { id: "group", label: "Group chats", kind: "client_group" },
@@ -109,7 +109,6 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
                 <table
                   aria-label={label}
                   aria-rowcount={rows.length}
-                  tabIndex={-1}
                   onKeyDown={moveBetweenRows}
                   className="w-full table-fixed"
                 >
@@ -125,7 +124,6 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
                       </td>
                     )}
                   </RowsInSight>
-                  <tfoot tabIndex={-1} />
                 </table>
               )}
             </section>

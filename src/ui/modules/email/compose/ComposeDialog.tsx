@@ -49,7 +49,7 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
     mode === "forward" ? source : undefined,
   );
 
-  const body = useMailText(first.bodyHtml);
+  const body = useMailText(first.bodyHtml, first.to !== "");
 
   const send = useSendEmail();
   const { save, isSaving } = useSaving(

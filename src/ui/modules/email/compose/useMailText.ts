@@ -9,8 +9,8 @@ function insertCleaned(event: InputEvent) {
   document.execCommand("insertHTML", false, sanitizeEmailHtml(html));
 }
 
-/** The text of a mail, which the browser edits. It begins with what is quoted. */
-export function useMailText(first: string) {
+/** The text of a mail, which the browser edits. It begins with what is quoted, and one may write before that at once. */
+export function useMailText(first: string, takesFocus: boolean) {
   const [isBlank, setIsBlank] = useState(first === "");
   const field = useRef<HTMLDivElement>(null);
   const lastSelected = useRef<Range>(null);
@@ -21,8 +21,11 @@ export function useMailText(first: string) {
       if (!element) return;
       element.innerHTML = first;
       element.addEventListener("beforeinput", insertCleaned);
+      if (!takesFocus) return;
+      element.focus();
+      getSelection()!.collapse(element, 0);
     },
-    [first],
+    [first, takesFocus],
   );
 
   return {

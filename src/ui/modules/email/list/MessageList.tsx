@@ -6,6 +6,7 @@ import { cn } from "@/ui/kit/cn";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Icon } from "@/ui/kit/Icon";
+import { moveBetweenRows } from "@/ui/kit/moveBetweenRows";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import type { Mark } from "@/ui/modules/email/marks";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
@@ -24,7 +25,7 @@ interface MessageListProps {
   search: string;
   onSearch: (search: string) => void;
   openId?: string;
-  onOpen: (message: EmailMessage) => void;
+  onOpen: (message: EmailMessage, isByKey: boolean) => void;
   onMark: Mark;
   ticked: ReadonlySet<string>;
   onTick: (ids: string[]) => void;
@@ -46,7 +47,7 @@ export function MessageList({
   const { data, error, isFetching, isFetchingNextPage, isFetchNextPageError, hasNextPage } = query;
   const [filter, setFilter] = useState<QuickFilter>();
   const searchText = useSearchText(search, onSearch);
-  const list = useRef<HTMLUListElement>(null);
+  const list = useRef<HTMLDivElement>(null);
 
   const messages = useMemo(() => eachOnce(data?.pages.flatMap(({ items }) => items) ?? []), [data]);
   const now = Date.now();
@@ -114,36 +115,40 @@ export function MessageList({
       )}
       {!isFetchNextPageError && failure}
       {visible.length > 0 ? (
-        <ul ref={list} onScroll={goOnNearEnd} className="min-h-0 flex-1 overflow-y-auto">
-          {visible.map((message) => (
-            <MessageRow
-              key={message.id}
-              message={message}
-              folder={folder}
-              isOpen={message.id === openId}
-              onOpen={() => onOpen(message)}
-              onMark={onMark}
-              tick={
-                folder === "Trash"
-                  ? {
-                      isTicked: ticked.has(message.id),
-                      onTick: (isTicked) =>
-                        onTick(
-                          isTicked ? [...tickedIds, message.id] : tickedIds.filter((id) => id !== message.id),
-                        ),
-                    }
-                  : undefined
-              }
-            />
-          ))}
+        <div ref={list} onScroll={goOnNearEnd} className="min-h-0 flex-1 overflow-y-auto">
+          <ul onKeyDown={moveBetweenRows}>
+            {visible.map((message) => (
+              <MessageRow
+                key={message.id}
+                message={message}
+                folder={folder}
+                isOpen={message.id === openId}
+                onOpen={(isByKey) => onOpen(message, isByKey)}
+                onMark={onMark}
+                tick={
+                  folder === "Trash"
+                    ? {
+                        isTicked: ticked.has(message.id),
+                        onTick: (isTicked) =>
+                          onTick(
+                            isTicked
+                              ? [...tickedIds, message.id]
+                              : tickedIds.filter((id) => id !== message.id),
+                          ),
+                      }
+                    : undefined
+                }
+              />
+            ))}
+          </ul>
           {isFetchingNextPage && (
-            <li className="flex items-center justify-center gap-2 py-3 text-faint">
+            <p className="flex items-center justify-center gap-2 py-3 text-faint">
               <Icon icon={RefreshCw} size={14} className="animate-spin" />
               Loading more…
-            </li>
+            </p>
           )}
-          {isFetchNextPageError && <li>{failure}</li>}
-        </ul>
+          {isFetchNextPageError && failure}
+        </div>
       ) : data ? (
         <EmptyState
           icon={icon}

@@ -13,7 +13,7 @@ interface MessageRowProps {
   message: EmailMessage;
   folder: SidebarFolder;
   isOpen: boolean;
-  onOpen: () => void;
+  onOpen: (isByKey: boolean) => void;
   onMark: Mark;
   /** Where several can be chosen at once. */
   tick?: { isTicked: boolean; onTick: (isTicked: boolean) => void };
@@ -35,7 +35,8 @@ export function MessageRow({ message, folder, isOpen, onOpen, onMark, tick }: Me
       <button
         type="button"
         aria-label={`${isRead ? "" : "Unread, "}${party}: ${title}`}
-        onClick={onOpen}
+        // A press by key counts no clicks.
+        onClick={({ detail }) => onOpen(detail === 0)}
         className={cn("absolute inset-0 -outline-offset-2", tick && "left-10")}
       />
       {tick && (

@@ -14,19 +14,29 @@ const ANSWERS = [
   { mode: "forward", label: "Forward", icon: Forward },
 ] as const;
 
+/** Whoever has opened it by key waits for it. */
+function takeFocus(card: HTMLElement | null) {
+  if (card?.closest("section") === document.activeElement) card?.focus();
+}
+
 interface MailCardProps {
   message: EmailMessage;
+  /** Whether it is the one of its conversation that was opened. */
+  isOpened: boolean;
   onWrite: (mode: ComposeMode, source: EmailMessage) => void;
 }
 
 /** One mail of a conversation. */
-export function MailCard({ message, onWrite }: MailCardProps) {
+export function MailCard({ message, isOpened, onWrite }: MailCardProps) {
   const { fromName, fromAddress, toAddresses, sentAt, bodyHtml, bodyText } = message;
   const sender = fromName || fromAddress;
   return (
     <article
+      ref={isOpened ? takeFocus : undefined}
+      tabIndex={-1}
       aria-label={sender}
-      className="grid grid-cols-[34px_minmax(0,1fr)] gap-3 border-faint pt-5 pb-6 not-first:border-t short:pt-3 short:pb-4"
+      // Its ring would touch the text: the sender's face wears it.
+      className="grid grid-cols-[34px_minmax(0,1fr)] gap-3 border-faint pt-5 pb-6 outline-none not-first:border-t focus-visible:[&>:first-child]:outline-2 focus-visible:[&>:first-child]:outline-brand focus-visible:[&>:first-child]:outline-offset-2 short:pt-3 short:pb-4"
     >
       <SenderAvatar name={sender} size={34} />
       <header className="min-w-0">
@@ -36,7 +46,7 @@ export function MailCard({ message, onWrite }: MailCardProps) {
             {formatDate(sentAt)}
           </time>
         </div>
-        <p className="break-words text-small text-subtle">To: {toAddresses}</p>
+        {toAddresses && <p className="break-words text-small text-subtle">To: {toAddresses}</p>}
       </header>
       <div className="col-start-2 flex max-w-180 flex-col gap-3">
         {bodyHtml ? (

@@ -55,7 +55,7 @@ export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, o
 
   if (!message) {
     return (
-      <section aria-label="Message" className="grid min-w-0 flex-1 place-items-center">
+      <section aria-label="Message" tabIndex={-1} className="grid min-w-0 flex-1 place-items-center">
         <EmptyState
           icon={Mail}
           title="Select a message"
@@ -67,7 +67,7 @@ export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, o
   // A conversation that comes back empty still has the mail that was opened.
   const letters = thread.data?.length ? thread.data : [message];
   return (
-    <section aria-label="Message" className="flex min-w-0 flex-1 flex-col">
+    <section aria-label="Message" tabIndex={-1} className="flex min-w-0 flex-1 flex-col -outline-offset-2">
       <header className="flex h-14 shrink-0 items-center gap-1 border-faint border-b pr-4 pl-6 max-[1359px]:pl-4 short:h-11">
         <h1 className="min-w-0 flex-1 truncate font-bold text-primary text-title tracking-[-0.015em]">
           {message.subject || "(no subject)"}
@@ -90,7 +90,14 @@ export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, o
       </header>
       <div className="min-h-0 flex-1 overflow-y-auto pr-3.5 pl-6 [scrollbar-gutter:stable] max-[1359px]:pl-4">
         {thread.data ? (
-          letters.map((letter) => <MailCard key={letter.id} message={letter} onWrite={onWrite} />)
+          letters.map((letter) => (
+            <MailCard
+              key={letter.id}
+              message={letter}
+              isOpened={letter.id === message.id}
+              onWrite={onWrite}
+            />
+          ))
         ) : thread.error && !thread.isFetching ? (
           <QueryErrorState what="this message" error={thread.error} onRetry={thread.refetch} />
         ) : (
