@@ -1,12 +1,14 @@
 import { once } from "node:events";
 import { correct } from "./corrections";
-import { readStartSettings } from "./door/startSettings";
+import { readStartSettings, type StartSettings } from "./door/startSettings";
+import { outboxOf } from "./mail/outbox";
 import { startServer } from "./server";
 import { CannotStart } from "./store/cannotStart";
 import { startClock } from "./store/clock";
 
-const settings = readStartSettings(process.env);
+let settings: StartSettings;
 try {
+  settings = readStartSettings(process.env);
   const corrected = correct(settings, startClock(settings.clock), process.argv.slice(2));
   if (corrected) {
     process.stdout.write(`${corrected}\n`);
@@ -29,6 +31,12 @@ const server = await startServer(settings).catch((error) => {
 });
 // From here on an end in any other way would count as a crash, after which the next start checks all that is kept.
 const ended = Promise.race(["SIGINT", "SIGTERM", "disconnect"].map((end) => once(process, end)));
+
+if (!settings.mailRelay) {
+  process.stdout.write(
+    `Mails lie in ${outboxOf(settings.dataFolder)}. A mail server that KAVLO_MAIL_RELAY names would deliver them.\n`,
+  );
+}
 
 if (mail) {
   const { openDemoFirm, printMessages } = await import("./demo/demoFirm");

@@ -19,6 +19,8 @@ import { newDay } from "./jobs/newDay";
 import { recurringInvoices } from "./jobs/recurringInvoices";
 import { Mailboxes } from "./mail/mailboxes";
 import { sendToOutbox } from "./mail/outbox";
+import { sendOverRelay } from "./mail/relay";
+import { SmtpSender } from "./mail/smtp";
 import { type Clock, startClock } from "./store/clock";
 import { openDataFolder } from "./store/dataFolder";
 import { normalEmail } from "./store/identifiers";
@@ -37,14 +39,17 @@ export async function startServer(
 ): Promise<RunningServer> {
   const { store, vault, close: closeFolder } = openDataFolder(settings.dataFolder, settings.port);
   const live = new Live(store);
+  const sender = new SmtpSender();
   const desk: Desk = {
     settings,
     store,
     clock,
     vault,
     live,
-    send: sendToOutbox(settings, clock),
-    outside: { gstDatabaseOf: () => undefined, mailboxes: new Mailboxes(settings.mailHosts) },
+    send: settings.mailRelay
+      ? sendOverRelay(settings.mailRelay, settings, clock, sender)
+      : sendToOutbox(settings, clock),
+    outside: { gstDatabaseOf: () => undefined, mailboxes: new Mailboxes(settings.mailHosts, sender) },
   };
   settleAdministrator(desk);
   settleFirms(desk);
@@ -69,6 +74,7 @@ export async function startServer(
     desk.outside.mailboxes.close();
     await http.close();
     await agents.end();
+    sender.close();
     closeFolder();
   };
   return { desk, http, address, close };

@@ -68,14 +68,18 @@ export function recipientsFor(desk: Desk, identifier: string): Recipient[] {
   if (working.length === 0) throw deactivated();
   const approved = working.filter((member) => !isUnapproved(desk, member));
   const holder = holderAmong(desk, identifier, approved.length > 0 ? approved : working);
-  if (holder) return [{ userId: holder.id, firmId: holder.firmId, to: identifier }];
+  // A relay carries no texts: over one a code for a mobile number goes to its owner's e-mail address.
+  const isReached = !isMobile(identifier) || !desk.settings.mailRelay;
+  if (holder) {
+    return [{ userId: holder.id, firmId: holder.firmId, to: isReached ? identifier : holder.email }];
+  }
   // A founder whom a stranger's firm has entered still finds his own by his address.
   const meant = isMobile(identifier) && approved.length > 0 ? approved : working;
   const sure = new Set(proofsOf(desk, identifier).map(({ userId }) => userId));
   return meant.map(({ id, firmId, email }) => ({
     userId: id,
     firmId,
-    to: meant.length === 1 && sure.has(id) ? identifier : email,
+    to: isReached && meant.length === 1 && sure.has(id) ? identifier : email,
   }));
 }
 

@@ -1,7 +1,9 @@
 import { join } from "node:path";
 import { type MailHosts, readMailHosts } from "@server/mail/account";
+import { readRelay } from "@server/mail/relay";
+import type { SmtpServer } from "@server/mail/smtp";
 
-/** What is settled when the server starts. Nothing secret is among it. */
+/** What is settled when the server starts. Of all that only the relay's password is secret. */
 export interface StartSettings {
   port: number;
   dataFolder: string;
@@ -13,11 +15,29 @@ export interface StartSettings {
   portalAddress?: string;
   /** Whom the mails are from that the server sends itself. */
   senderAddress: string;
+  /** The mail server that delivers these. Without it they stay in the outbox. */
+  mailRelay?: SmtpServer;
   /** Mail servers that take the place of those which clients name. */
   mailHosts: MailHosts;
   /** How many sign-in codes a device may ask for in ten minutes: twice as many in an hour, with all that are new there. */
   codesInTenMinutes: number;
   accessTokenSeconds: number;
+}
+
+function relayIn({ KAVLO_MAIL_RELAY: relay, KAVLO_SENDER_ADDRESS: sender }: NodeJS.ProcessEnv) {
+  if (!relay) return undefined;
+  if (!sender) {
+    throw new Error(
+      "KAVLO_MAIL_RELAY needs KAVLO_SENDER_ADDRESS too: the address that mails of the server itself are from.",
+    );
+  }
+  try {
+    return readRelay(relay);
+  } catch {
+    throw new Error(
+      "KAVLO_MAIL_RELAY must read like smtps://name:password@smtp.firm.example, with any @, : or / in name and password written as %40, %3A or %2F.",
+    );
+  }
 }
 
 export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
@@ -28,6 +48,7 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
     platformAdministrator: env.KAVLO_PLATFORM_ADMINISTRATOR,
     portalAddress: env.KAVLO_PORTAL_URL,
     senderAddress: env.KAVLO_SENDER_ADDRESS ?? "no-reply@kavlo.example",
+    mailRelay: relayIn(env),
     mailHosts: readMailHosts(env.KAVLO_MAIL_HOSTS ?? ""),
     codesInTenMinutes: Number(env.KAVLO_CODES_IN_TEN_MINUTES ?? 5),
     accessTokenSeconds: Number(env.KAVLO_ACCESS_TOKEN_SECONDS ?? 15 * 60),

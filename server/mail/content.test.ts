@@ -3,6 +3,7 @@ import { expect, test } from "vitest";
 import { GMAIL } from "@/contract/choices/emailAccounts";
 import { Mailboxes } from "./mailboxes";
 import { listMails, placeOf, readMail } from "./messages";
+import { SmtpSender } from "./smtp";
 
 const inBase64 = (text: string) =>
   Buffer.from(text)
@@ -110,7 +111,7 @@ TE9HTw==
 test("mails are read whoever wrote them", async () => {
   const server = await openMailServer();
   const box = server.office.open("asha@rao.example", "password");
-  const mailboxes = new Mailboxes(server.hosts);
+  const mailboxes = new Mailboxes(server.hosts, new SmtpSender());
   const login = () => ({ ...GMAIL, emailAddress: "asha@rao.example", password: "password" });
   for (const [name, source, expected] of MAILS) {
     const bytes = Buffer.from(source).toString("latin1");

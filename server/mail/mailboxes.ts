@@ -2,14 +2,16 @@ import type { Login, MailHost, MailHosts } from "./account";
 import { explained, PATIENCE_MS, tooSlow } from "./failures";
 import type { WrittenLetter } from "./letter";
 import { type AskOptions, imapClient, Mailbox, type OpenMailbox } from "./mailbox";
-import { openSmtp, SmtpSender, type SmtpServer } from "./smtp";
+import { openSmtp, type SmtpSender, type SmtpServer } from "./smtp";
 
 /** The mailboxes that the staff have connected, at their own providers. */
 export class Mailboxes {
   readonly #known = new Map<string, Mailbox>();
-  readonly #sender = new SmtpSender();
 
-  constructor(private readonly standIns: MailHosts) {}
+  constructor(
+    private readonly standIns: MailHosts,
+    private readonly sender: SmtpSender,
+  ) {}
 
   /** Signs in to both servers of a mailbox, to see whether they take the password. */
   async tryLogin(login: Login): Promise<void> {
@@ -46,7 +48,7 @@ export class Mailboxes {
   }
 
   send(login: Login, letter: WrittenLetter): Promise<void> {
-    return this.#sender.send(this.#smtpServerOf(login), letter);
+    return this.sender.send(this.#smtpServerOf(login), letter);
   }
 
   /** Signs out of a mailbox, whose account has changed or is gone. */
@@ -57,7 +59,6 @@ export class Mailboxes {
 
   close(): void {
     for (const id of this.#known.keys()) this.forget(id);
-    this.#sender.close();
   }
 
   #hostOf(named: MailHost): MailHost {

@@ -1,30 +1,42 @@
-import { mkdirSync, writeFileSync } from "node:fs";
+import { mkdir, open, rename, rm } from "node:fs/promises";
 import { join } from "node:path";
 import type { Clock } from "@server/store/clock";
-import { Refusal } from "@server/store/refusal";
+import { Unreachable } from "./failures";
 import { type Message, writeMessage } from "./message";
 
 const NOT_SENT =
   "Nothing was sent: Kavlo's server can't write into its outbox. Ask whoever looks after it to check the disk.";
+
+export const outboxOf = (dataFolder: string): string => join(dataFolder, "outbox");
 
 /** Puts each message into a file of its own, in the folder from which messages are delivered. */
 export function sendToOutbox(
   { dataFolder, senderAddress }: { dataFolder: string; senderAddress: string },
   clock: Clock,
 ): (message: Message) => Promise<void> {
-  const folder = join(dataFolder, "outbox");
+  const folder = outboxOf(dataFolder);
   let number = 0;
   return async (message) => {
+    const name = `${clock.now().replace(/\D/g, "")}-${String(++number).padStart(6, "0")}.txt`;
     const content = isMail(message)
       ? (await writeMessage(message, senderAddress, clock.now())).bytes
       : `To: ${message.to}\nSubject: ${message.subject}\n\n${message.text}\n`;
-    const name = `${clock.now().replace(/\D/g, "")}-${String(++number).padStart(6, "0")}.txt`;
+    const begun = join(folder, `.${name}`);
     try {
-      mkdirSync(folder, { recursive: true, mode: 0o700 });
-      writeFileSync(join(folder, name), content, { mode: 0o600 });
+      await mkdir(folder, { recursive: true, mode: 0o700 });
+      const file = await open(begun, "w", 0o600);
+      try {
+        await file.writeFile(content);
+        await file.sync();
+      } finally {
+        await file.close();
+      }
+      // Whoever delivers finds whole messages only, and what counts as sent outlasts a power cut.
+      await rename(begun, join(folder, name));
     } catch (error) {
       console.error(error);
-      throw new Refusal("server_error", NOT_SENT);
+      await rm(begun, { force: true }).catch(() => {});
+      throw new Unreachable("server_error", NOT_SENT);
     }
   };
 }

@@ -1,0 +1,32 @@
+import type { Clock } from "@server/store/clock";
+import { LoginRefused, Unreachable } from "./failures";
+import { type Message, writeMessage } from "./message";
+import type { SmtpSender, SmtpServer } from "./smtp";
+
+const SHUT_OUT =
+  "Nothing was sent: the mail server that Kavlo's server sends over doesn't let it in. Ask whoever looks after it to check KAVLO_MAIL_RELAY.";
+
+/** "smtps://name:password@smtp.firm.example", with signs of their own written as in any address. */
+export function readRelay(text: string): SmtpServer {
+  const { protocol, hostname, port, username, password } = new URL(text);
+  const secure = protocol === "smtps:";
+  if (!hostname || (!secure && protocol !== "smtp:")) throw new TypeError("No mail server");
+  return {
+    host: { host: hostname, port: Number(port) || (secure ? 465 : 587), secure },
+    user: decodeURIComponent(username),
+    password: decodeURIComponent(password),
+  };
+}
+
+/** Hands each message to a mail server at once. What that doesn't take isn't sent. */
+export const sendOverRelay =
+  (relay: SmtpServer, { senderAddress }: { senderAddress: string }, clock: Clock, sender: SmtpSender) =>
+  async (message: Message): Promise<void> => {
+    try {
+      await sender.send(relay, await writeMessage(message, senderAddress, clock.now()));
+    } catch (error) {
+      if (!(error instanceof LoginRefused)) throw error;
+      console.error(error.message);
+      throw new Unreachable("server_error", SHUT_OUT);
+    }
+  };
