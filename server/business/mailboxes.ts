@@ -29,9 +29,10 @@ async function withPassword<T>(
   try {
     return await run(() => ({ ...account, password: vault.open(account.sealed) }));
   } catch (error) {
-    const now = whole.get("emailAccounts", accountId);
-    if (error instanceof LoginRefused && now?.sealed === account.sealed) {
-      whole.write("emailAccounts", { ...now, refusal: error.message });
+    if (error instanceof LoginRefused) {
+      // It may have been connected anew meanwhile.
+      const now = whole.get("emailAccounts", accountId);
+      if (now?.sealed === account.sealed) whole.write("emailAccounts", { ...now, refusal: error.message });
     }
     throw error;
   }

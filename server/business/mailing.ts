@@ -12,8 +12,8 @@ interface Sender {
 }
 
 /**
- * Sends a client a mail on the firm's behalf: from the sender's own mailbox or, when he has connected none, through the
- * server's outbox. Whoever calls this first checks all that may be wrong: nothing can take a mail back.
+ * Sends a client a mail on the firm's behalf: from the sender's own mailbox or, when he has connected none, by the
+ * server's own post. Whoever calls this first checks all that may be wrong: nothing can take a mail back.
  */
 export async function mailClient(
   request: MemberRequest,
@@ -25,7 +25,7 @@ export async function mailClient(
   await mailFrom(request, firm, account, message, { billingOrgId, answersTo: request.caller.email });
 }
 
-/** Sends a mail on a firm's behalf from somebody's mailbox or, without one, through the server's outbox. */
+/** Sends a mail on a firm's behalf from somebody's mailbox or, without one, by the server's own post. */
 export async function mailFrom(
   desk: Desk,
   firm: Firm,

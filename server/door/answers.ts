@@ -23,7 +23,7 @@ export interface Desk {
   settings: StartSettings;
   vault: Vault;
   live: Live;
-  /** Puts a message into the server's own outbox. */
+  /** Sends a message of the server's own: over its relay or, without one, no further than its outbox. */
   send: (message: Message) => Promise<void>;
   outside: Outside;
 }

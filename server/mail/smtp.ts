@@ -20,6 +20,8 @@ export interface SmtpServer {
   password?: string;
 }
 
+const hungUpOn = () => Object.assign(new Error("Hung up"), { code: "ECONNECTION" });
+
 type Done<T> = (error?: Error | null, result?: T) => void;
 
 /** Asks something of a server, which may hang up instead of answering. */
@@ -29,7 +31,7 @@ function ask<T>(connection: SMTPConnection, run: (done: Done<T>) => void): Promi
   return new Promise<T>((resolve, reject) => {
     fail = reject;
     // Why it ended is told after that.
-    hungUp = () => setImmediate(reject, Object.assign(new Error("Hung up"), { code: "ECONNECTION" }));
+    hungUp = () => setImmediate(reject, hungUpOn());
     connection.once("error", fail).once("end", hungUp);
     run((error, result) => (error ? reject(error) : resolve(result as T)));
   }).finally(() => connection.off("error", fail).off("end", hungUp));
@@ -64,8 +66,10 @@ export async function openSmtp(
 
 /** Hands mails to mail servers. */
 export class SmtpSender {
+  readonly #open = new Set<SMTPConnection>();
   /** Those that have just taken a mail, by server, user and patience. */
-  readonly #kept = new Map<string, SMTPConnection>();
+  readonly #kept = new Map<string, { connection: SMTPConnection; limit: NodeJS.Timeout }>();
+  #isClosed = false;
 
   async send(server: SmtpServer, { bytes, envelope }: WrittenLetter): Promise<void> {
     const refusal = refusalOfSize(bytes.length);
@@ -82,7 +86,7 @@ export class SmtpSender {
       })(),
     );
     try {
-      const connection = (await this.#takeKept(key)) ?? (await openSmtp(server, patience));
+      const connection = (await this.#takeKept(key)) ?? (await this.#openNew(server, patience));
       const sent = ask<SMTPConnectionSendInfo>(connection, (done) =>
         connection.send(envelope, content, done),
       );
@@ -92,19 +96,28 @@ export class SmtpSender {
         throw isUnderWay && !error.responseCode ? brokenOff(address) : error;
       });
       this.#keep(key, connection);
-      if (rejected.length > 0)
-        throw new PartlyRefused(
-          rejected,
-          rejectedErrors.every((each) => isForNow(each)),
-        );
+      const isLater = rejectedErrors.every((each) => isForNow(each));
+      if (rejected.length > 0) throw new PartlyRefused(rejected, isLater);
     } catch (error) {
       throw explained(error, address);
     }
   }
 
+  /** Ends all: what still went out now, nobody would write down. */
   close(): void {
-    for (const connection of this.#kept.values()) connection.close();
-    this.#kept.clear();
+    this.#isClosed = true;
+    for (const connection of this.#open) connection.close();
+  }
+
+  async #openNew(server: SmtpServer, patience: number): Promise<SMTPConnection> {
+    const connection = await openSmtp(server, patience);
+    if (this.#isClosed) {
+      connection.close();
+      throw hungUpOn();
+    }
+    this.#open.add(connection);
+    connection.once("end", () => this.#open.delete(connection));
+    return connection;
   }
 
   #keep(key: string, connection: SMTPConnection): void {
@@ -114,20 +127,20 @@ export class SmtpSender {
       connection.quit();
       return;
     }
-    this.#kept.set(key, connection);
     const letGo = () => {
-      if (this.#kept.get(key) !== connection) return;
       this.#kept.delete(key);
       connection.quit();
     };
-    setTimeout(letGo, KEPT_MS).unref();
+    this.#kept.set(key, { connection, limit: setTimeout(letGo, KEPT_MS).unref() });
   }
 
   /** What a refused mail left behind is forgotten first, and a server that has hung up meanwhile is noticed. */
   async #takeKept(key: string): Promise<SMTPConnection | undefined> {
-    const connection = this.#kept.get(key);
-    if (!connection) return undefined;
+    const kept = this.#kept.get(key);
+    if (!kept) return undefined;
     this.#kept.delete(key);
+    clearTimeout(kept.limit);
+    const { connection } = kept;
     try {
       await ask(connection, (done: Done<unknown>) => connection.reset(done));
       return connection;

@@ -52,7 +52,8 @@ test("a plain text is quoted as it reads", () => {
 test("a quotation loses its pictures, then its layout, then its end, to leave room for the answer", () => {
   const picture = `<img alt="a" src="data:image/png;base64,${"A".repeat(200_000)}">`;
   expect(shortened(`<p>Logo</p>${picture}`)).toBe("<p>Logo</p>");
-  const row = '<table title="1 > 0"><tbody><tr><td>Fees</td> <td>₹ 5 &amp; up</td></tr></tbody></table>';
+  const row =
+    '<table title="1 > 0"><tbody><tr><td>F<b>ees</b></td><td>₹ 5 &amp; up</td></tr></tbody></table>';
   expect(shortened(`<h1>Bill</h1>${row.repeat(2000)}`).slice(0, 52)).toBe(
     "Bill<br/>Fees ₹ 5 &amp; up<br/>Fees ₹ 5 &amp; up<br/",
   );

@@ -35,7 +35,7 @@ const CUT = "<br/><br/>[The rest is left out: it was too long to quote.]";
 
 /**
  * What fits beside the answer of a text that is clean. First its own pictures go. What is still too long is quoted without
- * its layout, which would take the editor half a minute to draw, and only as far as it fits.
+ * its layout, over which the editor would hang for many seconds, and only as far as it fits.
  */
 export function shortened(html: string): string {
   if (html.length <= LONGEST_QUOTATION) return html;
@@ -44,7 +44,8 @@ export function shortened(html: string): string {
   const text = withoutPictures
     .replace(/\s+/g, " ")
     .replace(LINE_ENDS, "\n")
-    .replace(TAGS, " ")
+    .replaceAll("</td>", " ")
+    .replace(TAGS, "")
     .replace(/ *\n */g, "\n")
     .replace(/ {2,}/g, " ")
     .replace(/\n{3,}/g, "\n\n")
