@@ -2,6 +2,7 @@ import { timedEntries, unlogged } from "@server/business/timers";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
+import { loggedInWords } from "@/rules/timesheet/loggedTime";
 
 const server = await startTestServer({ accessTokenSeconds: 30 * 24 * 3600 });
 const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
@@ -51,7 +52,7 @@ test("a task has one timer, whose time goes to whoever started it", async () => 
   server.wait(50);
   expect(await call("timesheet.startTimer", { taskId })).toEqual(started);
   expect(await timer()).toEqual(started);
-  expect(await stop()).toEqual({ log: null });
+  expect(await stop()).toEqual({ log: null, logs: [] });
   expect(await timer()).toBeNull();
   await bina.call("timesheet.startTimer", { taskId });
   server.wait(120);
@@ -168,4 +169,22 @@ test("a timer ends when its user starts another one, or can't stop it any more",
   expect(await asLogged(takeRight)).toBe("Shut");
   const timers = [own, next, nobodys].map(({ id }) => call("timesheet.getActiveTimer", { taskId: id }));
   expect(await Promise.all(timers)).toEqual(Array(3).fill({ timer: null }));
+});
+
+test("a timer that ran around a call has added what lies before and after it", async () => {
+  const { id: taskId } = await openTask("Audit", (await asha.client("Deccan Traders")).id);
+  await call("timesheet.startTimer", { taskId });
+  server.wait(3 * 3600);
+  await log(call, "11:00", "11:20", { date: "2027-01-05" });
+  const { logs } = await call("timesheet.stopTimer", { taskId });
+  expect(logs).toHaveLength(2);
+  expect(loggedInWords(logs)).toBe("Logged 02Hrs:40Mins.");
+});
+
+test("time for a day to come is neither logged nor moved there", async () => {
+  const day = (date: string) => log(bina.call, "19:00", "20:00", { date });
+  const refusal = "Future dates can't be logged";
+  await expect(day("2027-01-06")).rejects.toThrow(refusal);
+  const { id } = await day("2027-01-02");
+  await expect(bina.call("timesheet.update", { id, date: "2027-01-06" })).rejects.toThrow(refusal);
 });

@@ -50,8 +50,10 @@ function settled<C extends Changes>(firm: Firm, changes: C, before?: TimesheetRe
   };
 }
 
-/** Nobody works backwards, or at two things at once. */
-function checkTimes(firm: Firm, { id, userId, date, startTime, endTime }: TimesheetRecord): void {
+/** Nobody works ahead, backwards, or at two things at once. */
+function checkTimes(firm: Firm, today: string, entry: TimesheetRecord, before?: TimesheetRecord): void {
+  const { id, userId, date, startTime, endTime } = entry;
+  if (date > today && date !== before?.date) refuseField("date", "Future dates can't be logged");
   if (endTime <= startTime) refuseField("endTime", "The end must be after the start.");
   const other = firm
     .list("timesheet", { userId }, [date, date])
@@ -82,26 +84,26 @@ function sumUp(entries: readonly TimesheetRecord[], clients: ReadonlyMap<string,
 export const timesheet = answers<typeof timesheetOperations>({
   "timesheet.create": {
     right: "member",
-    run: ({ firm, caller }, fields) => {
+    run: ({ firm, caller, clock }, fields) => {
       const blank = { clientId: null, taskId: null, name: null, remarks: null };
       const entry = settled(firm, { ...blank, ...fields });
       return firm.together(() => {
         const added = firm.add("timesheet", { ...entry, userId: caller.id });
-        checkTimes(firm, added);
+        checkTimes(firm, clock.today(), added);
         return describe(firm, [added])[0];
       });
     },
   },
   "timesheet.update": {
     right: "member",
-    run: ({ firm }, { id, ...changes }) =>
+    run: ({ firm, clock }, { id, ...changes }) =>
       firm.together(() => {
         const before = firm.need("timesheet", id);
         const entry = firm.edit("timesheet", id, settled(firm, changes, before));
         const isMoved = (["date", "startTime", "endTime"] as const).some(
           (field) => entry[field] !== before[field],
         );
-        if (isMoved) checkTimes(firm, entry);
+        if (isMoved) checkTimes(firm, clock.today(), entry, before);
         return describe(firm, [entry])[0];
       }),
   },
@@ -155,8 +157,8 @@ export const timesheet = answers<typeof timesheetOperations>({
     right: "task:view",
     run: ({ firm, clock }, { taskId, remarks }) => {
       firm.need("tasks", taskId);
-      const entry = stopTimer(firm, taskId, clock.now(), remarks);
-      return { log: entry ? describe(firm, [entry])[0] : null };
+      const logs = describe(firm, stopTimer(firm, taskId, clock.now(), remarks));
+      return { log: logs.at(-1) ?? null, logs };
     },
   },
   "timesheet.getActiveTimer": {

@@ -42,15 +42,15 @@ export const unlogged = (stretch: Stretch, logged: readonly Stretch[]): Stretch[
     [stretch],
   );
 
-/** Ends the timer of a task, and logs its time for whoever started it. Answers the last entry, if there is one. */
+/** Ends the timer of a task, and logs its time for whoever started it. Answers the entries. */
 export function stopTimer(
   firm: Firm,
   taskId: string,
   now: string,
   remarks: string | null = null,
-): TimesheetRecord | undefined {
+): TimesheetRecord[] {
   const timer = firm.find("timers", { taskId });
-  if (!timer) return undefined;
+  if (!timer) return [];
   const { userId, startedAt } = timer;
   const { clientId, name } = firm.need("tasks", taskId);
   const linked = { userId, logType: "task_linked", taskId, clientId, name, remarks } as const;
@@ -60,8 +60,7 @@ export function stopTimer(
     firm.whole.forget("timers", timer.id);
     return timedEntries(startedAt, now)
       .flatMap((stretch) => unlogged(stretch, logged))
-      .map((entry) => firm.add("timesheet", { ...entry, ...linked }))
-      .at(-1);
+      .map((entry) => firm.add("timesheet", { ...entry, ...linked }));
   });
 }
 

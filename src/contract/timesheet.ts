@@ -84,8 +84,11 @@ export const getActiveTimerQuerySchema = object({ taskId: uuid() });
 export const activeTimerSchema = object({ taskId: uuid(), startedAt: text() });
 export const getActiveTimerOutputSchema = object({ timer: activeTimerSchema.nullable() });
 export const stopTimerInputSchema = object({ taskId: uuid(), remarks: remarksSchema.optional() });
-/** The log that the timed stretch became, if it became one. */
-export const stopTimerOutputSchema = object({ log: timesheetLogSchema.nullable() });
+/** The logs that the timed stretch became, in their order, and the last of them: it may go over days or around others. */
+export const stopTimerOutputSchema = object({
+  log: timesheetLogSchema.nullable(),
+  logs: listOf(timesheetLogSchema),
+});
 
 export const timesheetOperations = {
   "timesheet.create": post("/v1/timesheet/logs", createTimesheetLogInputSchema, timesheetLogSchema),

@@ -23,5 +23,9 @@ export function formatHrsMins(minutes: number): string {
   return `${hours}Hrs:${rest}Mins`;
 }
 
+/** What a stopped timer has added, on whichever days: "Logged 05Hrs:35Mins." */
+export const loggedInWords = (logs: readonly Pick<TimesheetLog, "startTime" | "endTime">[]): string =>
+  `Logged ${formatHrsMins(logs.reduce((sum, log) => sum + logDurationMinutes(log), 0))}.`;
+
 /** "02:05:00" */
 export const formatHms = (minutes: number): string => `${hoursAndMinutes(minutes).join(":")}:00`;

@@ -1,4 +1,4 @@
-import { queryOptions, useQuery } from "@tanstack/react-query";
+import { hashKey, queryOptions, useQuery } from "@tanstack/react-query";
 import {
   NEW_OPTION_COLOR,
   PICKLIST_DEFAULTS,
@@ -92,7 +92,12 @@ export async function changeSetting<K extends SettingKey>(
   const write = lastWrite.then(async () => {
     const stored = settingIn(await settingsHttpSource.list(), key);
     const changed = change(stored);
-    if (changed !== stored) await settingsHttpSource.set(key, changed);
+    if (changed === stored) return;
+    await settingsHttpSource.set(key, changed).catch(async (error) => {
+      // The answer may be lost, and the change made.
+      const now = await settingsHttpSource.list().catch(() => undefined);
+      if (!now || hashKey([settingIn(now, key)]) !== hashKey([changed])) throw error;
+    });
   });
   lastWrite = write.catch(() => {});
   try {

@@ -39,6 +39,6 @@ export const useActiveTimer = (taskId: string) =>
 
 export const useStartTimer = (taskId: string) =>
   useChange("timesheet.startTimer", (send) => send({ taskId }));
-/** Answers what was logged, if that was a minute at least. */
+/** Answers what was logged: nothing for less than a minute. */
 export const useStopTimer = (taskId: string) =>
-  useChange("timesheet.stopTimer", async (send) => (await send({ taskId })).log);
+  useChange("timesheet.stopTimer", async (send) => (await send({ taskId })).logs);

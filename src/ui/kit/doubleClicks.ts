@@ -3,6 +3,7 @@ const BETWEEN_MS = 500;
 const STRAYS_PX = 5;
 
 const CONTROL = "a, button, input, label, select, textarea, tr, [role]";
+const SWITCH = "[role=switch], [role=checkbox]";
 
 /** The last press that counted, and the control that took it. */
 let last: { press: PointerEvent; control: Element } | undefined;
@@ -19,11 +20,40 @@ function isMeantForLast({ button, timeStamp, clientX, clientY, target }: Pointer
   return timeStamp - press.timeStamp < BETWEEN_MS && distance < STRAYS_PX;
 }
 
-function ignoreStray(event: UIEvent) {
-  // A click without a press comes from the keyboard.
-  if (!isStray || (event.type === "click" && event.detail === 0)) return;
+const ignore = (event: Event) => {
   event.preventDefault();
   event.stopImmediatePropagation();
+};
+
+function ignoreStray(event: UIEvent) {
+  // A click without a press comes from the keyboard.
+  if (isStray && !(event.type === "click" && event.detail === 0)) ignore(event);
+}
+
+let isSecond = false;
+
+/**
+ * Whether the second press of a double click is what runs this. It may turn pages and add lines, but it saves nothing:
+ * by then a button that ends the day may stand where the one that began it was.
+ */
+export const isSecondPress = (): boolean => isSecond;
+
+function onClick(click: MouseEvent) {
+  if (click.detail < 2) return;
+  isSecond = true;
+  // What the click submits, or a label passes on, comes in the same turn.
+  setTimeout(() => {
+    isSecond = false;
+  });
+  if ((click.target as Element).closest(SWITCH)) ignore(click);
+}
+
+/** Held down, Enter presses a button thirty times a second. In a long text it begins new lines. */
+function ignoreHeldEnter(event: KeyboardEvent) {
+  const { key, repeat, ctrlKey, metaKey, target } = event;
+  if (key !== "Enter" || !repeat) return;
+  const isWriting = target instanceof HTMLTextAreaElement || (target as HTMLElement).isContentEditable;
+  if (!isWriting || ctrlKey || metaKey) ignore(event);
 }
 
 const onPress = (press: PointerEvent) => {
@@ -36,3 +66,5 @@ window.addEventListener("pointerdown", onPress, true);
 for (const type of ["pointerdown", "mousedown", "pointerup", "mouseup", "click"] as const) {
   window.addEventListener(type, ignoreStray, true);
 }
+window.addEventListener("click", onClick, true);
+window.addEventListener("keydown", ignoreHeldEnter, true);

@@ -1,10 +1,11 @@
 import { useRef, useState } from "react";
 import { useAuthStore } from "@/ui/data/authStore";
+import { isSecondPress } from "@/ui/kit/doubleClicks";
 import { type Toast, tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 
-type Message = string | (Omit<Toast, "id" | "tone"> & Partial<Pick<Toast, "tone">>);
+export type Message = string | (Omit<Toast, "id" | "tone"> & Partial<Pick<Toast, "tone">>);
 
-interface SavingOptions<Result> {
+export interface SavingOptions<Result> {
   /** What the user reads when it is done. Without it he sees that by itself. */
   done?: Message | ((result: Result) => Message | false);
   /** The title above the reason when it fails. */
@@ -37,11 +38,11 @@ export function useSaving<Result, Input = void>(
   { done, failed, form, close }: SavingOptions<Result>,
 ) {
   const [isSaving, setIsSaving] = useState(false);
-  // The second half of a double click comes before the button is drawn as disabled.
+  // The next press may come before the button is drawn as disabled.
   const isRunning = useRef(false);
 
   async function save(input: Input): Promise<void> {
-    if (isRunning.current || (form && isHalfTyped())) return;
+    if (isRunning.current || isSecondPress() || (form && isHalfTyped())) return;
     isRunning.current = true;
     setIsSaving(true);
     const { userId } = useAuthStore.getState();

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import type { AttendanceRosterRow } from "@/contract/attendance";
 import { shiftDurationSeconds } from "@/contract/shifts";
 import { attendanceDay, punchedDay } from "@/rules/attendance/punches";
 import { whyNotPunchOut } from "@/rules/attendance/punchOut";
@@ -13,7 +14,7 @@ import { SectionHeader } from "@/ui/kit/SectionHeader";
 import { useTicking } from "@/ui/kit/useTicking";
 import { RequestRegularizationDialog } from "@/ui/modules/requests/RequestRegularizationDialog";
 import { QueryState } from "@/ui/records/QueryState";
-import { useSaving } from "@/ui/records/useSaving";
+import { useSwitching } from "@/ui/records/useSwitching";
 import { PunchClock } from "./PunchClock";
 import { useOwnShift } from "./useOwnShift";
 
@@ -36,34 +37,9 @@ const getCurrentCoords = async () => (await window.api.getApproxLocation().catch
 
 export function MyAttendance() {
   const { query, date, day } = useOwnDay();
-  const isAtWork = Boolean(day?.clockIn && !day.clockOut);
-  const isExempt = usePermissions().can("timesheet", "manage");
-  const { mutateAsync: clockIn } = useClockIn();
-  const { mutateAsync: clockOut } = useClockOut();
-
-  const punch = useSaving(
-    async () => {
-      if (!isAtWork) {
-        await clockIn(await getCurrentCoords());
-        return { title: "Punched in" };
-      }
-      if (!isExempt) {
-        // A night shift's time is logged on two days.
-        const to = [date, localTodayIso()].sort()[1];
-        const rule = await readSetting("timesheet_punch_out_rule");
-        const refusal = whyNotPunchOut(await timesheetHttpSource.list({ from: date, to }), rule);
-        if (refusal) return { ...refusal, tone: "danger" as const };
-      }
-      await clockOut(await getCurrentCoords());
-      return { title: "Punched out" };
-    },
-    { done: (message) => message, failed: "Could not update attendance" },
-  );
-
   const [isCorrecting, setIsCorrecting] = useState(false);
   const shift = useOwnShift();
   const hours = shift && ` · ${formatTime12(shift.startTime)} – ${formatTime12(shift.endTime)}`;
-  const label = day?.clockOut ? "Done for today" : isAtWork ? "Punch Out" : "Punch In";
   return (
     <section className="px-5 py-5 narrow:px-4 short:py-4">
       <SectionHeader
@@ -73,14 +49,7 @@ export function MyAttendance() {
           <>
             <Button onClick={() => tellComingSoon("Start break")}>Start break</Button>
             <Button onClick={() => setIsCorrecting(true)}>Regularise…</Button>
-            <Button
-              size="lg"
-              variant={isAtWork ? "danger" : "primary"}
-              disabled={!query.data || Boolean(day?.clockOut) || punch.isSaving}
-              onClick={() => punch.save()}
-            >
-              {punch.isSaving ? "Working…" : label}
-            </Button>
+            <PunchButton date={date} day={day} isKnown={query.data !== undefined} />
           </>
         }
       />
@@ -92,6 +61,52 @@ export function MyAttendance() {
       </QueryState>
       {isCorrecting && <RequestRegularizationDialog onClose={() => setIsCorrecting(false)} />}
     </section>
+  );
+}
+
+interface PunchButtonProps {
+  date: string;
+  day?: AttendanceRosterRow;
+  /** Whether the user's days have been read. */
+  isKnown: boolean;
+}
+
+function PunchButton({ date, day, isKnown }: PunchButtonProps) {
+  const isExempt = usePermissions().can("timesheet", "manage");
+  const { mutateAsync: clockIn } = useClockIn();
+  const { mutateAsync: clockOut } = useClockOut();
+
+  async function punchOut() {
+    if (!isExempt) {
+      // A night shift's time is logged on two days.
+      const to = [date, localTodayIso()].sort()[1];
+      const rule = await readSetting("timesheet_punch_out_rule");
+      const refusal = whyNotPunchOut(await timesheetHttpSource.list({ from: date, to }), rule);
+      if (refusal) return { ...refusal, tone: "danger" as const };
+    }
+    await clockOut(await getCurrentCoords());
+  }
+  const punch = useSwitching(
+    Boolean(day?.clockIn && !day.clockOut),
+    async (isAtWork) => (isAtWork ? void (await clockIn(await getCurrentCoords())) : punchOut()),
+    {
+      of: date,
+      done: (isAtWork, refusal) => refusal ?? (isAtWork ? "Punched in" : "Punched out"),
+      failed: "Could not update attendance",
+    },
+  );
+
+  const isOver = Boolean(day?.clockOut);
+  const label = isOver ? "Done for today" : punch.isOn ? "Punch Out" : "Punch In";
+  return (
+    <Button
+      size="lg"
+      variant={punch.isOn ? "danger" : "primary"}
+      disabled={!isKnown || isOver || punch.isSaving}
+      onClick={punch.press}
+    >
+      {punch.isSaving ? "Working…" : label}
+    </Button>
   );
 }
 

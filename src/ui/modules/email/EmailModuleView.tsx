@@ -10,6 +10,7 @@ import {
   useUpdateEmailFlags,
 } from "@/ui/data/email";
 import { Button } from "@/ui/kit/Button";
+import { isSecondPress } from "@/ui/kit/doubleClicks";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { focusHolder } from "@/ui/kit/overlays/focusPlace";
@@ -20,6 +21,7 @@ import { AccountStrip } from "./list/AccountStrip";
 import { FolderColumn } from "./list/FolderColumn";
 import { placeOf, type SidebarFolder } from "./list/folders";
 import { MessageList } from "./list/MessageList";
+import type { Mark } from "./marks";
 import { ReadingPane } from "./reading/ReadingPane";
 
 const NONE: ReadonlySet<string> = new Set();
@@ -64,6 +66,9 @@ export function EmailModuleView() {
     // Nobody asked for it: the mail itself comes first, and when this fails, it is still shown as unread.
     if (!message.isRead) queueMicrotask(() => flags.mutate({ id: message.id, isRead: true }));
   }
+  const mark: Mark = (marked) => {
+    if (!isSecondPress()) flags.mutate(marked);
+  };
   const close = (ids: string[]) =>
     setOpened((message) => (message && ids.includes(message.id) ? undefined : message));
   /** Whoever put the open mail elsewhere by its buttons goes on in the list: when its row is gone, at the next one. */
@@ -134,7 +139,7 @@ export function EmailModuleView() {
           }}
           openId={opened?.id}
           onOpen={open}
-          onMark={flags.mutate}
+          onMark={mark}
           ticked={ticked}
           onTick={(ids) => setTicked(new Set(ids))}
           onSorted={(ids) => {
@@ -146,7 +151,7 @@ export function EmailModuleView() {
           message={current}
           thread={thread}
           isThrownAway={folder === "Trash"}
-          onMark={flags.mutate}
+          onMark={mark}
           onSorted={(id) => {
             goOnInList();
             close([id]);

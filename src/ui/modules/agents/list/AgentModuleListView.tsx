@@ -3,12 +3,7 @@ import { useState } from "react";
 import type { AgentRule } from "@/contract/agentRules";
 import type { AgentModule } from "@/contract/choices/agents";
 import { MODULE_LABEL, ruleName } from "@/rules/agents/labels";
-import {
-  useAgentRules,
-  useDeleteAgentRule,
-  useSetAgentRuleStatus,
-  useWhyAgentsAreReadOnly,
-} from "@/ui/data/agents";
+import { useAgentRules, useDeleteAgentRule, useWhyAgentsAreReadOnly } from "@/ui/data/agents";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -23,7 +18,6 @@ import { tabIdFor } from "@/ui/navigation/views";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { QueryState } from "@/ui/records/QueryState";
 import { useList } from "@/ui/records/useList";
-import { useSaving } from "@/ui/records/useSaving";
 import { agentColumns } from "./agentColumns";
 
 const textOf = (rule: AgentRule) => [ruleName(rule)];
@@ -39,7 +33,6 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
   const query = useAgentRules(module);
   const whyReadOnly = useWhyAgentsAreReadOnly(module);
   const list = useList(query.data, { textOf });
-  const switching = useSaving(useSetAgentRuleStatus().mutateAsync, { failed: "Could not switch the agent" });
   const [deleted, setDeleted] = useState<AgentRule>();
   const { goBack, label: backLabel } = useBack();
   function openNew() {
@@ -74,9 +67,7 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
       <ScreenBody>
         <DataTable
           columns={agentColumns({
-            isSwitching: switching.isSaving,
             isReadOnly: !!whyReadOnly,
-            onSwitch: ({ id }, isOn) => switching.save({ id, status: isOn ? "published" : "paused" }),
             onEdit: openRule,
             onDelete: setDeleted,
           })}

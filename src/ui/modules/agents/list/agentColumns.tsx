@@ -1,33 +1,45 @@
 import { Mail, Pencil, Trash2 } from "lucide-react";
 import type { AgentRule } from "@/contract/agentRules";
 import { recipientLabels, ruleName, triggerLabel } from "@/rules/agents/labels";
+import { useSetAgentRuleStatus } from "@/ui/data/agents";
 import { Badge } from "@/ui/kit/Badge";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { useSwitching } from "@/ui/records/useSwitching";
 import { formatTriggeredAt } from "./firedAt";
 
 interface AgentActions {
-  /** One is being switched on or off: the others wait. */
-  isSwitching: boolean;
   /** They can only be read, switched off and deleted. */
   isReadOnly: boolean;
-  onSwitch: (rule: AgentRule, isOn: boolean) => void;
   onEdit: (rule: AgentRule) => void;
   onDelete: (rule: AgentRule) => void;
 }
 
 const isOn = ({ status }: AgentRule) => status === "published";
 
-export const agentColumns = ({
-  isSwitching,
-  isReadOnly,
-  onSwitch,
-  onEdit,
-  onDelete,
-}: AgentActions): TableColumn<AgentRule>[] => [
+function AgentSwitch({ rule, isReadOnly }: { rule: AgentRule; isReadOnly: boolean }) {
+  const setStatus = useSetAgentRuleStatus().mutateAsync;
+  const agent = useSwitching(
+    isOn(rule),
+    (isOn) => setStatus({ id: rule.id, status: isOn ? "published" : "paused" }),
+    { failed: "Could not switch the agent" },
+  );
+  return (
+    <ToggleSwitch
+      size="sm"
+      className="mr-2"
+      aria-label={agent.isOn ? "Disable agent" : "Enable agent"}
+      checked={agent.isOn}
+      disabled={agent.isSaving || (isReadOnly && !agent.isOn)}
+      onCheckedChange={agent.press}
+    />
+  );
+}
+
+export const agentColumns = ({ isReadOnly, onEdit, onDelete }: AgentActions): TableColumn<AgentRule>[] => [
   nameColumn("Name", ruleName, { width: 220 }),
   textColumn("Trigger", ({ module, triggerEvent }) => triggerLabel(module, triggerEvent)),
   {
@@ -57,14 +69,7 @@ export const agentColumns = ({
     keepsClicks: true,
     cell: (rule) => (
       <div className="flex items-center justify-end">
-        <ToggleSwitch
-          size="sm"
-          className="mr-2"
-          aria-label={isOn(rule) ? "Disable agent" : "Enable agent"}
-          checked={isOn(rule)}
-          disabled={isSwitching || (isReadOnly && !isOn(rule))}
-          onCheckedChange={(on) => onSwitch(rule, on)}
-        />
+        <AgentSwitch rule={rule} isReadOnly={isReadOnly} />
         <IconButton icon={Pencil} title="Edit agent" onClick={() => onEdit(rule)} />
         <IconButton icon={Trash2} title="Delete agent" color="danger" onClick={() => onDelete(rule)} />
       </div>

@@ -113,7 +113,7 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
     if (event.key !== "Enter" || event.shiftKey || event.nativeEvent.isComposing) return;
     if (mentioning) return;
     event.preventDefault();
-    sendText();
+    if (!event.repeat) sendText();
   }
 
   const isPicking = picker !== undefined || mentioning !== undefined;

@@ -4,17 +4,18 @@ import type { ClientContact } from "@/contract/clientContacts";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useUpdateClientContact } from "@/ui/data/clientContacts";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
-import { useSaving } from "@/ui/records/useSaving";
+import { useSwitching } from "@/ui/records/useSwitching";
 
 /** Lets a contact into the client portal, where the e-mail address is the name to sign in with. */
 export function PortalAccessToggle({ contact }: { contact: ClientContact }) {
   const switchId = useId();
   const hasClientPortal = useAuthStore((state) => state.hasClientPortal);
   const update = useUpdateClientContact();
-  const { save, isSaving } = useSaving(
-    (hasPortalAccess: boolean) => update.mutateAsync({ id: contact.id, hasPortalAccess }),
+  const access = useSwitching(
+    contact.hasPortalAccess,
+    (hasPortalAccess) => update.mutateAsync({ id: contact.id, hasPortalAccess }),
     {
-      done: ({ hasPortalAccess }) =>
+      done: (hasPortalAccess) =>
         hasPortalAccess
           ? {
               title: "Portal access granted",
@@ -37,9 +38,9 @@ export function PortalAccessToggle({ contact }: { contact: ClientContact }) {
         id={switchId}
         size="sm"
         aria-label="Client Portal Access"
-        checked={contact.hasPortalAccess}
-        disabled={!contact.email || isSaving}
-        onCheckedChange={save}
+        checked={access.isOn}
+        disabled={!contact.email || access.isSaving}
+        onCheckedChange={access.press}
       />
       Portal access
     </label>

@@ -7,6 +7,7 @@ import { tellFailure } from "@/ui/kit/overlays/toastStore";
 import { counted } from "@/ui/kit/words";
 
 interface Failure {
+  serviceId: string;
   serviceName: string;
   error: unknown;
 }
@@ -41,14 +42,22 @@ export function useServiceSwitches(clientId: string) {
     setMoving(
       (others) => new Map([...others, ...idle.map(({ serviceId }) => [serviceId, enabled] as const)]),
     );
-    const failures: Failure[] = [];
+    let failures: Failure[] = [];
     await showChangesOnce("client-service-enrollments", async () => {
       // No terms: somebody may have changed the service since they were shown, and they would become the client's own.
       await aFewAtATime(idle, ({ serviceId, serviceName }) =>
         clientServiceEnrollmentsHttpSource
           .toggle({ clientId, serviceId, enabled, activeFrom })
-          .catch((error) => failures.push({ serviceName, error })),
+          .catch((error) => failures.push({ serviceId, serviceName, error })),
       );
+      if (failures.length > 0) {
+        // An answer may be lost, and the change made.
+        const now = await clientServiceEnrollmentsHttpSource.list(clientId).catch(() => []);
+        const made = new Set(
+          now.filter((service) => service.enabled === enabled).map((one) => one.serviceId),
+        );
+        failures = failures.filter(({ serviceId }) => !made.has(serviceId));
+      }
       tellFailures(failures, idle.length);
     });
     setMoving((others) => {

@@ -14,6 +14,7 @@ import { Input } from "@/ui/kit/fields/Input";
 import { useDraft } from "@/ui/navigation/useDraft";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
+import { useSwitching } from "@/ui/records/useSwitching";
 import { AddButton, RemoveButton } from "./InvoiceLinks";
 import { Nothing, SidebarSection } from "./SidebarSection";
 
@@ -32,9 +33,6 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
       setDraft(undefined);
     },
   });
-  const marking = useSaving(useSetInvoiceFollowUpCompleted().mutateAsync, {
-    failed: "Could not update follow-up",
-  });
   const removing = useSaving(useDeleteInvoiceFollowUp().mutateAsync, {
     failed: "Could not delete follow-up",
   });
@@ -51,13 +49,7 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
             const text = [formatDateOnly(dueDate), note].filter(Boolean).join(" — ");
             return (
               <li key={id} className="flex items-start gap-2 text-small leading-4.5">
-                <Checkbox
-                  className="mt-px"
-                  aria-label={text}
-                  checked={completed}
-                  disabled={marking.isSaving}
-                  onCheckedChange={(completed) => marking.save({ id, completed })}
-                />
+                <CompletedBox id={id} completed={completed} label={text} />
                 <p className={cn("wrap-anywhere flex-1", completed && "text-fainter line-through")}>{text}</p>
                 <RemoveButton
                   label={`Delete the follow-up of ${text}`}
@@ -100,5 +92,21 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
         </form>
       )}
     </SidebarSection>
+  );
+}
+
+function CompletedBox({ id, completed, label }: { id: string; completed: boolean; label: string }) {
+  const setCompleted = useSetInvoiceFollowUpCompleted().mutateAsync;
+  const mark = useSwitching(completed, (completed) => setCompleted({ id, completed }), {
+    failed: "Could not update follow-up",
+  });
+  return (
+    <Checkbox
+      className="mt-px"
+      aria-label={label}
+      checked={mark.isOn}
+      disabled={mark.isSaving}
+      onCheckedChange={mark.press}
+    />
   );
 }

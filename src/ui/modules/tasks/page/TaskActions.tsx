@@ -2,7 +2,7 @@ import { Square } from "lucide-react";
 import { useState } from "react";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
-import { formatHrsMins, logDurationMinutes } from "@/rules/timesheet/loggedTime";
+import { loggedInWords } from "@/rules/timesheet/loggedTime";
 import { formatRunningTime } from "@/rules/timesheet/runningTime";
 import { usePermissions } from "@/ui/data/authStore";
 import { useUpdateTaskStatus } from "@/ui/data/tasks";
@@ -11,6 +11,7 @@ import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { useTicking } from "@/ui/kit/useTicking";
 import { useSaving } from "@/ui/records/useSaving";
+import { useSwitching } from "@/ui/records/useSwitching";
 import { startInvoiceFor } from "./startInvoiceFor";
 
 /** The task's timer, and the steps from work to its end. */
@@ -23,18 +24,19 @@ export function TaskActions({ task }: { task: Task }) {
   const mayBill = usePermissions().can("invoices", "create");
   const [isAskingToBill, setIsAskingToBill] = useState(false);
 
-  const start = useSaving(
-    async () => {
-      await startTimer();
-      if (task.status !== "In Progress") await updateStatus("In Progress");
+  const begin = useSaving(updateStatus, { failed: "Could not update task" });
+  const clock = useSwitching(
+    Boolean(timer),
+    (isRunning) => (isRunning ? startTimer().then(() => undefined) : stopTimer()),
+    {
+      done: (isRunning, logs) =>
+        !isRunning && logs?.length !== 0 && { title: "Timer stopped", body: logs && loggedInWords(logs) },
+      failed: (isRunning) => `Could not ${isRunning ? "start" : "stop"} timer`,
+      close: (isRunning) => {
+        if (isRunning && task.status !== "In Progress") begin.save("In Progress");
+      },
     },
-    { failed: "Could not start timer" },
   );
-  const stop = useSaving(stopTimer, {
-    done: (log) =>
-      log !== null && { title: "Timer stopped", body: `Logged ${formatHrsMins(logDurationMinutes(log))}.` },
-    failed: "Could not stop timer",
-  });
   const move = useSaving(
     async (status: TaskStatus) => {
       // Also while it isn't known whether one runs: then there may be nothing to stop.
@@ -48,19 +50,17 @@ export function TaskActions({ task }: { task: Task }) {
       close: (status) => setIsAskingToBill(status === "Completed" && !task.invoiceLineItemId && mayBill),
     },
   );
-  const isMoving = move.isSaving || start.isSaving;
+  const isMoving = move.isSaving || begin.isSaving || clock.isSaving;
 
   return (
     <div className="flex flex-wrap justify-end gap-2 max-[1200px]:[&>button]:h-6.5 max-[1200px]:[&>button]:px-2.5 max-[1200px]:[&>button]:text-[11.5px]">
-      {timer ? (
-        <Button variant="tinted" disabled={stop.isSaving || move.isSaving} onClick={() => stop.save()}>
+      {clock.isOn ? (
+        <Button variant="tinted" disabled={clock.isSaving || move.isSaving} onClick={clock.press}>
           <Square aria-hidden size={10} className="fill-current" />
-          <span>
-            Stop Timer · <RunningTime startedAt={timer.startedAt} />
-          </span>
+          <span>Stop Timer{timer && <RunningTime startedAt={timer.startedAt} />}</span>
         </Button>
       ) : (
-        <Button disabled={isMoving} onClick={() => start.save()}>
+        <Button disabled={isMoving} onClick={clock.press}>
           Start Timer
         </Button>
       )}
@@ -70,7 +70,7 @@ export function TaskActions({ task }: { task: Task }) {
       <Button disabled={isMoving} onClick={() => move.save("Return for Correction")}>
         Return for Correction
       </Button>
-      <Button variant="primary" disabled={isMoving || stop.isSaving} onClick={() => move.save("Completed")}>
+      <Button variant="primary" disabled={isMoving} onClick={() => move.save("Completed")}>
         Complete
       </Button>
       {isAskingToBill && (
@@ -90,5 +90,10 @@ export function TaskActions({ task }: { task: Task }) {
 /** Ticks by itself, so that nothing around it is drawn each second. */
 function RunningTime({ startedAt }: { startedAt: string }) {
   const time = useTicking((now) => formatRunningTime(now - Date.parse(startedAt)));
-  return <span className="font-mono text-small">{time}</span>;
+  return (
+    <>
+      {" · "}
+      <span className="font-mono text-small">{time}</span>
+    </>
+  );
 }

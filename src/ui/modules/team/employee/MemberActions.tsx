@@ -6,7 +6,7 @@ import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { useBack } from "@/ui/navigation/useBack";
-import { useSaving } from "@/ui/records/useSaving";
+import { useSwitching } from "@/ui/records/useSwitching";
 import { DeleteMemberDialog } from "./DeleteMemberDialog";
 
 /** Takes a member's access away, gives it back, or deletes him. */
@@ -14,22 +14,24 @@ export function MemberActions({ employee: { id, status } }: { employee: Employee
   const { goBack } = useBack();
   const [asked, setAsked] = useState<"deactivate" | "delete">();
   const close = () => setAsked(undefined);
-  const deactivation = useSaving(useDeactivateStaff().mutateAsync, {
-    done: "Team member deactivated",
-    failed: "Could not deactivate",
-  });
-  const reactivation = useSaving(useReactivateStaff().mutateAsync, {
-    done: "Team member reactivated",
-    failed: "Could not reactivate",
-  });
+  const deactivate = useDeactivateStaff().mutateAsync;
+  const reactivate = useReactivateStaff().mutateAsync;
+  const membership = useSwitching(
+    status !== "suspended",
+    (isActive) => (isActive ? reactivate(id) : deactivate(id)),
+    {
+      done: (isActive) => `Team member ${isActive ? "reactivated" : "deactivated"}`,
+      failed: (isActive) => `Could not ${isActive ? "reactivate" : "deactivate"}`,
+    },
+  );
 
   return (
     <>
-      <MoreMenu label="More actions" disabled={reactivation.isSaving}>
-        {status === "suspended" ? (
-          <DropdownMenuItem onSelect={() => reactivation.save(id)}>Reactivate</DropdownMenuItem>
-        ) : (
+      <MoreMenu label="More actions" disabled={membership.isSaving}>
+        {membership.isOn ? (
           <DropdownMenuItem onSelect={() => setAsked("deactivate")}>Deactivate</DropdownMenuItem>
+        ) : (
+          <DropdownMenuItem onSelect={membership.press}>Reactivate</DropdownMenuItem>
         )}
         <Can module="team" action="delete">
           <DropdownMenuItem danger onSelect={() => setAsked("delete")}>
@@ -44,7 +46,7 @@ export function MemberActions({ employee: { id, status } }: { employee: Employee
           title="Deactivate team member?"
           description="They will be signed out immediately and can no longer log in. You can reactivate them later."
           confirmLabel="Deactivate"
-          onConfirm={() => deactivation.save(id)}
+          onConfirm={membership.press}
         />
       )}
       {asked === "delete" && <DeleteMemberDialog employeeId={id} onDeleted={goBack} onClose={close} />}

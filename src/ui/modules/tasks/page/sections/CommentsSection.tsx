@@ -18,12 +18,12 @@ import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useDraftForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
+import { useSwitching } from "@/ui/records/useSwitching";
 
 /** What the staff say to each other about a task, the latest first. */
 export function CommentsSection({ task }: { task: Task }) {
   const query = useTaskComments(task.id);
   const nameOf = useAuthorNames();
-  const pin = useSaving(useSetTaskCommentPinned().mutateAsync, { failed: "Could not update comment" });
 
   return (
     <div className="mx-auto max-w-180">
@@ -31,13 +31,7 @@ export function CommentsSection({ task }: { task: Task }) {
       {query.data && query.data.length > 0 ? (
         <ul className="mt-5 grid gap-5 short:mt-3 short:gap-3">
           {query.data.map((comment) => (
-            <Comment
-              key={comment.id}
-              comment={comment}
-              author={nameOf(comment.authorId)}
-              isPinning={pin.isSaving}
-              onPin={pin.save}
-            />
+            <Comment key={comment.id} comment={comment} author={nameOf(comment.authorId)} />
           ))}
         </ul>
       ) : (
@@ -100,15 +94,12 @@ function Composer({ taskId }: { taskId: string }) {
   );
 }
 
-interface CommentProps {
-  comment: TaskComment;
-  author: string;
-  isPinning: boolean;
-  onPin: (pin: Pick<TaskComment, "id" | "pinned">) => void;
-}
-
-function Comment({ comment: { id, body, pinned, createdAt }, author, isPinning, onPin }: CommentProps) {
-  const action = pinned ? "Unpin comment" : "Pin comment";
+function Comment({ comment, author }: { comment: TaskComment; author: string }) {
+  const { id, body, createdAt } = comment;
+  const setPinned = useSetTaskCommentPinned().mutateAsync;
+  const pin = useSwitching(comment.pinned, (pinned) => setPinned({ id, pinned }), {
+    failed: "Could not update comment",
+  });
   return (
     <li className="flex gap-3 [contain-intrinsic-height:auto_46px] [content-visibility:auto]">
       <Avatar initials={personInitials(author)} />
@@ -119,12 +110,12 @@ function Comment({ comment: { id, body, pinned, createdAt }, author, isPinning, 
             {formatDateTime24(createdAt)}
           </time>
           <IconButton
-            icon={pinned ? PinOff : Pin}
-            color={pinned ? "brand" : "faint"}
+            icon={pin.isOn ? PinOff : Pin}
+            color={pin.isOn ? "brand" : "faint"}
             className="ml-auto"
-            title={action}
-            disabled={isPinning}
-            onClick={() => onPin({ id, pinned: !pinned })}
+            title={pin.isOn ? "Unpin comment" : "Pin comment"}
+            disabled={pin.isSaving}
+            onClick={pin.press}
           />
         </header>
         <p className="wrap-anywhere whitespace-pre-wrap">{body}</p>

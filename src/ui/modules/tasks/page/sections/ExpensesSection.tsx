@@ -16,7 +16,7 @@ import {
 } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
-import { useSaving } from "@/ui/records/useSaving";
+import { useSwitching } from "@/ui/records/useSwitching";
 import { AddExpenseDialog } from "./AddExpenseDialog";
 import { ExpenseSummaryCard } from "./ExpenseSummaryCard";
 import { RecordsPanel } from "./RecordsPanel";
@@ -55,28 +55,12 @@ export function ExpensesSection({ task }: { task: Task }) {
   const query = useTaskExpenses(task.id);
   const { items, budgetAmount, actualAmount } = query.data ?? {};
   const adding = useEntryDialog();
-  const marking = useSaving(useUpdateTaskExpense().mutateAsync, { failed: "Could not update expense" });
-
-  const { isLeftToOthers } = usePermissions();
-
   const columns: TableColumn<TaskExpense>[] = [
     ...DETAILS,
     {
       header: "Paid",
       width: 46,
-      cell: ({ id, paid, employeeId }) => {
-        const isOwn = isLeftToOthers(employeeId);
-        const action = paid ? "Mark unpaid" : "Mark paid";
-        return (
-          <IconButton
-            icon={Check}
-            color={paid ? "success" : "faint"}
-            title={isOwn ? "A colleague marks what you are paid back" : action}
-            disabled={isOwn || marking.isSaving}
-            onClick={() => marking.save({ id, paid: !paid })}
-          />
-        );
-      },
+      cell: (expense) => <PaidButton expense={expense} />,
     },
     textColumn("Linked To", ({ invoiceLineItemId }) => invoiceLineItemId && "Invoice", {
       width: 70,
@@ -123,5 +107,23 @@ export function ExpensesSection({ task }: { task: Task }) {
       />
       {adding.dialog && <AddExpenseDialog task={task} {...adding.dialog} />}
     </div>
+  );
+}
+
+function PaidButton({ expense: { id, paid, employeeId } }: { expense: TaskExpense }) {
+  const update = useUpdateTaskExpense().mutateAsync;
+  const mark = useSwitching(Boolean(paid), (isPaid) => update({ id, paid: isPaid }), {
+    failed: "Could not update expense",
+  });
+  const isOwn = usePermissions().isLeftToOthers(employeeId);
+  const action = mark.isOn ? "Mark unpaid" : "Mark paid";
+  return (
+    <IconButton
+      icon={Check}
+      color={mark.isOn ? "success" : "faint"}
+      title={isOwn ? "A colleague marks what you are paid back" : action}
+      disabled={isOwn || mark.isSaving}
+      onClick={mark.press}
+    />
   );
 }

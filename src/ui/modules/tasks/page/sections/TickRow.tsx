@@ -4,6 +4,7 @@ import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { IconButton } from "@/ui/kit/IconButton";
 import { useSaving } from "@/ui/records/useSaving";
+import { useSwitching } from "@/ui/records/useSwitching";
 
 interface TickRowProps {
   name: string;
@@ -22,23 +23,23 @@ interface TickRowProps {
 /** One of a list of things that get done one by one. Each row saves by itself: several are ticked in a moment. */
 export function TickRow({ name, isTicked, details, children, ...change }: TickRowProps) {
   const id = useId();
-  const tick = useSaving(change.onTick, { failed: change.notTicked });
+  const tick = useSwitching(isTicked, change.onTick, { failed: change.notTicked });
   const removal = useSaving(change.onRemove, { failed: change.notRemoved });
   return (
     <li className="-mx-1 flex items-start gap-3 border-faintest border-t px-1 py-2 [contain-intrinsic-height:auto_43px] [content-visibility:auto]">
       <Checkbox
         id={id}
         className="mt-1"
-        checked={isTicked}
+        checked={tick.isOn}
         disabled={tick.isSaving}
-        onCheckedChange={tick.save}
+        onCheckedChange={tick.press}
       />
       <div className="min-w-0 flex-1 py-0.5">
         <label
           htmlFor={id}
           className={cn(
             "wrap-anywhere cursor-pointer",
-            isTicked ? "text-faint line-through" : "text-primary",
+            tick.isOn ? "text-faint line-through" : "text-primary",
           )}
         >
           {name}

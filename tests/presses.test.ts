@@ -1,0 +1,107 @@
+import { startTestServer } from "@server/testing";
+import type { Locator } from "playwright";
+import { expect, test } from "vitest";
+import { startSignedIn } from "./app";
+
+const DAY = 24 * 3600;
+const server = await startTestServer({ accessTokenSeconds: 30 * DAY });
+const { call, client, user, email } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const { id: clientId } = await client("Silk House");
+const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Partners" });
+const { id: taskId } = await call("tasks.create", {
+  clientId,
+  name: "Reply to notice",
+  startDate: "2027-01-04",
+  assigneeIds: [user.id],
+});
+await call("recurringInvoiceTemplates.create", {
+  billingOrgId,
+  clientId,
+  frequency: "monthly",
+  nextRunDate: "2027-01-31",
+  lineItemsTemplate: [{ description: "Retainer", price: 1000 }],
+});
+const { electron, page } = await startSignedIn(server, email);
+await page.clock.setFixedTime(server.desk.clock.now());
+
+const button = (name: string | RegExp) => page.getByRole("button", { name, exact: true });
+const sees = (text: string) => page.getByText(text, { exact: true }).first().waitFor();
+const goTo = (module: string) =>
+  page.getByRole("navigation", { name: "Workspace" }).getByText(module, { exact: true }).click();
+const invoices = async () => (await call("invoices.list", {})).items.length;
+const day = async () => {
+  const date = server.desk.clock.attendanceDay();
+  return (await call("attendance.list", { id: user.id, from: date, to: date })).items[0];
+};
+
+/** The second press comes when the first is done, and another button may stand there. */
+async function doubleClick(control: Locator, seesFirst: () => Promise<void>) {
+  const { x, y, width, height } = (await control.boundingBox())!;
+  await page.mouse.click(x + width / 2, y + height / 2);
+  await seesFirst();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+}
+
+/** The server does what it is asked, and its answers to these addresses don't arrive. */
+const loseAnswers = (addresses: string) =>
+  electron.evaluate((_, lost) => {
+    process.env.LOST_ANSWERS = lost;
+  }, addresses);
+await electron.evaluate(({ net }) => {
+  const { fetch } = net;
+  net.fetch = async (address, request) => {
+    const answer = await fetch.call(net, address, request);
+    const lost = process.env.LOST_ANSWERS;
+    if (lost && String(address).includes(lost)) throw new Error("The connection was cut.");
+    return answer;
+  };
+});
+
+test("a double click and a held key issue one invoice", async () => {
+  await goTo("Invoices");
+  await page.getByRole("tab", { name: "Recurring Invoice" }).click();
+  await doubleClick(button("Generate Now"), () => sees("Generated INV-26-27-0001"));
+  await button("Generate Now").focus();
+  for (let repeat = 0; repeat < 30; repeat += 1) {
+    await page.keyboard.down("Enter");
+    await page.waitForTimeout(30);
+  }
+  await page.keyboard.up("Enter");
+  await sees("Generated INV-26-27-0002");
+  expect(await invoices()).toBe(2);
+});
+
+test("a double click starts the timer, and begins the day", async () => {
+  await goTo("Task");
+  await page.getByRole("tab", { name: "Task List" }).click();
+  await page.getByRole("row", { name: "Reply to notice" }).click();
+  await doubleClick(button("Start Timer"), () => button(/^Stop Timer/).waitFor());
+  await goTo("Home");
+  await doubleClick(button("Punch In"), () => button("Punch Out").waitFor());
+  await page.waitForTimeout(300);
+  expect((await call("timesheet.getActiveTimer", { taskId })).timer).not.toBeNull();
+  expect(await day()).toMatchObject({ clockOut: null });
+});
+
+test("a punch whose answer gets lost is done once, and the next press doesn't undo it", async () => {
+  await loseAnswers("clock-out");
+  await button("Punch Out").click();
+  await sees("Punched out");
+  expect(await day()).toMatchObject({ clockOut: expect.any(String) });
+
+  server.wait(DAY);
+  await page.clock.setFixedTime(server.desk.clock.now());
+  await button("Punch In").waitFor();
+  await loseAnswers("/v1/");
+  await button("Punch In").click();
+  await sees("Could not update attendance");
+  await loseAnswers("");
+  // By now the page knows that he is at work.
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await page.getByText(/^0\dh 0\dm$/).waitFor();
+  await button("Punch In").click();
+  await sees("Punched in");
+  await button("Punch Out").waitFor();
+  expect(await day()).toMatchObject({ clockIn: expect.any(String), clockOut: null });
+});
