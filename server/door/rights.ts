@@ -4,6 +4,7 @@ import { settingOf } from "@server/store/settings";
 import type { Staff } from "@server/store/tables/team";
 import {
   grantableModules,
+  MODULES,
   type PermissionAction,
   permissionActions,
   type Right,
@@ -72,11 +73,30 @@ export const widest = (rights: Rights, ...some: Right[]): Right =>
 const placeOf = (rights: Rights, right: Right): number =>
   [...roleGrantScopes, undefined].indexOf(scopeOf(rights, right));
 
-export const notPermitted = (...oneOf: Right[]) =>
-  new Refusal(
+const partsOf = (right: Right) => right.split(":") as [keyof typeof MODULES, PermissionAction];
+
+const DOING: Record<PermissionAction, string> = {
+  view: "seeing",
+  create: "adding",
+  edit: "changing",
+  delete: "deleting",
+  approve: "approving",
+  export: "exporting",
+  reveal: "revealing",
+  manage: "managing",
+};
+
+/** "Your role doesn't include revealing passwords. Ask an admin if you need it." */
+export function notPermitted(...oneOf: Right[]): Refusal {
+  const missing = oneOf.map((right) => {
+    const [area, action] = partsOf(right);
+    return `${DOING[action]} ${MODULES[area].called}`;
+  });
+  return new Refusal(
     "forbidden",
-    `You don't have permission to do this. It takes ${oneOf.map(named).join(" or ")}.`,
+    `Your role doesn't include ${missing.join(" or ")}. Ask an admin if you need it.`,
   );
+}
 
 /** For what any of several rights opens. One that speaks of a record is asked for with that, by `needRight`. */
 export function needOneOf({ rights }: MemberRequest, ...oneOf: [Right, Right, ...Right[]]): void {
@@ -93,11 +113,11 @@ const READING: ReadonlySet<string> = new Set<PermissionAction>(["view", "export"
 
 /** Other screens go on showing the records of a module that is switched off, but nobody changes them. */
 export function needSwitchedOn(firm: Firm, right: Right): void {
-  const [module, action] = right.split(":");
-  if (READING.has(action) || !modulesOff(firm).has(module)) return;
+  const [area, action] = partsOf(right);
+  if (READING.has(action) || !modulesOff(firm).has(area)) return;
   throw new Refusal(
     "forbidden",
-    `Your firm has switched off ${areaOf(module)}: what is there can be read, but not changed.`,
+    `Your firm has switched off ${MODULES[area].called}: what is there can be read, but not changed.`,
   );
 }
 
@@ -176,12 +196,8 @@ const REACH: Record<RoleGrantScope, string> = {
   team: "the team's records",
   own: "own records",
 };
-/** "client groups" */
-const areaOf = (module: string) => module.replace(/[A-Z]/g, (letter) => ` ${letter.toLowerCase()}`);
-
-/** "clientGroups:edit" becomes '"Edit" on client groups'. */
-function named(right: Right): string {
-  const [module, action] = right.split(":");
-  return `"${action[0].toUpperCase()}${action.slice(1)}" on ${areaOf(module)}`;
+/** "clientGroups:edit" becomes '"Edit" on client groups for all records'. */
+function inWords(right: Right, scope: RoleGrantScope): string {
+  const [area, action] = partsOf(right);
+  return `"${action[0].toUpperCase()}${action.slice(1)}" on ${MODULES[area].called} for ${REACH[scope]}`;
 }
-const inWords = (right: Right, scope: RoleGrantScope): string => `${named(right)} for ${REACH[scope]}`;
