@@ -54,7 +54,9 @@ test("a new group takes clients who are then offered to no other, and shows what
   await sees("2 selected");
   await firm.call("clientGroups.delete", { id: other.id });
   await search.fill("silk");
-  await page.getByRole("checkbox", { name: "Silk Exports" }).click();
+  // By key: a second click in one place, so soon after the first, is taken for a double click.
+  await page.getByRole("checkbox", { name: "Silk Exports" }).press("Space");
+  await sees("3 selected");
   await button("Create Group").dblclick();
   await sees("Silk Family was added.");
   await expect.poll(() => row.innerText()).toMatch(/SILK\s+Silk Family\s+Co-owners\s+3\s+1\s+1\s/);

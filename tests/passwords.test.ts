@@ -81,7 +81,9 @@ test("whoever edits only the remark leaves the password, and an employee can't r
   await openRegister(employee);
   await button("Reveal password of Customs for Silk House", employee).click();
   await employee.getByText("Could not reveal password").waitFor();
-  await employee.getByText("Your role doesn't include revealing passwords. Ask an admin if you need it.").waitFor();
+  await employee
+    .getByText("Your role doesn't include revealing passwords. Ask an admin if you need it.")
+    .waitFor();
 });
 
 test("the card of stale passwords shows these alone, also after one was revealed", async () => {
