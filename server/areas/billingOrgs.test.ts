@@ -47,9 +47,9 @@ test("whoever writes invoices adds accounts, and only who manages the firm chang
   const [org] = (await biller.call("billingOrgs.list", {})).items;
   const account = { billingOrgId: org.id, bankName: "New", accountName: "R", accountNumber: "2", ifsc: "B" };
   const { id } = await biller.call("bankAccounts.create", account);
-  await expect(biller.call("bankAccounts.delete", { id })).rejects.toThrow("permission");
+  await expect(biller.call("bankAccounts.delete", { id })).rejects.toThrow("managing settings");
   const employee = await server.hire(user, "Employee", "Ravi Das");
-  await expect(employee.call("bankAccounts.create", account)).rejects.toThrow("permission");
+  await expect(employee.call("bankAccounts.create", account)).rejects.toThrow("managing settings");
 });
 
 test("an organisation's invoices have numbers of their own: none like proformas, receipts or what is cut short", async () => {
