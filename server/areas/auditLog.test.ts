@@ -124,5 +124,5 @@ test("whoever has the right to a record reads its history, also without that to 
   const dev = await server.hire(asha.user, "Licences", "Dev Rao");
   const history = (entityType: string) => dev.call("auditLog.list", { entityType, entityId, limit: 9 });
   expect((await history("license")).items).toHaveLength(1);
-  await expect(history("invoice")).rejects.toThrow('It takes "View" on invoices.');
+  await expect(history("invoice")).rejects.toThrow("doesn't include seeing invoices");
 });
