@@ -18,6 +18,7 @@ test("whatever a client sends, it can read what was wrong", async () => {
     ["GET", "/v1/%ff", "", 400, "The server couldn't read the request."],
     ["GET", `/v1/clients?cursor=${crafted}`, "", 400, "This list can't be continued."],
     ["POST", "/v1/clients", '{"businessName"', 400, "The server couldn't read the request."],
+    ["POST", "/v1/todos", `{"assigneeIds":[${"{},".repeat(300_000)}{}]}`, 400, "more than the server takes"],
     // Most of it is still on its way when the answer comes.
     ["POST", "/v1/clients", "x".repeat(30 * MB), 400, "This is more than the server takes at once."],
   ] as const;
@@ -50,6 +51,31 @@ test("a stranger is sent away before he has sent anything large", async () => {
     expect(response.statusCode).toBe(status);
     sent.on("error", () => {}).destroy();
   }
+});
+
+test("a person has four uploads under way, and the next ones wait until one is over", async () => {
+  const nina = await server.openFirm("Sharma & Co.", "nina@sharma.example");
+  const { id: clientId } = await nina.client("Silk House");
+  const file = { clientId, fileName: "Deed.txt", mimeType: "text/plain", base64Data: btoa("Signed") };
+  const begin = () => {
+    const sent = request(`${server.address}/v1/client-documents`, {
+      method: "POST",
+      headers: { ...headers, authorization: `Bearer ${nina.accessToken}`, "content-length": 1000 },
+    });
+    sent.on("error", () => {}).write("{");
+    return sent;
+  };
+  const slow = Array.from({ length: 4 }, begin);
+  await setTimeout(100);
+  const [given, waiting] = [begin(), nina.call("clientDocuments.upload", file)];
+  const chetan = await server.hire(nina.user, "Admin", "Chetan Das");
+  await chetan.call("clientDocuments.upload", file);
+  await nina.call("clients.get", { id: clientId });
+  expect(await Promise.race([waiting, setTimeout(200, "waits")])).toBe("waits");
+  given.destroy();
+  slow[0].destroy();
+  await waiting;
+  for (const sent of slow) sent.destroy();
 });
 
 test("whoever is deactivated while he still sends gets nothing done", async () => {

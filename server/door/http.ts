@@ -1,7 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { Refusal } from "@server/store/refusal";
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from "fastify";
-import { carriesFiles } from "@/contract/fields";
+import { filesRoomIn, MOST_FAULTS } from "@/contract/fields";
 import { HELD_HEADER } from "@/contract/heldLists";
 import { type OperationDefinition, type OperationId, operationRegistry } from "@/contract/registry";
 import { hasKey, KEY_HEADER } from "@/contract/repeats";
@@ -17,17 +17,27 @@ import { timeLimitFor } from "@/contract/timeLimit";
 import { admit, NotSignedIn } from "./admission";
 import type { Answer, Desk } from "./answers";
 import { Callers } from "./callers";
+import { countValues } from "./countValues";
 import { OnceOnly } from "./onceOnly";
 import { pack } from "./pack";
+import { type Place, Queue } from "./queue";
 import { KeptReplies } from "./replies";
 
 const KB = 1024;
-/** Anybody may send this much: an address, a code, a firm's name. */
-const STRANGERS_BODY_BYTES = 64 * KB;
+/** Anybody may send this much: an address, a code, a firm's name. So much also stands beside a file. */
+const SMALL_BODY_BYTES = 64 * KB;
 /** An import of 2,000 rows. */
 const MEMBERS_BODY_BYTES = 8 * KB * KB;
 /** A mail with its attachments. */
 const FILES_BODY_BYTES = 40 * KB * KB;
+/** Far more than any form or import holds, and read in half a second. */
+const MOST_VALUES = 500_000;
+/** What is under way is held in memory. */
+const UPLOADS_OF_ONE = 4;
+/** From its first byte, and what waits for its turn isn't read. */
+const REQUEST_TIMEOUT_MS = 60 * 60 * 1000;
+
+const TOO_MUCH = "This is more than the server takes at once.";
 
 const DISK_FULL =
   "Nothing was saved: the disk of Kavlo's server is full. Ask whoever looks after it to make room.";
@@ -50,13 +60,19 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
   const http = fastify({
     genReqId: () => randomUUID(),
     forceCloseConnections: true,
-    requestTimeout: timeLimitFor(FILES_BODY_BYTES),
+    requestTimeout: REQUEST_TIMEOUT_MS,
     frameworkErrors: (error, request, reply) => refuse(request, reply, error),
   });
   const kept = new KeptReplies(desk.clock);
   const once = new OnceOnly(desk);
   const callers = new Callers(desk);
+  const uploads = new Queue({ ofOne: UPLOADS_OF_ONE });
 
+  const parseJson = http.getDefaultJsonParser("error", "error");
+  http.addContentTypeParser<string>("application/json", { parseAs: "string" }, (request, body, done) => {
+    if (countValues(body, MOST_VALUES) > MOST_VALUES) done(new Refusal("validation_failed", TOO_MUCH));
+    else parseJson(request, body, done);
+  });
   http.setNotFoundHandler((request, reply) =>
     refuse(request, reply, new Refusal("not_found", "The server doesn't know this address.")),
   );
@@ -64,12 +80,17 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
 
   for (const operation of operationRegistry.values()) {
     const admitted = ({ headers }: FastifyRequest) => admit(desk, callers, answers[operation.id], headers);
+    const bodyLimit = bodyLimitOf(operation);
+    const isUpload = filesRoomIn(operation.input) > 0;
     http.route({
       method: operation.method,
       url: operation.path,
-      bodyLimit: bodyLimitOf(operation),
+      bodyLimit,
       // Before the body is read: what a stranger sends isn't worth the memory.
-      onRequest: async (request) => void admitted(request),
+      onRequest: async (request, reply) => {
+        const { repeater } = admitted(request);
+        if (isUpload && repeater) await takeTurn(uploads.enter(repeater.id), request, reply, bodyLimit);
+      },
       handler: async (request, reply) => {
         // Once more: who sends slowly may have been signed out meanwhile, or lost the right.
         const { asker, repeater, run } = admitted(request);
@@ -92,9 +113,24 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
   return http;
 }
 
+/** Holds an upload back until it is its turn, and gives its place away once it is answered or given up. */
+async function takeTurn(
+  { turn, leave }: Place,
+  { raw }: FastifyRequest,
+  reply: FastifyReply,
+  bodyLimit: number,
+): Promise<void> {
+  reply.raw.once("close", leave);
+  await turn;
+  // A line that is cut says nothing, and would keep the place.
+  const late = setTimeout(() => raw.destroy(), timeLimitFor(bodyLimit));
+  raw.once("close", () => clearTimeout(late));
+}
+
 function bodyLimitOf({ requiresAuth, input }: OperationDefinition): number {
-  if (!requiresAuth) return STRANGERS_BODY_BYTES;
-  return carriesFiles(input) ? FILES_BODY_BYTES : MEMBERS_BODY_BYTES;
+  if (!requiresAuth) return SMALL_BODY_BYTES;
+  const files = filesRoomIn(input);
+  return files > 0 ? Math.min(files + SMALL_BODY_BYTES, FILES_BODY_BYTES) : MEMBERS_BODY_BYTES;
 }
 
 function parse(operation: OperationDefinition, request: FastifyRequest): unknown {
@@ -102,7 +138,7 @@ function parse(operation: OperationDefinition, request: FastifyRequest): unknown
   const result = operation.input.safeParse(given);
   if (result.success) return result.data;
   throw new Refusal("validation_failed", INVALID_PAYLOAD, {
-    fieldErrors: fieldErrorsFrom(result.error.issues),
+    fieldErrors: fieldErrorsFrom(result.error.issues.slice(0, MOST_FAULTS)),
   });
 }
 
@@ -120,7 +156,7 @@ function asRefusal(error: unknown): Refusal {
   if (error instanceof Refusal) return error;
   if (/database or disk is full/.test(String(error))) return new Refusal("server_error", DISK_FULL);
   const status = (error as { statusCode?: number }).statusCode ?? 500;
-  if (status === 413) return new Refusal("validation_failed", "This is more than the server takes at once.");
+  if (status === 413) return new Refusal("validation_failed", TOO_MUCH);
   if (status < 500) return new Refusal("validation_failed", "The server couldn't read the request.");
   return new Refusal("server_error", "An unexpected error occurred.");
 }

@@ -1,4 +1,4 @@
-import { describe, expect, it } from "vitest";
+import { describe, expect, it, test } from "vitest";
 import {
   anyValue,
   base64,
@@ -171,6 +171,20 @@ describe("the vocabulary", () => {
   it.each(Object.entries(cases))("%s", (_name, [shape, values]) => {
     expect(values.map(([value]) => sent(shape, value))).toStrictEqual(values.map(([, expected]) => expected));
   });
+});
+
+test("however much is wrong in a list or a map, only the beginning is looked at", () => {
+  let looks = 0;
+  const entry = object({ a: matching(/^1$/) }).refine(() => ++looks > 0);
+  const wrong = Array(5000).fill({ a: "2" });
+  const faultsIn = (shape: Shape, value: unknown) => shape.safeParse(value).error?.issues.length;
+  // What looks at all entries sees no list that was checked in part.
+  const unique = listOf(entry).refine((all) => all.every(({ a }) => a.length === 1));
+  expect(faultsIn(unique, wrong)).toBe(100);
+  expect(faultsIn(mapOf(entry), { ...wrong })).toBe(100);
+  expect(faultsIn(object({ rows: listOf(listOf(entry)) }), { rows: Array(5000).fill(wrong) })).toBe(100);
+  expect(faultsIn(listOf(entry, { max: 4999 }), wrong)).toBe(1);
+  expect(looks).toBe(300);
 });
 
 describe("an update's fields", () => {

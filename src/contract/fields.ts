@@ -101,25 +101,28 @@ export const mobile = (bounds: Bounds) =>
     z.string().overwrite((typed) => mobileNumberIn(typed) ?? typed),
     bounds,
   );
-const fileBytes = new WeakSet<z.ZodType>();
+/** How much the files in a shape may take. */
+const filesRoom = new WeakMap<z.ZodType, number>();
 /** A file's bytes. Its alphabet stays unchecked: no pattern may run over megabytes. */
 export const base64 = (max: number) => {
   const bytes = filled(anyText.min(1, EMPTY_FILE).max(max, tooLarge(max)));
-  fileBytes.add(bytes);
+  filesRoom.set(bytes, max);
   return bytes;
 };
 /** A value that files stand in, such as a company's letterheads, though its shape doesn't say so. */
 export const holdingFiles = <S extends Shape>(shape: S): S => {
-  fileBytes.add(shape as unknown as z.ZodType);
+  filesRoom.set(shape as unknown as z.ZodType, Number.POSITIVE_INFINITY);
   return shape;
 };
-/** Whether files travel in a shape. Only they make a request large. */
-export function carriesFiles(shape: Shape): boolean {
-  if (shape instanceof z.ZodObject) return Object.values(shape.shape).some(carriesFiles);
-  if (shape instanceof z.ZodArray) return carriesFiles(shape.element as Shape);
+/** How many characters of files travel in a shape at most. Only they make a request large. */
+export function filesRoomIn(shape: Shape): number {
+  if (shape instanceof z.ZodObject)
+    return Object.values(shape.shape).reduce((sum: number, field) => sum + filesRoomIn(field as Shape), 0);
+  // No list of files is so short that all of them would fit into one request.
+  if (shape instanceof z.ZodArray) return filesRoomIn(shape.element as Shape) && Number.POSITIVE_INFINITY;
   if (shape instanceof z.ZodOptional || shape instanceof z.ZodNullable || shape instanceof z.ZodDefault)
-    return carriesFiles(shape.unwrap() as Shape);
-  return fileBytes.has(shape as z.ZodType);
+    return filesRoomIn(shape.unwrap() as Shape);
+  return filesRoom.get(shape as z.ZodType) ?? 0;
 }
 
 /** "YYYY-MM-DD", a day of the calendar. */
@@ -204,14 +207,67 @@ export const tagged = <
 
 // Compounds
 
-export const listOf = <S extends Shape>(item: S, { min, max }: Bounds = {}) => {
-  let list = z.array(item);
-  if (min !== undefined) list = list.min(min);
-  if (max !== undefined) list = list.max(max);
-  return list;
+/** Nobody reads more sentences than these, and each takes its time. */
+export const MOST_FAULTS = 100;
+
+/** Checks one entry after another, until enough of them are wrong. */
+function checkEach(
+  payload: z.core.ParsePayload,
+  entries: Iterable<[string | number, unknown]>,
+  shape: z.core.$ZodType,
+  ctx: z.core.ParseContextInternal,
+): z.core.ParsePayload {
+  const checked = payload.value as Record<string | number, unknown>;
+  for (const [key, entry] of entries) {
+    const { value, issues } = shape._zod.run({ value: entry, issues: [] }, ctx) as z.core.ParsePayload;
+    checked[key] = value;
+    payload.issues.push(...z.core.util.prefixIssues(key, issues));
+    if (payload.issues.length < MOST_FAULTS) continue;
+    // No further check looks at what is checked in part.
+    payload.issues[0] = { ...payload.issues[0], continue: false };
+    break;
+  }
+  return payload;
+}
+
+/** The validator's own lists and maps look at millions of entries, with a sentence for each, before they count them. */
+const List = z.core.$constructor<z.ZodArray<Shape>, z.core.$ZodArrayDef<Shape> & { most?: number }>(
+  "List",
+  (list, def) => {
+    z.ZodArray.init(list, def);
+    const { element, most = Number.POSITIVE_INFINITY } = def;
+    const refuse = list._zod.parse;
+    list._zod.parse = (payload, ctx) => {
+      const input = payload.value;
+      if (!Array.isArray(input)) return refuse(payload, ctx);
+      if (input.length > most) {
+        payload.issues.push({ code: "too_big", origin: "array", maximum: most, input, inst: list });
+        return payload;
+      }
+      payload.value = Array(input.length);
+      return checkEach(payload, input.entries(), element, ctx);
+    };
+  },
+);
+const MapOf = z.core.$constructor<z.ZodRecord<z.ZodString, Shape>>("MapOf", (map, def) => {
+  z.ZodRecord.init(map, def);
+  const refuse = map._zod.parse;
+  map._zod.parse = (payload, ctx) => {
+    const input = payload.value;
+    if (!z.core.util.isPlainObject(input)) return refuse(payload, ctx);
+    payload.value = {};
+    const entries = Object.entries(input).filter(([key]) => key !== "__proto__");
+    return checkEach(payload, entries, def.valueType, ctx);
+  };
+});
+
+export const listOf = <S extends Shape>(item: S, { min, max }: Bounds = {}): z.ZodArray<S> => {
+  const list = new List({ type: "array", element: item, most: max }) as unknown as z.ZodArray<S>;
+  return min === undefined ? list : list.min(min);
 };
 export const pair = <A extends Shape, B extends Shape>(first: A, second: B) => z.tuple([first, second]);
-export const mapOf = <S extends Shape>(value: S) => z.record(z.string(), value);
+export const mapOf = <S extends Shape>(value: S) =>
+  new MapOf({ type: "record", keyType: anyText, valueType: value }) as unknown as z.ZodRecord<z.ZodString, S>;
 const MOST_LEVELS = 100;
 const hasLevels = (value: unknown, most: number): boolean =>
   typeof value !== "object" ||
