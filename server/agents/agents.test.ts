@@ -222,7 +222,9 @@ test("an agent writes from its owner's mailbox, and what can't be sent now waits
   const sending = vi.spyOn(server.desk.outside.mailboxes, "send").mockRejectedValue(tooSlow(emailAddress));
   for (const name of ["Five", "Six"]) {
     await task(name);
-    await expect.poll(server.lastMessage).toMatch(new RegExp(`Subject: ${name}.*From the outbox`, "s"));
+    await expect
+      .poll(server.lastMessage)
+      .toMatch(new RegExp(`Reply-To: ${dev.email}.*Subject: ${name}.*From the outbox`, "s"));
   }
   expect(history()).toBe("sending");
   expect(sending).toHaveBeenCalledTimes(1);

@@ -36,7 +36,7 @@ async function post(
   desk: Desk,
   firm: WholeFirm,
   closed: ClosedMailboxes,
-  account: EmailAccountRecord | undefined,
+  { account, answersTo }: Writer,
   mail: Parameters<typeof mailFrom>[3],
 ): Promise<Refusal | undefined> {
   const { sealed, emailAddress } = account ?? { sealed: OWN_POST, emailAddress: desk.settings.senderAddress };
@@ -44,7 +44,7 @@ async function post(
   if (reason) return reason;
   const begun = Date.parse(desk.clock.now());
   try {
-    await mailFrom(desk, firm, account, mail);
+    await mailFrom(desk, firm, account, mail, { answersTo });
     return undefined;
   } catch (error) {
     const refusal = refusalOf(error);
@@ -85,11 +85,17 @@ interface Fired {
   subject: Subject;
 }
 
+interface Writer {
+  account?: EmailAccountRecord;
+  /** Where answers go that the firm's address doesn't take. */
+  answersTo?: string;
+}
+
 /** An agent writes from the mailbox of who saved it last, as long as he may change it: else from the firm's address. */
-function mailboxOf(firm: WholeFirm, { savedById: userId }: AgentRuleRecord): EmailAccountRecord | undefined {
+function writerOf(firm: WholeFirm, { savedById: userId }: AgentRuleRecord): Writer {
   const writer = firm.get("staff", userId);
   const mayChange = writer && scopeOf(rightsOf(firm, writer), "agents:edit");
-  return mayChange ? firm.list("emailAccounts", { userId })[0] : undefined;
+  return mayChange ? { account: firm.list("emailAccounts", { userId })[0], answersTo: writer.email } : {};
 }
 
 /** Writes to everybody whom it concerns. Answers whether that is done. */
@@ -114,7 +120,7 @@ async function fire(desk: Desk, firm: WholeFirm, fired: Fired, { closed, isEnded
     if (!firm.get("agentRules", rule.id)?.since) break;
     const filled = (text: string) => fillMessage(text, (token) => valueFor(token, name));
     const mail = { to: [address], subject: filled(title), text: filled(body) };
-    const refusal = await post(desk, firm, closed, mailboxOf(firm, rule), mail);
+    const refusal = await post(desk, firm, closed, writerOf(firm, rule), mail);
     // What follows from the day is tried again each morning, as long as it holds.
     if (refusal instanceof Unsent && (firing.occasion || maySoonGo(refusal, age))) {
       unsent.push(refusal);
