@@ -5,6 +5,8 @@ import type { secretarialReportPdfOperations } from "@/contract/secretarialRepor
 export const secretarialReportPdf = answers<typeof secretarialReportPdfOperations>({
   "secretarial.reportPdf": {
     right: "secretarial:export",
-    run: async (_, report) => ({ base64Data: (await secretarialPdf(report)).toString("base64") }),
+    run: async ({ firm }, report) => ({
+      base64Data: (await secretarialPdf(firm.id, report)).toString("base64"),
+    }),
   },
 });

@@ -76,22 +76,25 @@ export async function invoicePdf(
   };
   const parties = { columns: [billedTo(client, label), bankDetails(account)], columnGap: 24 };
 
-  const bytes = await drawPdf({
-    info: { title: `${label} ${documentNumber}` },
-    pageMargins: [36, 36, 36, 44],
-    defaultStyle: { font: "Sans", fontSize: 8.5, color: INK, lineHeight: 1.15 },
-    content: [
-      head,
-      { ...parties, margin: [0, 20, 0, 16] },
-      linesTable(lineItems),
-      {
-        text: [{ text: "Total in Words: ", color: FAINT }, totalInWords(invoice.totalPayable)],
-        margin: [0, 10, 0, 14],
-      },
-      { columns: [SIGNATORY, paymentSummary(invoice)], columnGap: 24, unbreakable: true },
-      ...(note ? [{ text: [{ text: "Note: ", bold: true }, note], margin: [0, 14, 0, 0] }] : []),
-    ],
-  });
+  const bytes = await drawPdf(
+    {
+      info: { title: `${label} ${documentNumber}` },
+      pageMargins: [36, 36, 36, 44],
+      defaultStyle: { font: "Sans", fontSize: 8.5, color: INK, lineHeight: 1.15 },
+      content: [
+        head,
+        { ...parties, margin: [0, 20, 0, 16] },
+        linesTable(lineItems),
+        {
+          text: [{ text: "Total in Words: ", color: FAINT }, totalInWords(invoice.totalPayable)],
+          margin: [0, 10, 0, 14],
+        },
+        { columns: [SIGNATORY, paymentSummary(invoice)], columnGap: 24, unbreakable: true },
+        ...(note ? [{ text: [{ text: "Note: ", bold: true }, note], margin: [0, 14, 0, 0] }] : []),
+      ],
+    },
+    { behind: "invoices", firmId: firm.id },
+  );
   return { fileName: `${documentNumber}.pdf`, base64Data: bytes.toString("base64") };
 }
 

@@ -1,7 +1,9 @@
 import { deflateSync } from "node:zlib";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { expect, test } from "vitest";
-import { drawPdf, type PdfContent } from "./pdf";
+import { drawPdf, type PdfContent, type PdfDocument } from "./pdf";
+
+const draw = (document: PdfDocument) => drawPdf(document, { behind: "invoices", firmId: "firm" });
 
 const SCRIPTS = ["বই।", "ਘਰ", "ઘર", "ଘର", "வா", "ఇల", "ಮನ", "വര", "≥"];
 const table = (cells: PdfContent[]) => ({ table: { body: cells.map((cell) => [cell]) } });
@@ -43,7 +45,7 @@ test.each<[what: string, font: string, PdfContent, text: string, ...faces: strin
     "Sans-Regular",
   ],
 ])("%s", async (_, font, content, text, ...faces) => {
-  const bytes = await drawPdf({ content, defaultStyle: { font } });
+  const bytes = await draw({ content, defaultStyle: { font } });
   const drawn = bytes.toString("latin1").matchAll(/\/FontName \/\w+\+Noto(\S+)/g);
   expect([...drawn].map(([, face]) => face).sort()).toEqual(faces);
   const page = await (await getDocument({ data: new Uint8Array(bytes) }).promise).getPage(1);
@@ -54,7 +56,7 @@ test.each<[what: string, font: string, PdfContent, text: string, ...faces: strin
 test("lines stretch and end at spaces only, and a word that has room on the next one stays whole", async () => {
   const website = "https://www.example.test/annual-reports";
   const text = `Section 180(1)(c) and/or re-enactment ${website} Twenty-five loan-cum-hypothecation agreements`;
-  const bytes = await drawPdf({
+  const bytes = await draw({
     pageSize: { width: 360, height: 400 },
     pageMargins: 40,
     content: [{ text, alignment: "justify" }],
@@ -82,5 +84,5 @@ test("a picture of one pixel can't unpack to hundreds of megabytes", async () =>
     ...part("IEND", Buffer.alloc(0)),
   ]);
   const image = `data:image/png;base64,${png.toString("base64")}`;
-  await expect(drawPdf({ content: [{ image }] })).rejects.toThrow("larger than");
+  await expect(draw({ content: [{ image }] })).rejects.toThrow("larger than");
 });

@@ -1,6 +1,8 @@
 import { once } from "node:events";
 import { Worker } from "node:worker_threads";
+import { Queue } from "@server/door/queue";
 import { Refusal, refuseField } from "@server/store/refusal";
+import { DRAWING_MS } from "@/contract/timeLimit";
 import { pictureIn, tooManyPixels } from "@/rules/files/pictures";
 
 /**
@@ -24,25 +26,41 @@ export interface PdfDocument {
 const NO_ROOM =
   "This letterhead leaves the text no room on the page. Choose another one, or make its pictures less high.";
 
-/** Each thread takes a core and some 100 MB. Who comes when all are busy waits behind one of them. */
-const threads: Promise<unknown>[] = [Promise.resolve(), Promise.resolve()];
-let drawn = 0;
+/** A register of 5,000 entries takes half of it. */
+const MOST_MB = 1024;
+const TOO_LONG = "This is too long: it couldn't be drawn within a minute. Print it in parts.";
+
+/** Each thread takes a core and some 100 MB. Invoices never wait behind reports, nor a firm behind all that another asks for. */
+const queues = {
+  invoices: new Queue({ together: 2, ofOne: 1 }),
+  reports: new Queue({ together: 2, ofOne: 1 }),
+};
+/** Behind what a document waits, and whose it is. */
+export interface Waiting {
+  behind: keyof typeof queues;
+  firmId: string;
+}
 
 /** The document's bytes. Others are answered while it is drawn. */
-export function drawPdf(document: PdfDocument): Promise<Buffer> {
-  const thread = drawn++ % threads.length;
-  const drawing = threads[thread].then(() => draw(document));
-  // Whoever asked for it learns of a failure; the next one doesn't care.
-  threads[thread] = drawing.catch(() => {});
-  return drawing;
+export async function drawPdf(document: PdfDocument, { behind, firmId }: Waiting): Promise<Buffer> {
+  const { turn, leave } = queues[behind].enter(firmId);
+  await turn;
+  return draw(document).finally(leave);
 }
 
 async function draw(document: PdfDocument): Promise<Buffer> {
-  const drawer = new Worker(new URL("./pdfDrawer.mjs", import.meta.url), { workerData: document });
+  const drawer = new Worker(new URL("./pdfDrawer.mjs", import.meta.url), {
+    workerData: document,
+    resourceLimits: { maxOldGenerationSizeMb: MOST_MB },
+  });
+  const signal = AbortSignal.timeout(DRAWING_MS);
   try {
-    const [bytes] = (await once(drawer, "message")) as [Uint8Array | undefined];
+    const [bytes] = (await once(drawer, "message", { signal })) as [Uint8Array | undefined];
     if (!bytes) throw new Refusal("validation_failed", NO_ROOM);
     return Buffer.from(bytes);
+  } catch (error) {
+    const isTooLong = signal.aborted || (error as { code?: string }).code === "ERR_WORKER_OUT_OF_MEMORY";
+    throw isTooLong ? new Refusal("validation_failed", TOO_LONG) : error;
   } finally {
     void drawer.terminate();
   }
@@ -67,13 +85,14 @@ function isTorn(png: Buffer): boolean {
 }
 
 /** Refuses a picture that would stop every document on which it stands. */
-export async function checkPrinted(field: string, base64Data: string): Promise<void> {
+export async function checkPrinted(field: string, base64Data: string, waiting: Waiting): Promise<void> {
   const picture = pictureIn(Buffer.from(base64Data, "base64"));
   const fault = picture && tooManyPixels(picture);
   if (fault) refuseField(field, fault);
   const image = printedPicture(base64Data);
   // The document holds nothing else that could fail.
-  const isDrawn = image && (await drawPdf({ content: [{ image, fit: [100, 100] }] }).catch(() => false));
+  const isDrawn =
+    image && (await drawPdf({ content: [{ image, fit: [100, 100] }] }, waiting).catch(() => false));
   if (!isDrawn)
     refuseField(field, "This picture can't be printed. Save it as a JPEG file and choose that one.");
 }

@@ -6,7 +6,7 @@ import { secretarialPdf } from "./secretarialPdf";
 
 /** The texts of each page, and how far from its top they stand. */
 async function pagesOf(report: Input<"secretarial.reportPdf">) {
-  const pdf = await getDocument({ data: new Uint8Array(await secretarialPdf(report)) }).promise;
+  const pdf = await getDocument({ data: new Uint8Array(await secretarialPdf("firm", report)) }).promise;
   const numbers = Array.from({ length: pdf.numPages }, (_, index) => index + 1);
   return Promise.all(
     numbers.map(async (number) => {
@@ -107,5 +107,7 @@ test.each([
   ["a picture that is none", "data:image/png;base64,AAAA", undefined, "can't be printed"],
 ])("%s is refused with a sentence", async (_, headerImage, headerBox, sentence) => {
   const blocks = [{ ...letterhead, headerImage, headerBox }];
-  await expect(secretarialPdf({ style: "document", landscape: true, blocks })).rejects.toThrow(sentence);
+  await expect(secretarialPdf("firm", { style: "document", landscape: true, blocks })).rejects.toThrow(
+    sentence,
+  );
 });

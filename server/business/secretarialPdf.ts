@@ -4,7 +4,7 @@ import type { ReportBlock } from "@/contract/secretarialReportPdf";
 import { pictureIn } from "@/rules/files/pictures";
 import { lastSaid } from "@/rules/secretarial/documents/blocks";
 import { boxEnd, fitBox, letterheadNamePt } from "@/rules/secretarial/documents/page";
-import { checkPrinted, drawPdf, type PdfContent } from "./pdf";
+import { checkPrinted, drawPdf, type PdfContent, type Waiting } from "./pdf";
 import { reportBlocks, serif } from "./secretarialPdfBlocks";
 
 type Letterhead = Extract<ReportBlock, { kind: "letterhead" }>;
@@ -15,13 +15,11 @@ const MM = A4[0] / 210;
 const EDGE_MM = 10;
 
 /** A document on its company's letterhead, or a report from its registers. */
-export async function secretarialPdf({
-  title,
-  subtitle,
-  style,
-  landscape = false,
-  blocks,
-}: Input<"secretarial.reportPdf">): Promise<Buffer> {
+export async function secretarialPdf(
+  firmId: string,
+  { title, subtitle, style, landscape = false, blocks }: Input<"secretarial.reportPdf">,
+): Promise<Buffer> {
+  const waiting = { behind: "reports", firmId } as const;
   const isDocument = style === "document";
   const [width, height] = landscape ? A4.toReversed() : A4;
   const side = (isDocument ? 20 : 14) * MM;
@@ -30,25 +28,34 @@ export async function secretarialPdf({
   const text = blocks.filter((block) => block.kind !== "letterhead");
   const end = isDocument ? lastSaid(text) + 1 : text.length;
   const drawn = reportBlocks(text, textWidth, isDocument);
-  return drawPdf({
-    info: { title: title ?? letterhead?.name },
-    pageSize: { width, height },
-    pageMargins: [side, side, side, side],
-    // Documents have no page numbers.
-    ...(isDocument && { footer: undefined }),
-    ...(letterhead && (await onEachPage(letterhead, side, textWidth, landscape))),
-    content: [
-      ...(title ? [{ text: title, fontSize: 14, bold: true }] : []),
-      ...(subtitle ? [{ text: subtitle, margin: [0, 2, 0, 0] }] : []),
-      ...drawn.slice(0, end),
-    ],
-    ending: drawn.slice(end),
-    defaultStyle: isDocument ? { font: "Serif", fontSize: serif(11) } : { font: "Sans", fontSize: 8.5 },
-  });
+  return drawPdf(
+    {
+      info: { title: title ?? letterhead?.name },
+      pageSize: { width, height },
+      pageMargins: [side, side, side, side],
+      // Documents have no page numbers.
+      ...(isDocument && { footer: undefined }),
+      ...(letterhead && (await onEachPage(letterhead, waiting, side, textWidth, landscape))),
+      content: [
+        ...(title ? [{ text: title, fontSize: 14, bold: true }] : []),
+        ...(subtitle ? [{ text: subtitle, margin: [0, 2, 0, 0] }] : []),
+        ...drawn.slice(0, end),
+      ],
+      ending: drawn.slice(end),
+      defaultStyle: isDocument ? { font: "Serif", fontSize: serif(11) } : { font: "Sans", fontSize: 8.5 },
+    },
+    waiting,
+  );
 }
 
 /** What a letterhead puts at the head and the foot of each page, and the least that the text keeps off them. */
-async function onEachPage(letterhead: Letterhead, side: number, textWidth: number, landscape: boolean) {
+async function onEachPage(
+  letterhead: Letterhead,
+  waiting: Waiting,
+  side: number,
+  textWidth: number,
+  landscape: boolean,
+) {
   const { name, former, lines, layout = "center", headerImage, footerImage } = letterhead;
   const headerBox = headerImage && letterhead.headerBox;
   const footerBox = footerImage && letterhead.footerBox;
@@ -60,7 +67,7 @@ async function onEachPage(letterhead: Letterhead, side: number, textWidth: numbe
   const edge = EDGE_MM * MM;
 
   const header = headerImage
-    ? await picture("headerImage", headerImage, headerBox || textWidth)
+    ? await picture("headerImage", headerImage, headerBox || textWidth, waiting)
     : {
         alignment: layout === "left" ? "left" : "center",
         margin: [side, edge, side, 14],
@@ -77,7 +84,7 @@ async function onEachPage(letterhead: Letterhead, side: number, textWidth: numbe
     stack: [rule(0.75, [0, 0, 0, 4]), ...lines.map((line) => small(line, 8))],
   };
   const footer = footerImage
-    ? await picture("footerImage", footerImage, footerBox || textWidth)
+    ? await picture("footerImage", footerImage, footerBox || textWidth, waiting)
     : layout === "footer" && lines.length > 0
       ? footLines
       : undefined;
@@ -90,9 +97,10 @@ async function picture(
   field: "headerImage" | "footerImage",
   image: string,
   place: ImageBox | number,
+  waiting: Waiting,
 ): Promise<PdfContent> {
   const base64Data = image.slice(image.indexOf(",") + 1);
-  await checkPrinted(field, base64Data);
+  await checkPrinted(field, base64Data, waiting);
   const { width, height } = pictureIn(Buffer.from(base64Data, "base64")) ?? { width: 1, height: 1 };
   const aspect = height / width;
   const box = typeof place === "number" ? banner(place / MM, aspect) : place;

@@ -101,7 +101,7 @@ function tableOf(
       text: line[column] ?? "",
       alignment: num ? "right" : center ? "center" : "left",
       longestWord: Math.max(
-        1,
+        2,
         Math.floor((widths[column] - CELL_PADDING) / (fontSize * LETTER_WIDTH) + 0.01),
       ),
       ...look,

@@ -7,3 +7,9 @@ const BYTES_A_SECOND = 100_000;
 /** How long client and server give each other for a request or an answer of so many bytes. */
 export const timeLimitFor = (bytes: number): number =>
   REQUEST_TIMEOUT_MS + Math.max(0, Math.ceil((bytes - IN_TIME_BYTES) / BYTES_A_SECOND)) * SECOND_MS;
+
+/** So long the server draws one document. */
+export const DRAWING_MS = 60 * SECOND_MS;
+
+/** How much longer the server may work on an answer. A report may have to wait behind another firm's. */
+export const workingTimeFor = (op: string): number => (op === "secretarial.reportPdf" ? 2 * DRAWING_MS : 0);

@@ -13,6 +13,7 @@ import {
   rpcErr,
   rpcOk,
 } from "@/contract/rpc";
+import { workingTimeFor } from "@/contract/timeLimit";
 import { handle } from "./handle";
 import { type HttpClient, HttpClientError, type LongAnswer } from "./httpClient";
 import { keepLines, registerLongLists } from "./longLists";
@@ -133,7 +134,9 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
     const { method, path, requiresAuth: auth } = operation;
     if (op !== "notes.save") {
       const change = { op, input, userId: session.getCachedProfile()?.id, form };
-      return unanswered.send(change, (key) => http.request(method, path, input, { auth, key, ...rest }));
+      return unanswered.send(change, (key) =>
+        http.request(method, path, input, { auth, key, workingTime: workingTimeFor(op), ...rest }),
+      );
     }
     const saving = http.request(method, path, input, { auth, after: notesSaved });
     notesSaved = saving.catch(() => {});

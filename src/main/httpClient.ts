@@ -46,6 +46,8 @@ interface RequestOptions {
   heldList?: string;
   /** Whether the items of a long list may follow line by line. */
   inParts?: boolean;
+  /** How long the server may work on it, besides what sending takes. */
+  workingTime?: number;
 }
 
 /** An answer without the items of its long list, which follow. */
@@ -67,13 +69,14 @@ export class HttpClient {
     method: string,
     path: string,
     body?: unknown,
-    { auth = false, after, key, heldList, inParts }: RequestOptions = {},
+    { auth = false, after, key, heldList, inParts, workingTime }: RequestOptions = {},
   ): Promise<LongAnswer<Data>> {
     const { getAccessToken, renewAccessToken, watchSession } = this.options;
     const isSameSession = watchSession();
     const token = auth ? getAccessToken() : null;
     if (after) await after;
-    const send = (as: string | null) => this.#send(method, path, body, { token: as, key, heldList });
+    const send = (as: string | null) =>
+      this.#send(method, path, body, { token: as, key, heldList, workingTime });
     let response = await send(token);
     if (auth && response.status === 401 && isSameSession()) {
       const renewed = await renewAccessToken(token);
@@ -86,7 +89,12 @@ export class HttpClient {
     method: string,
     path: string,
     body: unknown,
-    { token, key, heldList }: { token: string | null; key?: string; heldList?: string },
+    {
+      token,
+      key,
+      heldList,
+      workingTime = 0,
+    }: Pick<RequestOptions, "key" | "heldList" | "workingTime"> & { token: string | null },
   ): Promise<Response> {
     const isRead = method === "GET" || method === "HEAD";
     const headers: Record<string, string> = { "Content-Type": "application/json" };
@@ -96,7 +104,7 @@ export class HttpClient {
     if (isRead) headers["Cache-Control"] = "no-cache";
     const sent = isRead || body === undefined ? undefined : JSON.stringify(body);
     const sentBytes = Buffer.byteLength(sent ?? "");
-    const start = Date.now();
+    const start = Date.now() + workingTime;
     const exchange = new AbortController();
     const endInTimeFor = (bytes: number) =>
       setTimeout(() => exchange.abort(), start + timeLimitFor(bytes) - Date.now()).unref();
