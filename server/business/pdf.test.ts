@@ -1,6 +1,6 @@
 import { deflateSync } from "node:zlib";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
-import { expect, test } from "vitest";
+import { expect, test, vi } from "vitest";
 import { drawPdf, type PdfContent, type PdfDocument } from "./pdf";
 
 const draw = (document: PdfDocument) => drawPdf(document, { behind: "invoices", firmId: "firm" });
@@ -85,4 +85,18 @@ test("a picture of one pixel can't unpack to hundreds of megabytes", async () =>
   ]);
   const image = `data:image/png;base64,${png.toString("base64")}`;
   await expect(draw({ content: [{ image }] })).rejects.toThrow("larger than");
+});
+
+test("neither an invoice nor another firm's report waits behind long reports, which end after a minute", async () => {
+  const minute = new AbortController();
+  vi.spyOn(AbortSignal, "timeout").mockReturnValue(minute.signal);
+  const long = { content: Array(100_000).fill("A line") };
+  const reports = Promise.allSettled(
+    [long, long, long].map((report) => drawPdf(report, { behind: "reports", firmId: "a" })),
+  );
+  await drawPdf({ content: "Short" }, { behind: "invoices", firmId: "a" });
+  await drawPdf({ content: "Short" }, { behind: "reports", firmId: "b" });
+  minute.abort();
+  const ended = { status: "rejected", reason: { message: expect.stringContaining("within a minute") } };
+  expect(await reports).toMatchObject([ended, ended, ended]);
 });
