@@ -54,6 +54,10 @@ test("the calendar shows what has fallen due, and leads to the client's returns"
   const day = (date: string) =>
     page.getByRole("listitem").filter({ has: page.locator(`[datetime="${date}"]`) });
   await expect.poll(() => day("2026-08-20").innerText()).toContain("1/1 Filed");
+  await call("tasks.updateBilling", { id: july.id, filingStatus: "Not Applicable" });
+  await expect.poll(() => day("2026-08-20").innerText()).toContain("N/A");
+  // A day on which nothing needs filing says nothing of it.
+  expect(await day("2026-08-20").innerText()).not.toContain("Filed");
   expect(await findBarriers(page)).toEqual([]);
   await page.getByRole("button", { name: "Next month" }).click();
   await page.getByText("September 2026").waitFor();

@@ -20,7 +20,13 @@ const SHORT_LABELS: Record<string, string> = {
 };
 const categoryShortLabel = (category: string) => SHORT_LABELS[category] ?? category.toUpperCase();
 
+const isToFile = ({ filingStatus }: Task) => filingStatus !== "Not Applicable";
 const isFiled = ({ filingStatus }: Task) => filingStatus === "Filed";
+
+function markOf(task: Task): string {
+  if (!isToFile(task)) return "N/A";
+  return isFiled(task) ? "1/1" : "0/1";
+}
 
 /** Work of the months to come isn't shown before they have begun. */
 function begunTasks(tasks: readonly Task[], today: string): Task[] {
@@ -67,11 +73,12 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
           limit={3}
           noteOf={(day, tasks) => {
             if (day === today) return { text: "Today", tone: "brand" };
-            if (tasks.length === 0) return undefined;
-            const filed = tasks.filter(isFiled).length;
+            const returns = tasks.filter(isToFile);
+            if (returns.length === 0) return undefined;
+            const filed = returns.filter(isFiled).length;
             return {
-              text: `${filed}/${tasks.length} Filed`,
-              tone: filed === tasks.length ? "success" : "danger",
+              text: `${filed}/${returns.length} Filed`,
+              tone: filed === returns.length ? "success" : "danger",
             };
           }}
         >
@@ -82,9 +89,9 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
                 hue={categoryHue(category)}
                 name={task.name}
                 detail={categoryShortLabel(category)}
-                mark={isFiled(task) ? "1/1" : "0/1"}
+                mark={markOf(task)}
                 whose={task.businessName}
-                isDone={isFiled(task)}
+                isDone={isFiled(task) || !isToFile(task)}
                 onClick={() => onTaskSelect(task)}
               />
             );
