@@ -18,8 +18,10 @@ export async function callApi<Id extends OperationId>(
   );
   if (answer.ok) {
     const { data, told } = answer;
-    if (items.length === 0 && !told) return data as PageOutput<Id>;
-    return { ...(data as object), ...(items.length > 0 && { items }), told } as PageOutput<Id>;
+    const isLong = items.length > 0 || told;
+    return (
+      isLong ? { ...(data as object), ...(items.length > 0 && { items }), told } : data
+    ) as PageOutput<Id>;
   }
   const { code, message, fieldErrors, retryAfterSeconds } = answer.error;
   const sentence = message === INVALID_PAYLOAD && fieldErrors ? refusalInWords(fieldErrors) : message;
