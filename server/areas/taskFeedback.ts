@@ -1,6 +1,7 @@
 import { answers } from "@server/door/answers";
 import { leaveToOthers } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
+import { refuseField } from "@server/store/refusal";
 import type { RecordOf } from "@server/store/tables";
 import type { TaskFeedback, taskFeedbackOperations } from "@/contract/taskFeedback";
 
@@ -19,7 +20,7 @@ export const taskFeedback = answers<typeof taskFeedbackOperations>({
   },
   "taskFeedback.upsert": {
     right: "task:edit",
-    run: ({ firm, caller }, { taskId, employeeId, role, rating, feedback = null }) => {
+    run: ({ firm, caller }, { taskId, employeeId, role, rating, feedback }) => {
       leaveToOthers(caller, employeeId, "rates himself");
       const known = firm
         .list("taskFeedback", { taskId })
@@ -27,10 +28,9 @@ export const taskFeedback = answers<typeof taskFeedbackOperations>({
       const told = {
         summary: `rated the work of ${firm.nameOf("staff", employeeId)} on the task ${firm.nameOf("tasks", taskId)}`,
       };
-      const saved = known
-        ? firm.edit("taskFeedback", known.id, { rating, feedback }, told)
-        : firm.add("taskFeedback", { taskId, employeeId, role, rating, feedback }, told);
-      return describe(firm, saved);
+      if (known) return describe(firm, firm.edit("taskFeedback", known.id, { rating, feedback }, told));
+      if (!rating) return refuseField("rating", "Choose a rating.");
+      return describe(firm, firm.add("taskFeedback", { taskId, employeeId, role, rating, feedback }, told));
     },
   },
 });

@@ -126,15 +126,17 @@ test("expenses count against the service's budget until they are rejected, and k
 
 test("somebody has one rating for each part in a task, and not from himself", async () => {
   const { id: taskId } = await openTask();
-  const rate = (role: "Assignee" | "Reviewer", rating: number, feedback?: string, as = call) =>
+  const rate = (role: "Assignee" | "Reviewer", rating?: number, feedback?: string, as = call) =>
     as("taskFeedback.upsert", { taskId, employeeId: bina.user.id, role, rating, feedback });
   await expect(rate("Assignee", 5, "Great!", bina.call)).rejects.toThrow("Nobody rates himself");
   await rate("Assignee", 3, "Slow.");
   await rate("Reviewer", 4);
   await rate("Assignee", 5);
+  await rate("Reviewer", undefined, "Thorough.");
   const { items } = await call("taskFeedback.list", { taskId });
   expect(items.map(({ role, rating, feedback }) => [role, rating, feedback])).toEqual([
-    ["Assignee", 5, undefined],
-    ["Reviewer", 4, undefined],
+    ["Assignee", 5, "Slow."],
+    ["Reviewer", 4, "Thorough."],
   ]);
+  expect((await rate("Assignee", undefined, "")).feedback || undefined).toBeUndefined();
 });

@@ -22,8 +22,11 @@ export const taskFeedbackSchema = object({
 export type TaskFeedback = Read<typeof taskFeedbackSchema>;
 
 export const listTaskFeedbackQuerySchema = object({ taskId: uuid() });
-/** Replaces what the same person already has in the same role. */
-export const upsertTaskFeedbackInputSchema = object(taskFeedbackFields);
+/** Changes what the same person already has in the same role: what isn't named stays, and an empty text empties it. */
+export const upsertTaskFeedbackInputSchema = object({
+  ...taskFeedbackFields,
+  rating: taskFeedbackFields.rating.optional(),
+});
 
 export const taskFeedbackOperations = {
   "taskFeedback.list": get("/v1/task-feedback", listTaskFeedbackQuerySchema, itemsOf(taskFeedbackSchema)),

@@ -7,7 +7,7 @@ const list = async (taskId: string) => (await callApi("taskFeedback.list", { tas
 
 export const useTaskFeedback = (taskId: string) => useById(["taskFeedback"], list, taskId);
 
-/** Replaces what the same person has in the same role. */
+/** Changes what the same person has in the same role. */
 export const useUpsertTaskFeedback = (taskId: string) =>
   useChange("taskFeedback.upsert", (send, feedback: Omit<PageInput<"taskFeedback.upsert">, "taskId">) =>
     send({ taskId, ...feedback }),

@@ -29,7 +29,7 @@ export function FeedbackDialog({ taskId, row, onClose }: FeedbackDialogProps) {
       width={420}
       form={form}
       onClose={onClose}
-      onSave={() => save({ employeeId, role, ...form.filledIn() })}
+      onSave={() => save({ employeeId, role, ...form.changes() })}
       isSaving={isSaving}
       canSave={form.values.rating > 0}
     >
