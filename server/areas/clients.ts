@@ -1,4 +1,5 @@
 import { addClient } from "@server/business/clients";
+import { needPaidBack } from "@server/business/expenses";
 import { importRows } from "@server/business/importRows";
 import { describeInvoices } from "@server/business/invoices";
 import { ledgerOf } from "@server/business/ledger";
@@ -48,9 +49,11 @@ export const clients = answers<typeof clientOperations>({
     right: "clients:delete",
     run: ({ firm, clock }, { id }) =>
       firm.together(() => {
+        const taskIds = new Set(firm.whole.list("tasks", { clientId: id }).map((task) => task.id));
         // Whoever works for him right now shall not have worked for nothing.
         stopTimers(firm, clock.now(), ({ taskId }) => firm.whole.get("tasks", taskId)?.clientId === id);
         firm.remove("clients", id);
+        needPaidBack(firm, taskIds);
         return {};
       }),
   },

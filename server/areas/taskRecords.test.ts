@@ -89,7 +89,7 @@ test("a comment reaches the task's people, and only its author deletes it", asyn
 test("expenses count against the service's budget until they are rejected, and keep their receipts", async () => {
   const service = { name: "Stock Audit", category: "Audit", frequency: "-", maxBudget: 2000 } as const;
   const { id: serviceId } = await call("services.create", service);
-  const { id: taskId } = await openTask({ serviceId });
+  const { id: taskId, clientId } = await openTask({ serviceId });
   const spend = (amount: number) =>
     bina.call("taskExpenses.create", {
       taskId,
@@ -118,6 +118,10 @@ test("expenses count against the service's budget until they are rejected, and k
 
   await expect(bina.call("taskExpenses.update", { id, paid: true })).rejects.toThrow("his own expense");
   await expect(bina.call("taskExpenses.update", { id, status: "Approved" })).rejects.toThrow("forbidden");
+  // With the task it would go out of sight.
+  const owed = 'Not paid back yet: ₹1,500.3 to Bina Shah for "';
+  await expect(call("tasks.delete", { id: taskId })).rejects.toThrow(owed);
+  await expect(call("clients.delete", { id: clientId })).rejects.toThrow(owed);
   await call("taskExpenses.update", { id, status: "Rejected" });
   expect((await call("taskExpenses.list", { taskId })).actualAmount).toBe(0.2);
   await call("taskExpenses.delete", { id });

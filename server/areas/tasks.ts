@@ -1,3 +1,4 @@
+import { needPaidBack } from "@server/business/expenses";
 import {
   addDueTasks,
   addPeriodTask,
@@ -177,6 +178,7 @@ export const tasks = answers<typeof taskOperations>({
         // Whoever works on it right now shall not have worked for nothing.
         stopTimer(firm, id, clock.now());
         firm.remove("tasks", id);
+        needPaidBack(firm, new Set([id]));
         return {};
       }),
   },
