@@ -1,3 +1,4 @@
+import { needHere } from "@server/business/staff";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
 import type { ClientAssignment } from "@server/store/tables/clients";
@@ -50,6 +51,7 @@ export const clientAssignees = answers<typeof clientAssigneeOperations>({
       const client = firm.need("clients", clientId);
       const member = firm.need("staff", userId);
       const known = firm.list("clientAssignees", { clientId, userId }).find((other) => other.role === role);
+      if (!known) needHere(firm, userId);
       const summary = `assigned ${member.displayName} to ${client.businessName} as ${role}`;
       const assignment = known ?? firm.add("clientAssignees", { clientId, userId, role }, { summary });
       return describe(firm, assignment, member);

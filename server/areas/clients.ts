@@ -3,6 +3,7 @@ import { needPaidBack } from "@server/business/expenses";
 import { importRows } from "@server/business/importRows";
 import { describeInvoices } from "@server/business/invoices";
 import { ledgerOf } from "@server/business/ledger";
+import { needHere } from "@server/business/staff";
 import { stopTimers } from "@server/business/timers";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
@@ -39,6 +40,7 @@ export const clients = answers<typeof clientOperations>({
   "clients.update": {
     right: "clients:edit",
     run: ({ firm }, { id, ...changes }) => {
+      needHere(firm, changes.assignedTo, firm.need("clients", id).assignedTo);
       // Neither can be emptied.
       const clientCode = changes.clientCode?.trim() || undefined;
       const currency = changes.currency || undefined;

@@ -1,3 +1,4 @@
+import { needHere } from "@server/business/staff";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
 import { initialsOf } from "@server/store/identifiers";
@@ -24,6 +25,7 @@ export const invoiceUserLinks = answers<typeof invoiceUserLinkOperations>({
         const invoice = firm.needCovered("invoices", invoiceId);
         const known = firm.list("invoiceUserLinks", { invoiceId }).find((link) => link.userId === userId);
         if (known) return describe(firm, known);
+        needHere(firm, userId);
         const link = describe(firm, firm.add("invoiceUserLinks", { invoiceId, userId }));
         const summary = `linked ${link.userName} to ${invoice.documentNumber}`;
         firm.log("invoices", invoice, { happened: "userLinked", summary });

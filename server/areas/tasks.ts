@@ -8,6 +8,7 @@ import {
   moveTask,
   needPeople,
   newsOfPeople,
+  peopleLeftOn,
   peopleOf,
   tellAssigned,
   titleOf,
@@ -26,6 +27,7 @@ import type { TaskRecord } from "@server/store/tables/tasks";
 import { inTurns } from "@server/store/turns";
 import type { Task, taskOperations } from "@/contract/tasks";
 import { isLatePeriod } from "@/rules/services/schedule";
+import { isOpen } from "@/rules/tasks/isOpen";
 
 type ShownClient = Pick<RecordOf<"clients">, "clientCode" | "businessName">;
 type ShownService = Pick<ServiceRecord, "name" | "category" | "isRecurring" | "frequency">;
@@ -184,10 +186,15 @@ export const tasks = answers<typeof taskOperations>({
   },
   "tasks.updateStatus": {
     right: "task:edit",
-    run: ({ firm }, { id, status }) => {
+    run: (request, { id, status }) => {
+      const { firm } = request;
       const task = firm.need("tasks", id);
       if (status === "Completed") checkChecklist(firm, id);
-      return describeTask(firm, moveTask(firm, task, status));
+      // Whoever left since it was closed has given away only what was open.
+      const isReopened = !isOpen(task) && isOpen({ status });
+      const moved = moveTask(firm, task, status, isReopened ? peopleLeftOn(firm, task) : {});
+      tellNewPeople(request, [moved], task);
+      return describeTask(firm, moved);
     },
   },
   "tasks.updateAssignment": {

@@ -280,16 +280,16 @@ test("a deleted member's open work goes to whom it is given, and what is done st
   await owner("clientAssignees.add", { clientId, userId: user.id, role: "Auditor" });
   await owner("leads.create", { contactPersonName: "Lata Lead", assignedTo: user.id });
   const leadHolder = async () => (await owner("leads.list", {})).items[0].assignedTo;
-  const task = (name: string) =>
+  const task = (name: string, ...assigneeIds: string[]) =>
     owner("tasks.create", {
       clientId,
       name,
       startDate: "2027-01-05",
-      assigneeIds: [asha.id, user.id],
+      assigneeIds: [...assigneeIds, user.id],
       reviewerIds: [user.id],
     });
-  const [open, done] = [await task("Open"), await task("Done")];
-  await owner("tasks.updateStatus", { id: done.id, status: "Completed" });
+  const [open, done, own] = [await task("Open", asha.id), await task("Done", asha.id), await task("Own")];
+  for (const { id } of [done, own]) await owner("tasks.updateStatus", { id, status: "Completed" });
 
   await expect(owner("team.delete", { id: user.id, reassignToUserId: user.id })).rejects.toThrow("else");
   await owner("team.delete", { id: user.id, reassignToUserId: heir.user.id });
@@ -307,10 +307,56 @@ test("a deleted member's open work goes to whom it is given, and what is done st
   ]);
   expect((await detail(reporter.user.id)).reportingTo).toBe(null);
 
+  // What was closed opens again without him, and the client's own people take what is nobody's.
+  const reopen = ({ id }: { id: string }) => owner("tasks.updateStatus", { id, status: "In Progress" });
+  expect(await reopen(done)).toMatchObject({ assigneeNames: ["Asha Rao"], reviewerNames: [] });
+  expect(await reopen(own)).toMatchObject({ assigneeNames: ["Hema Heir"], reviewerNames: [] });
+
   await owner("team.delete", { id: heir.user.id });
   expect((await owner("tasks.get", { id: open.id })).reviewerNames).toEqual([]);
   expect(await owner("clients.get", { id: clientId })).not.toHaveProperty("assignedTo");
   expect(await leadHolder()).toBeUndefined();
+});
+
+test("nobody is given to who has left, and what he holds can still be changed otherwise", async () => {
+  const { call, user, client } = await server.openFirm("Iyer & Co.", "asha@leavers.example");
+  const dev = await server.hire(user, "Manager", "Dev Nair");
+  const junior = await server.hire(user, "Employee", "Jai Junior", dev.user.id);
+  const assignedTo = dev.user.id;
+  const { id: clientId } = await client("Silk House", { assignedTo });
+  const { id: leadId } = await call("leads.create", { contactPersonName: "Lata", assignedTo });
+  await call("team.deactivate", { id: assignedTo });
+  await call("clients.update", { id: clientId, assignedTo, businessName: "Silk Mill" });
+  await call("leads.update", { id: leadId, assignedTo, city: "Pune" });
+  await call("team.update", { id: junior.user.id, reportingTo: assignedTo, department: "Audit" });
+
+  const free = await client("Asha Traders");
+  const { id: lead } = await call("leads.create", { contactPersonName: "Meera" });
+  const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Iyer & Co." });
+  const dates = { issueDate: "2027-01-05", dueDate: "2027-01-20" };
+  const line = { description: "Travel", price: 100 };
+  const { id: invoiceId } = await call("invoices.create", {
+    ...dates,
+    documentType: "invoice",
+    billingOrgId,
+    clientId,
+    lineItems: [line],
+  });
+  const choices = [
+    client("Deccan Traders", { assignedTo }),
+    call("clients.update", { id: free.id, assignedTo }),
+    call("clientAssignees.add", { clientId: free.id, userId: assignedTo, role: "Auditor" }),
+    call("leads.create", { contactPersonName: "Ravi", assignedTo }),
+    call("leads.update", { id: lead, assignedTo }),
+    call("invoiceUserLinks.add", { invoiceId, userId: assignedTo }),
+    call("team.update", { id: user.id, reportingTo: assignedTo }),
+  ];
+  for (const choice of await Promise.allSettled(choices)) {
+    expect(choice).toMatchObject({
+      status: "rejected",
+      reason: { message: expect.stringContaining("Dev Nair has left") },
+    });
+  }
 });
 
 test("somebody is always left who can manage the settings", async () => {

@@ -3,11 +3,13 @@ import type { MemberRequest } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
 import type { Client, clientOperations } from "@/contract/clients";
 import type { ParsedInputOf } from "@/contract/operation";
+import { needHere } from "./staff";
 
 type NewClient = ParsedInputOf<(typeof clientOperations)["clients.create"]>;
 
 /** Takes a client in, numbered unless it comes with a code, for whoever asks with the right to create clients. */
 export function addClient({ firm, caller, within }: MemberRequest, fields: NewClient): Client {
+  needHere(firm, fields.assignedTo);
   const clientCode = fields.clientCode || firm.whole.nextCode("clients", "clientCode", "CL-");
   const currency = fields.currency || "Rupees";
   const client = firm.add("clients", { ...fields, clientCode, currency, status: "Active" });

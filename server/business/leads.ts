@@ -5,6 +5,7 @@ import { CONVERTED_STAGE, type LeadActivityKind, LOST_STATUS } from "@/contract/
 import { SETTING_DEFAULTS } from "@/contract/choices/settings";
 import type { Client } from "@/contract/clients";
 import type { Lead } from "@/contract/leads";
+import { needHere } from "./staff";
 
 /** Where a lead begins: the first of the firm's stages or statuses. */
 function firstOf(firm: Firm, key: "lead_pipeline_stages" | "lead_statuses"): string {
@@ -17,14 +18,16 @@ const UNSCORED = { sourceQuality: 0, responseTime: 0, businessSize: 0, engagemen
 export const addLead = (
   firm: Firm,
   fields: Omit<New<"leads">, "stage" | "status" | "active" | "leadScore">,
-): Lead =>
-  firm.add("leads", {
+): Lead => {
+  needHere(firm, fields.assignedTo);
+  return firm.add("leads", {
     ...fields,
     stage: firstOf(firm, "lead_pipeline_stages"),
     status: firstOf(firm, "lead_statuses"),
     active: true,
     leadScore: UNSCORED,
   });
+};
 
 type Changes = Partial<Loose<Lead>>;
 
@@ -39,6 +42,7 @@ function moveIn({ contactPersonName }: Lead, { stage, status, lostReason }: Chan
 
 /** Why a lead was lost is kept for as long as it is. */
 export function changeLead(firm: Firm, lead: Lead, changes: Changes): Lead {
+  needHere(firm, changes.assignedTo, lead.assignedTo);
   const isLost = (changes.status ?? lead.status) === LOST_STATUS;
   const lostReason = isLost ? changes.lostReason : null;
   return firm.edit("leads", lead.id, { ...changes, lostReason }, { summary: moveIn(lead, changes) });

@@ -1,5 +1,5 @@
 import type { MemberRequest } from "@server/door/answers";
-import { checkRightsChange, grantedTo, needSettingsManager } from "@server/door/rights";
+import { checkRightsChange, grantedTo, maySignIn, needSettingsManager } from "@server/door/rights";
 import { endSessionsOf } from "@server/door/sessions";
 import { Refusal, refuseField } from "@server/store/refusal";
 import type { Staff } from "@server/store/tables/team";
@@ -69,10 +69,15 @@ export function handOver({ firm, live }: MemberRequest, member: Staff, toId?: st
     if (to && !isThere) whole.edit("clientAssignees", id, { userId: to.id }, summary);
     else whole.remove("clientAssignees", id, summary);
   }
-  // His leader goes on seeing the work of those who reported to him.
+  // His leader goes on seeing the work of those who reported to him; if he has left too, it is the next one above.
+  const leaderAbove = ({ employee }: Staff): string | null => {
+    const leader = employee?.reportingTo && whole.get("staff", employee.reportingTo);
+    return leader ? (maySignIn(leader) ? leader.id : leaderAbove(leader)) : null;
+  };
+  const leaderId = leaderAbove(member);
   for (const other of whole.list("staff")) {
     if (other.employee?.reportingTo !== member.id) continue;
-    const employee = { ...other.employee, reportingTo: member.employee?.reportingTo ?? null };
+    const employee = { ...other.employee, reportingTo: leaderId };
     whole.write("staff", { ...other, employee });
   }
 }

@@ -5,6 +5,7 @@ import {
   checkRightsChange,
   grantedTo,
   leaveToOthers,
+  maySignIn,
   needSettingsManager,
   scopeOf,
   staffWithin,
@@ -33,6 +34,14 @@ export function needMember(firm: Firm, among: People, id: string): Staff {
   const member = firm.need("staff", id);
   if (among === "all" || among.has(member.id)) return member;
   throw new Refusal("not_found", "This person isn't among those who report to you.");
+}
+
+/** Refuses whoever has left for what he didn't have `before`. */
+export function needHere(firm: Firm, id: string | null | undefined, before?: string | null): void {
+  if (!id || id === before) return;
+  const member = firm.need("staff", id);
+  if (maySignIn(member)) return;
+  throw new Refusal("validation_failed", `${member.displayName} has left the firm. Choose somebody else.`);
 }
 
 /**
@@ -80,7 +89,7 @@ export function addStaff(
   const among = request.within();
   // Whoever adds to his own team alone would never see anybody else.
   const leaderId = employment.reportingTo ?? (among === "all" ? undefined : caller.id);
-  const reportingTo = leaderId && needLeader(needMember(firm, among, leaderId)).id;
+  const reportingTo = leaderId && needLeader(firm, needMember(firm, among, leaderId)).id;
   const member: Staff = {
     id: randomUUID(),
     firmId: firm.id,
@@ -192,7 +201,8 @@ function needRole({ whole }: Firm, name: string): RoleRecord {
 }
 
 /** Somebody whom others can report to. */
-function needLeader(leader: Staff): Staff {
+function needLeader(firm: Firm, leader: Staff): Staff {
+  aboutField("reportingTo", () => needHere(firm, leader.id));
   if (leader.employee) return leader;
   const { displayName } = leader;
   refuseField("reportingTo", `${displayName} has no employee record yet. Fill in that profile first.`);
@@ -210,7 +220,7 @@ function checkNewLeader(
   leaderId: string | null,
 ): void {
   if (!leaderId) return;
-  const { id, displayName } = needLeader(firm.need("staff", leaderId));
+  const { id, displayName } = needLeader(firm, firm.need("staff", leaderId));
   if (id === member.id) refuseField("reportingTo", "Nobody reports to himself.");
   if (reportsTo(firm.whole, id, member.id)) {
     refuseField("reportingTo", `${displayName} reports to ${member.displayName} already.`);

@@ -9,6 +9,7 @@ import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import { findPeriod, periodOf, periodsToDoThisMonth, type Recurrence } from "@/rules/services/schedule";
 import { describeEnrollment } from "./enrollments";
+import { needHere } from "./staff";
 
 const LONGEST_NAME = 200;
 
@@ -40,7 +41,7 @@ export function moveTask(
   changes: Partial<TaskRecord> = {},
 ): TaskRecord {
   const summary = `moved the task ${titleOf(firm, task)} to ${status}`;
-  const metadata: TaskNews = { status };
+  const metadata: TaskNews = { status, ...(changes.assigneeIds && newsOfPeople(task, changes)) };
   return firm.edit(
     "tasks",
     task.id,
@@ -77,12 +78,7 @@ export function newsOfPeople(
 
 /** The people of a task without repeats. Whoever joins must work here; who was among them before may have left since. */
 export function needPeople(firm: Firm, ids: readonly string[], before: readonly string[] = []): string[] {
-  for (const id of ids) {
-    if (before.includes(id)) continue;
-    const member = firm.need("staff", id);
-    if (maySignIn(member)) continue;
-    throw new Refusal("validation_failed", `${member.displayName} has left the firm. Choose somebody else.`);
-  }
+  for (const id of ids) if (!before.includes(id)) needHere(firm, id);
   return [...new Set(ids)];
 }
 
@@ -91,6 +87,18 @@ export function clientPeople({ whole }: Firm, clientId: string, role: ClientAssi
   const assignments = whole.list("clientAssignees", { clientId }).filter((each) => each.role === role);
   const staff = whole.list("staff", { id: new Set(assignments.map(({ userId }) => userId)) });
   return staff.filter(maySignIn).map(({ id }) => id);
+}
+
+/** A task's people who are still here. When none of its assignees is, the client's take it. */
+export function peopleLeftOn(firm: Firm, { clientId, assigneeIds, reviewerIds }: TaskRecord) {
+  const staff = firm.whole.list("staff", { id: new Set([...assigneeIds, ...reviewerIds]) });
+  const here = new Set(staff.filter(maySignIn).map(({ id }) => id));
+  const left = assigneeIds.filter((id) => here.has(id));
+  return {
+    assigneeIds:
+      left.length > 0 || assigneeIds.length === 0 ? left : clientPeople(firm, clientId, "Assignee"),
+    reviewerIds: reviewerIds.filter((id) => here.has(id)),
+  };
 }
 
 /** How often a client's service is due, and on which days. When these count from is the service's to say. */

@@ -10,7 +10,7 @@ interface StaffSelectProps {
   form: FormOf<StaffValues>;
 }
 
-/** Nobody reports to himself, or to who has no employee record. */
+/** Nobody reports to himself, to who has left, or to who has no employee record. */
 export function ReportingToField({
   form,
   employeeId,
@@ -18,7 +18,9 @@ export function ReportingToField({
 }: StaffSelectProps & { employeeId?: string; leaderName?: string | null }) {
   const { reportingTo } = form.values;
   const leaders = (useEmployees().data ?? [])
-    .filter(({ id, hasEmployeeRecord }) => hasEmployeeRecord && id !== employeeId)
+    .filter(
+      ({ id, hasEmployeeRecord, status }) => hasEmployeeRecord && status !== "suspended" && id !== employeeId,
+    )
     .map((member) => ({ value: member.id, label: fullName(member) }));
   const isListed = !reportingTo || leaders.some(({ value }) => value === reportingTo);
   // He may have left, or be out of the user's sight.
