@@ -151,6 +151,22 @@ test("changed shifts and days off hold from today on", async () => {
   expect((await statuses()).slice(-3)).toEqual(["10 weekend", "11 weekend", "12 late"]);
 });
 
+test("days before somebody was entered count only where something was recorded", async () => {
+  const { call, user } = await server.openFirm("Das & Co.", "chetan@das.example");
+  const { user: member, ...as } = await server.hire(user, "Employee", "Dev Nair");
+  await call("team.update", { id: member.id, joiningDate: "2019-04-01" });
+  await call("attendance.override", { id: member.id, date: "2027-01-04", status: "present" });
+  const day = { startDate: "2027-01-06", endDate: "2027-01-06", days: 1 };
+  const { id } = await as.call("leave.create", { ...day, leaveType: "casual" });
+  await call("leave.approve", { id });
+  const today = server.desk.clock.attendanceDay();
+  expect(await days(call, "2027-01-01", today, member.id)).toEqual([
+    "04 Dev Nair present",
+    "06 Dev Nair on_leave",
+    `${today.slice(8)} Dev Nair absent`,
+  ]);
+});
+
 test("punches of an older server are judged once, by the shifts of that day", async () => {
   const startAt = (startTime: string) => set("shifts", [{ ...NIGHT, startTime, isDefault: true }]);
   for (const { isLate: _, ...old } of firm.list("attendance")) firm.write("attendance", old as never);

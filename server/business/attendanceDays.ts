@@ -111,7 +111,10 @@ interface Days {
   today: string;
 }
 
-/** A row for each day and member from his joining to today, by day and name. */
+/**
+ * A row for each day and member to today, by day and name. His days begin when he has joined and was entered here:
+ * before, only those on which something was recorded.
+ */
 export function attendanceOf(
   firm: Firm,
   members: readonly Staff[],
@@ -134,7 +137,7 @@ export function attendanceOf(
   const people = members.map((member) => ({
     userId: member.id,
     names: namesOf(member),
-    joined: member.employee?.joiningDate ?? member.createdAt.slice(0, 10),
+    begins: [member.employee?.joiningDate ?? "", member.createdAt.slice(0, 10)].sort()[1],
     // Among others, whoever has left would be absent for ever.
     isExpected: maySignIn(member) || members.length === 1,
   }));
@@ -143,12 +146,12 @@ export function attendanceOf(
   for (let date = from; date <= to && date <= today; date = dayAfter(date)) {
     const weekend = offsOn(date).has(new Date(date).getUTCDay()) ? "weekend" : undefined;
     const dayOff = holidays.has(date) ? "holiday" : weekend;
-    for (const { userId, names, joined, isExpected } of people) {
+    for (const { userId, names, begins, isExpected } of people) {
       const day = stored.get(`${date} ${userId}`);
-      if (!day && !(isExpected && joined <= date)) continue;
       const leave = leaves
         .get(userId)
         ?.find(({ startDate, endDate }) => startDate <= date && date <= endDate);
+      if (!day && !(isExpected && (begins <= date || leave))) continue;
       const status = statusOf(day, { leave, dayOff });
       const { isLate: _, ...shown } = day ?? { ...NO_PUNCHES, isLate: false };
       rows.push({ id: null, source: null, ...shown, userId, date, status, ...names });
