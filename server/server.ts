@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { setImmediate } from "node:timers/promises";
 import { deliverMissed } from "@server/business/messages";
 import type { FastifyInstance } from "fastify";
 import { rpcOk } from "@/contract/rpc";
@@ -83,6 +84,8 @@ export async function startServer(
 /** Makes long lists ready, as far as there is memory for them: whoever asks first would wait for seconds otherwise. */
 async function readAhead(desk: Desk): Promise<void> {
   const { store, clock } = desk;
+  // Whoever started the server learns first where it answers.
+  await setImmediate();
   for (const { id } of store.server.list("firms")) {
     for (const list of ["tasks.list", "invoices.list"] as const) {
       if (store.isHalfFull) return;

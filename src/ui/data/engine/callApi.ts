@@ -18,10 +18,9 @@ export async function callApi<Id extends OperationId>(
   );
   if (answer.ok) {
     const { data, told } = answer;
-    const isLong = items.length > 0 || told;
-    return (
-      isLong ? { ...(data as object), ...(items.length > 0 && { items }), told } : data
-    ) as PageOutput<Id>;
+    if (items.length === 0 && !told) return data as PageOutput<Id>;
+    // What the server calls a long list stands beside its items.
+    return { ...(data as object), ...(items.length > 0 && { items }), told } as PageOutput<Id>;
   }
   const { code, message, fieldErrors, retryAfterSeconds } = answer.error;
   const sentence = message === INVALID_PAYLOAD && fieldErrors ? refusalInWords(fieldErrors) : message;
