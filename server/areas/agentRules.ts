@@ -2,10 +2,11 @@ import { answers, type MemberRequest } from "@server/door/answers";
 import { firmWith } from "@server/door/reach";
 import { scopeOf } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import { Refusal } from "@server/store/refusal";
 import type { TableName } from "@server/store/tables";
 import type { AgentRuleRecord } from "@server/store/tables/agents";
-import type { AgentRule, agentRuleOperations } from "@/contract/agentRules";
+import { type AgentRule, type agentRuleOperations, updateAgentRuleInputSchema } from "@/contract/agentRules";
 import type { AgentModule } from "@/contract/choices/agents";
 import type { Right } from "@/contract/choices/permissions";
 import { ruleName } from "@/rules/agents/labels";
@@ -59,9 +60,10 @@ export const agentRules = answers<typeof agentRuleOperations>({
   },
   "agentRules.update": {
     right: "agents:edit",
-    run: (request, { id, ...changes }) => {
+    run: (request, { id, madeOf, ...changes }) => {
       const { firm, caller, clock } = request;
       const before = firm.need("agentRules", id);
+      checkMadeOf(updateAgentRuleInputSchema, madeOf, before);
       needWholeSight(request, before.module, changes.module ?? before.module);
       const { triggerEvent = before.triggerEvent } = changes;
       // What happened before isn't news: an agent that now looks for late tasks would tell of all there are.

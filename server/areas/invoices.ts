@@ -20,10 +20,11 @@ import { answers } from "@server/door/answers";
 import { PartlyRefused } from "@server/mail/failures";
 import { type Clock, checkDays, checkOrder } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import { Refusal, refuseField } from "@server/store/refusal";
 import type { InvoiceRecord } from "@server/store/tables/invoices";
 import { inTurns } from "@server/store/turns";
-import type { Invoice, invoiceOperations } from "@/contract/invoices";
+import { type Invoice, type invoiceOperations, updateInvoiceInputSchema } from "@/contract/invoices";
 import { toPaisa } from "@/contract/rupees";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 
@@ -123,7 +124,7 @@ export const invoices = answers<typeof invoiceOperations>({
   },
   "invoices.update": {
     right: "invoices:edit",
-    run: ({ firm, clock }, { id, status, lineItems, ...changes }) =>
+    run: ({ firm, clock }, { id, madeOf, status, lineItems, ...changes }) =>
       firm.together(() => {
         const today = clock.today();
         const before = firm.need("invoices", id);
@@ -134,6 +135,7 @@ export const invoices = answers<typeof invoiceOperations>({
             `${shown.documentNumber} was converted. Change the invoice made from it.`,
           );
         }
+        checkMadeOf(updateInvoiceInputSchema, madeOf, shown);
         const bankAccountId =
           changes.bankAccountId === undefined ? shown.bankAccountId : changes.bankAccountId;
         const { clientId = before.clientId } = changes;

@@ -1,8 +1,9 @@
 import { answers } from "@server/door/answers";
 import { needOneOf } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import { Refusal } from "@server/store/refusal";
-import type { passwordMasterOperations } from "@/contract/passwordMasters";
+import { type passwordMasterOperations, updatePasswordMasterInputSchema } from "@/contract/passwordMasters";
 
 function needOwnPortal(firm: Firm, id: string, change: string) {
   const portal = firm.need("passwordMasters", id);
@@ -24,9 +25,10 @@ export const passwordMasters = answers<typeof passwordMasterOperations>({
   },
   "passwordMasters.update": {
     right: "settings:manage",
-    run: ({ firm }, { id, name, link }) =>
+    run: ({ firm }, { id, name, link, madeOf }) =>
       firm.together(() => {
         const before = needOwnPortal(firm, id, "changed");
+        checkMadeOf(updatePasswordMasterInputSchema, madeOf, before);
         // It comes whole: a link that isn't there was emptied.
         const portal = firm.edit("passwordMasters", id, { name, link: link ?? null });
         if (link && before.link && link !== before.link) {

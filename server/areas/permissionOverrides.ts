@@ -4,8 +4,13 @@ import { needEditable, needMember, ownerKeepsRights } from "@server/business/sta
 import { answers } from "@server/door/answers";
 import { checkRightsChange, grantedBy, needSettingsManager, scopeOf, staffWithin } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import type { PermissionOverrideRecord, Staff } from "@server/store/tables/team";
-import type { PermissionOverrideEntry, permissionOverrideOperations } from "@/contract/permissionOverrides";
+import {
+  type PermissionOverrideEntry,
+  type permissionOverrideOperations,
+  updatePermissionOverridesInputSchema,
+} from "@/contract/permissionOverrides";
 import type { Output } from "@/contract/registry";
 
 const entryOf = ({ id, userId, ...entry }: PermissionOverrideRecord): PermissionOverrideEntry => entry;
@@ -32,11 +37,12 @@ export const permissionOverrides = answers<typeof permissionOverrideOperations>(
   },
   "permissionOverrides.update": {
     right: "team:edit",
-    run: (request, { id, overrides }) => {
+    run: (request, { id, overrides, madeOf }) => {
       const { firm } = request;
       return firm.together(() => {
         const member = needEditable(request, id);
         const stored = firm.whole.list("permissionOverrides", { userId: member.id });
+        checkMadeOf(updatePermissionOverridesInputSchema, madeOf, { overrides: stored.map(entryOf) });
         const wanted = new Map(overrides.map((entry) => [keyOf(entry), entry]));
         const gone = stored.filter((entry) => !isDeepStrictEqual(wanted.get(keyOf(entry)), entryOf(entry)));
         const known = new Set(stored.filter((entry) => !gone.includes(entry)).map(keyOf));

@@ -4,11 +4,13 @@ import { issueIfDue, issueNext, resumedOn } from "@server/business/recurringInvo
 import { answers } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import { refuseField } from "@server/store/refusal";
 import type { RecurringInvoiceRecord } from "@server/store/tables/invoices";
-import type {
-  RecurringInvoiceTemplate,
-  recurringInvoiceTemplateOperations,
+import {
+  type RecurringInvoiceTemplate,
+  type recurringInvoiceTemplateOperations,
+  updateRecurringInvoiceTemplateInputSchema,
 } from "@/contract/recurringInvoiceTemplates";
 
 function describe(firm: Firm): (template: RecurringInvoiceRecord) => RecurringInvoiceTemplate {
@@ -46,9 +48,10 @@ export const recurringInvoiceTemplates = answers<typeof recurringInvoiceTemplate
   },
   "recurringInvoiceTemplates.update": {
     right: "invoices:edit",
-    run: ({ firm, clock }, { id, ...changes }) => {
+    run: ({ firm, clock }, { id, madeOf, ...changes }) => {
       const today = clock.today();
       const before = firm.need("recurringInvoiceTemplates", id);
+      checkMadeOf(updateRecurringInvoiceTemplateInputSchema, madeOf, describe(firm)(before));
       const { nextRunDate = before.nextRunDate, lineItemsTemplate, bankAccountId } = changes;
       const isTyped = nextRunDate !== before.nextRunDate;
       const after = {

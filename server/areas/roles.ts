@@ -2,9 +2,11 @@ import { isDeepStrictEqual } from "node:util";
 import { answers } from "@server/door/answers";
 import { checkRightsChange, grantedBy } from "@server/door/rights";
 import { systemRoles } from "@server/door/systemRoles";
+import { checkMadeOf } from "@server/store/madeOf";
 import { Refusal } from "@server/store/refusal";
 import type { RoleRecord } from "@server/store/tables/team";
-import type { Role, roleOperations } from "@/contract/roles";
+import { type Role, type roleOperations, updateRoleInputSchema } from "@/contract/roles";
+import { grantsIn } from "@/rules/team/overrides";
 
 function describe({ grants, ...role }: RoleRecord): Role {
   const permissions: Role["permissions"] = {};
@@ -38,9 +40,10 @@ export const roles = answers<typeof roleOperations>({
   },
   "roles.update": {
     right: "settings:manage",
-    run: (request, { id, name, description, grants }) => {
+    run: (request, { id, name, description, grants, madeOf }) => {
       const { firm } = request;
       const stored = firm.need("roles", id);
+      checkMadeOf(updateRoleInputSchema, madeOf, { ...stored, grants: grantsIn(describe(stored)) });
       if (stored.isSystem && name !== undefined && name !== stored.name) {
         throw new Refusal("conflict", "Default roles can't be renamed.");
       }

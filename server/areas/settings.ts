@@ -2,10 +2,11 @@ import { randomUUID } from "node:crypto";
 import { answers, type MemberRequest } from "@server/door/answers";
 import { scopeOf } from "@server/door/rights";
 import { dayAfter } from "@server/store/clock";
+import { checkMadeOf } from "@server/store/madeOf";
 import { Refusal } from "@server/store/refusal";
 import { checkSetting, nameOfSetting, whatFits } from "@server/store/settings";
 import type { SettingRecord } from "@server/store/tables/settings";
-import { settingShapes, type settingsOperations } from "@/contract/settings";
+import { setSettingInputSchema, settingShapes, type settingsOperations } from "@/contract/settings";
 
 export const settings = answers<typeof settingsOperations>({
   "settings.list": {
@@ -21,12 +22,13 @@ export const settings = answers<typeof settingsOperations>({
   "settings.set": {
     // One's own settings need no right. The firm's do, and that is checked below.
     right: "member",
-    run: (request, { key, scope, value = null }) => {
+    run: (request, { key, scope, value = null, madeOf }) => {
       const { firm, caller, clock } = request;
       if (scope === "tenant") needSettingsRight(request);
-      checkSetting(key, value);
       const userId = scope === "user" ? caller.id : null;
       const stored = firm.list("settings", { key }).find((setting) => setting.userId === userId);
+      checkMadeOf(setSettingInputSchema, madeOf, { value: whatFits(key, stored?.value) });
+      checkSetting(key, value);
       if (scope === "user") {
         firm.whole.write("settings", { id: stored?.id ?? randomUUID(), key, userId, value });
         return {};

@@ -6,6 +6,7 @@ import {
   idSchema,
   itemsOf,
   listOf,
+  madeOf,
   object,
   oneOf,
   type Read,
@@ -42,7 +43,11 @@ export const agentRuleSchema = object({
 export type AgentRule = Read<typeof agentRuleSchema>;
 
 export const createAgentRuleInputSchema = object(agentRuleFields);
-export const updateAgentRuleInputSchema = object({ ...editable(agentRuleFields), id: uuid() });
+export const updateAgentRuleInputSchema = object({
+  ...editable(agentRuleFields),
+  id: uuid(),
+  madeOf: madeOf(),
+});
 export const setAgentRuleStatusInputSchema = object({ id: uuid(), status: agentStatusSchema });
 export const listAgentRulesQuerySchema = object({ module: agentModuleSchema.optional() });
 

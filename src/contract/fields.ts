@@ -292,6 +292,13 @@ export const idSchema = object({ id: uuid() });
 /** The answer of a list without pages. */
 export const itemsOf = <S extends Shape>(item: S) => object({ items: listOf(item) });
 
+/**
+ * What an update was made of, by the names of its fields: what each held when it was read. The server refuses the update
+ * when one of them holds something else by now, since it would undo what somebody else has changed. Whoever leaves it
+ * out replaces whatever is there.
+ */
+export const madeOf = () => mapOf(anyValue()).optional();
+
 /** What stands in a value of any kind, as far as it fits: another value takes the place of one that doesn't. */
 export const asFarAsFits = <S extends Shape>(shape: S, otherwise: z.output<S>) =>
   shape.catch(otherwise as never) as z.ZodCatch<S>;

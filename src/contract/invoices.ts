@@ -8,6 +8,7 @@ import {
   integer,
   itemsOf,
   listOf,
+  madeOf,
   number,
   object,
   oneOf,
@@ -127,6 +128,7 @@ export const createInvoiceInputSchema = object({ ...invoiceFields, documentType:
 export const updateInvoiceInputSchema = object({
   ...editable(invoiceFields),
   id: uuid(),
+  madeOf: madeOf(),
   /** "sent" issues a draft that the client gets otherwise than by a mail from here. All else follows by itself. */
   status: invoiceStatusSchema.optional(),
 });

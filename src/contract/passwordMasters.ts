@@ -1,4 +1,14 @@
-import { boolean, emptyOutputSchema, idSchema, itemsOf, object, type Read, text, uuid } from "./fields";
+import {
+  boolean,
+  emptyOutputSchema,
+  idSchema,
+  itemsOf,
+  madeOf,
+  object,
+  type Read,
+  text,
+  uuid,
+} from "./fields";
 import { get, post } from "./operation";
 
 /** A portal or website for which client passwords are kept. */
@@ -15,7 +25,11 @@ export type PasswordMaster = Read<typeof passwordMasterSchema>;
 
 const passwordMasterFields = { name: text({ min: 1, max: 200 }), link: text({ max: 500 }).optional() };
 export const createPasswordMasterInputSchema = object(passwordMasterFields);
-export const updatePasswordMasterInputSchema = object({ ...passwordMasterFields, id: uuid() });
+export const updatePasswordMasterInputSchema = object({
+  ...passwordMasterFields,
+  id: uuid(),
+  madeOf: madeOf(),
+});
 
 export const passwordMasterOperations = {
   "passwordMasters.list": get(

@@ -1,5 +1,5 @@
 import { overrideEffects } from "./choices/roles";
-import { idSchema, listOf, mapOf, object, oneOf, type Read, uuid } from "./fields";
+import { idSchema, listOf, madeOf, mapOf, object, oneOf, type Read, uuid } from "./fields";
 import { get, post } from "./operation";
 import { permissionFields, roleGrantScopeSchema } from "./roles";
 
@@ -25,6 +25,7 @@ export const getPermissionOverridesOutputSchema = object({
 export const updatePermissionOverridesInputSchema = object({
   id: uuid(),
   overrides: listOf(permissionOverrideEntrySchema, { max: 2000 }),
+  madeOf: madeOf(),
 });
 
 export const permissionOverrideOperations = {

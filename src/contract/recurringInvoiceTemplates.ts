@@ -1,5 +1,17 @@
 import { recurringInvoiceFrequencies } from "./choices/recurringInvoiceTemplates";
-import { boolean, editable, idSchema, itemsOf, listOf, object, oneOf, type Read, text, uuid } from "./fields";
+import {
+  boolean,
+  editable,
+  idSchema,
+  itemsOf,
+  listOf,
+  madeOf,
+  object,
+  oneOf,
+  type Read,
+  text,
+  uuid,
+} from "./fields";
 import { invoiceLineItemFieldsSchema } from "./invoices";
 import { get, post } from "./operation";
 
@@ -29,6 +41,7 @@ export const createRecurringInvoiceTemplateInputSchema = object(recurringInvoice
 export const updateRecurringInvoiceTemplateInputSchema = object({
   ...editable(recurringInvoiceTemplateFields),
   id: uuid(),
+  madeOf: madeOf(),
 });
 export const listRecurringInvoiceTemplatesQuerySchema = object({
   clientId: uuid().optional(),

@@ -5,6 +5,7 @@ import {
   emptyOutputSchema,
   idSchema,
   listOf,
+  madeOf,
   mapOf,
   object,
   oneOf,
@@ -38,7 +39,12 @@ const roleFields = { name: text({ min: 1, max: 100 }), description: text({ max: 
 const grants = listOf(roleGrantSchema, { max: 2000 });
 
 export const createRoleInputSchema = object({ ...roleFields, grants });
-export const updateRoleInputSchema = object({ ...editable(roleFields), id: uuid(), grants });
+export const updateRoleInputSchema = object({
+  ...editable(roleFields),
+  id: uuid(),
+  grants,
+  madeOf: madeOf(),
+});
 
 export const roleOperations = {
   "roles.list": get("/v1/roles", emptyOutputSchema, listOf(roleSchema)),

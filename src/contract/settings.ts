@@ -12,6 +12,7 @@ import {
   inParts,
   integer,
   listOf,
+  madeOf,
   mapOf,
   matching,
   number,
@@ -101,6 +102,7 @@ export const setSettingInputSchema = object({
   scope: oneOf(["tenant", "user"]),
   /** The whole new value: it replaces the stored one. */
   value: anyValue(),
+  madeOf: madeOf(),
 });
 
 export const settingsOperations = {

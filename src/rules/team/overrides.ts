@@ -1,7 +1,7 @@
 import type { PermissionAction } from "@/contract/choices/permissions";
 import type { RoleGrantScope } from "@/contract/choices/roles";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
-import type { Role } from "@/contract/roles";
+import type { Role, RoleGrant } from "@/contract/roles";
 
 /** One permission, such as "clients:view". */
 export const grantKey = ({ module, action }: { module: string; action: string }): string =>
@@ -47,9 +47,11 @@ export function cycleCell(
   return others;
 }
 
-export const roleDefaultsOf = ({ permissions }: Pick<Role, "permissions">): RoleDefaults =>
-  Object.fromEntries(
-    Object.entries(permissions).flatMap(([module, actions]) =>
-      Object.entries(actions).map(([action, scope]) => [grantKey({ module, action }), scope]),
-    ),
+/** All that a role grants, as an update sends it. */
+export const grantsIn = ({ permissions }: Pick<Role, "permissions">): RoleGrant[] =>
+  Object.entries(permissions).flatMap(([module, actions]) =>
+    Object.entries(actions).map(([action, scope]) => ({ module, action, scope })),
   );
+
+export const roleDefaultsOf = ({ permissions }: Pick<Role, "permissions">): RoleDefaults =>
+  Object.fromEntries(grantsIn({ permissions }).map((grant) => [grantKey(grant), grant.scope]));

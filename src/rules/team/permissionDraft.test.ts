@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
-import { draftAfter, withDraft } from "./permissionDraft";
+import { disputedIn, draftAfter, withDraft } from "./permissionDraft";
 
 const revoked = (module: PermissionOverrideEntry["module"]): PermissionOverrideEntry => ({
   module,
@@ -10,12 +10,17 @@ const revoked = (module: PermissionOverrideEntry["module"]): PermissionOverrideE
 
 test("a draft changes what the user touched, and keeps what a colleague did meanwhile", () => {
   const stored = [revoked("clients"), revoked("task")];
-  const [clients] = stored;
+  const [clients, task] = stored;
   // He revokes the leads, and gives the tasks back.
-  const draft = draftAfter(new Map(), stored, [clients, revoked("leads")]);
-  expect(withDraft([revoked("task"), revoked("invoices")], draft)).toEqual([
-    revoked("invoices"),
-    revoked("leads"),
-  ]);
-  expect(withDraft(stored, new Map())).toEqual(stored);
+  const draft = draftAfter({}, stored, [clients, revoked("leads")]);
+  const byColleague = [task, revoked("invoices")];
+  expect(withDraft(byColleague, draft)).toEqual([revoked("invoices"), revoked("leads")]);
+  expect(disputedIn(draft, byColleague)).toEqual({});
+  expect(withDraft(stored, {})).toEqual(stored);
+
+  // Both have changed the leads. Once he knows, his own stands.
+  const granted = { ...revoked("leads"), effect: "grant", scope: "all" } as const;
+  const disputed = disputedIn(draft, [...stored, granted]);
+  expect(disputed).toEqual({ "leads:view": { was: granted, is: revoked("leads") } });
+  expect(disputedIn({ ...draft, ...disputed }, [...stored, granted])).toEqual({});
 });

@@ -6,6 +6,7 @@ import type { PageOutput } from "@/contract/registry";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { authHttpSource } from "./auth";
 import { queryClient } from "./engine/queryClient";
+import { allDone, isUnderWay } from "./engine/underWay";
 import { useNotificationStore } from "./live/notificationStore";
 import { forgetNotes, sendNotes } from "./notes";
 import { usePresenceStore } from "./presenceStore";
@@ -33,8 +34,8 @@ interface AuthStore extends Member {
   setAuthenticatedFromRegistration: (profile: AuthenticatedUser) => void;
   /** Asks who is signed in. Without an answer the user stays what he was. */
   restoreSession: () => Promise<void>;
-  /** Signs out at once; the server hears of it later. */
-  logout: () => void;
+  /** Signs out, once what was changed has left; the server hears of it later. */
+  logout: () => Promise<void>;
   /** The page's half of signing out, for a session that the host has ended. What was typed waits for the same user. */
   endSession: () => void;
 }
@@ -90,7 +91,8 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
     }
   },
 
-  logout: () => {
+  logout: async () => {
+    if (isUnderWay()) await allDone();
     sendNotes();
     get().endSession();
     useShellStore.getState().reset();

@@ -4,6 +4,7 @@ import type { Invoice } from "@/contract/invoices";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
 import { joinedLists } from "./engine/joinedLists";
+import { onNewest } from "./engine/underWay";
 import { useById } from "./engine/useById";
 import { byId, useChange } from "./engine/useChange";
 import { wholeList } from "./engine/wholeList";
@@ -30,25 +31,29 @@ export const useUpdateInvoice = () => useChange("invoices.update");
 
 type NewLine = PageInput<"invoices.create">["lineItems"][number];
 
-/** Adds a line to a draft. An update takes all lines, so they are read right before: a colleague may have added one. */
+/** Adds a line to a draft. An update takes all lines: also those that a colleague adds at the same moment. */
 export function useAddInvoiceLine() {
   /** The lines that each draft had before the first try. */
   const [before] = useState(() => new Map<string, ReadonlySet<string>>());
   return useChange(
     "invoices.update",
     async (send, { invoiceId, line }: { invoiceId: string; line: NewLine }) => {
-      const invoice = await getInvoice(invoiceId);
-      const { documentNumber, status, lineItems } = invoice;
-      if (status !== "draft") throw new Error(`${documentNumber} is no draft any more. Choose another one.`);
-      const known = before.get(invoiceId) ?? new Set(lineItems.map(({ id }) => id));
-      before.set(invoiceId, known);
-      // It came with an earlier try, whose answer got lost.
-      const isThere = lineItems.some(
-        (other) =>
-          !known.has(other.id) &&
-          Object.entries(line).every(([field, value]) => value === other[field as keyof NewLine]),
-      );
-      return isThere ? invoice : send({ id: invoiceId, lineItems: [...lineItems, line] });
+      const read = () => getInvoice(invoiceId);
+      return onNewest<Invoice, Invoice>(await read(), read, async (invoice) => {
+        const { documentNumber, status, lineItems } = invoice;
+        if (status !== "draft")
+          throw new Error(`${documentNumber} is no draft any more. Choose another one.`);
+        const known = before.get(invoiceId) ?? new Set(lineItems.map(({ id }) => id));
+        before.set(invoiceId, known);
+        // It came with an earlier try, whose answer got lost.
+        const isThere = lineItems.some(
+          (other) =>
+            !known.has(other.id) &&
+            Object.entries(line).every(([field, value]) => value === other[field as keyof NewLine]),
+        );
+        if (isThere) return invoice;
+        return send({ id: invoiceId, lineItems: [...lineItems, line], madeOf: { lineItems } });
+      });
     },
   );
 }

@@ -13,15 +13,17 @@ import type { TenantSettings } from "@/contract/settings";
 import { shiftsOf } from "@/contract/shifts";
 import { type AddNewOption, namedOptions, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { usePermissions } from "./authStore";
+import { ApiError } from "./engine/ApiError";
 import { callApi } from "./engine/callApi";
 import { showChange } from "./engine/liveRefresh";
 import { queryClient } from "./engine/queryClient";
+import { inOrder, onNewest } from "./engine/underWay";
 
 export const settingsHttpSource = {
   list: () => callApi("settings.list", {}),
-  /** Writes the whole value for everybody in the firm. */
-  set: async <K extends SettingKey>(key: K, value: SettingValue<K>) => {
-    await callApi("settings.set", { scope: "tenant", key, value });
+  /** Writes the whole value for everybody in the firm, in place of what was stored when it was read. */
+  set: async <K extends SettingKey>(key: K, value: SettingValue<K>, before: unknown = null) => {
+    await callApi("settings.set", { scope: "tenant", key, value, madeOf: { value: before } });
   },
 };
 
@@ -66,10 +68,9 @@ const NEW_ENTRY = {
   stage: (label: string) => ({ label, color: NEW_OPTION_COLOR, pinned: false }),
 };
 
-let lastWrite: Promise<unknown> = Promise.resolve();
 let running = 0;
-/** The settings as they were shown before the changes that are running. */
-let before: TenantSettings | undefined;
+/** The settings as the server has them, as far as that is known, while changes are running. */
+let stored: TenantSettings | undefined;
 
 /**
  * Changes a setting as it stands on the server by then, one change after the other, so that two people who change one
@@ -77,33 +78,40 @@ let before: TenantSettings | undefined;
  */
 export async function changeSetting<K extends SettingKey>(
   key: K,
-  change: (stored: SettingValue<K>) => SettingValue<K>,
+  change: (stored: SettingValue<K>, settings: TenantSettings) => SettingValue<K>,
 ): Promise<void> {
   const { queryKey } = settingsQuery;
   const shown = queryClient.getQueryData(queryKey);
   // It may refuse, and then nothing has begun.
-  const next = shown && change(settingIn(shown, key));
-  if (running === 0) before = shown;
+  const next = shown && change(settingIn(shown, key), shown);
+  if (running === 0) stored = shown;
   running += 1;
   const show = (value: SettingValue<K>) =>
     queryClient.setQueryData(queryKey, (settings) => settings && { ...settings, [key]: value });
   if (next !== undefined) show(next);
 
-  const write = lastWrite.then(async () => {
-    const stored = settingIn(await settingsHttpSource.list(), key);
-    const changed = change(stored);
-    if (changed === stored) return;
-    await settingsHttpSource.set(key, changed).catch(async (error) => {
+  const read = async () => {
+    stored = await settingsHttpSource.list();
+    return stored;
+  };
+  async function write(settings: TenantSettings) {
+    const now = settingIn(settings, key);
+    const changed = change(now, settings);
+    if (changed === now) return;
+    await settingsHttpSource.set(key, changed, settings[key]).catch(async (error) => {
+      if (error instanceof ApiError && error.code === "conflict") throw error;
       // The answer may be lost, and the change made.
-      const now = await settingsHttpSource.list().catch(() => undefined);
+      const now = await read().catch(() => undefined);
       if (!now || hashKey([settingIn(now, key)]) !== hashKey([changed])) throw error;
     });
-  });
-  lastWrite = write.catch(() => {});
+    stored = { ...stored, [key]: changed };
+  }
   try {
-    await write;
+    await inOrder(`setting ${key}`, async () => onNewest(stored ?? (await read()), read, write));
+    // With what colleagues have changed. Another change of one's own would vanish for a moment.
+    if (running === 1 && stored) show(settingIn(stored, key));
   } catch (error) {
-    if (before) show(settingIn(before, key));
+    if (stored) show(settingIn(stored, key));
     throw error;
   } finally {
     running -= 1;

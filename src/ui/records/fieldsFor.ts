@@ -117,6 +117,16 @@ export function changesIn<F extends Fields>(
   ) as ChangesOf<F>;
 }
 
+/** The same, with what it was made of: the server refuses it when that is something else by now. */
+export function changesMadeOf<F extends Fields>(
+  fields: F,
+  { before, values }: { before: Record<string, unknown>; values: Record<string, unknown> },
+): ChangesOf<F> & { madeOf: Record<string, unknown> } {
+  const changes = changesIn(fields, before, values);
+  const madeOf = Object.fromEntries(Object.keys(changes).map((name) => [name, before[name] ?? null]));
+  return { ...changes, madeOf };
+}
+
 /** What makes a new record: all that was filled in. */
 export const filledIn = <F extends Fields>(fields: F, values: Record<string, unknown>) =>
   Object.fromEntries(toSend(fields, values).filter(([, value]) => !isEmpty(value))) as FilledIn<F>;

@@ -1,6 +1,7 @@
 import { use, useEffect, useLayoutEffect, useRef, useState } from "react";
 import { ApiError } from "@/ui/data/engine/ApiError";
 import { refusalInWords } from "@/ui/data/engine/refusalInWords";
+import { onNewest } from "@/ui/data/engine/underWay";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useDraft } from "@/ui/navigation/useDraft";
 import { useKeptState } from "@/ui/navigation/useKeptState";
@@ -16,12 +17,8 @@ import {
   valuesOf,
 } from "./fieldsFor";
 import { OpenRecordContext } from "./OpenRecord";
+import { type Edited, takenOver } from "./takenOver";
 
-interface Edited<Values> {
-  /** The record as it filled the form. */
-  before: Values;
-  values: Values;
-}
 type Kept<F extends Fields> = [
   Edited<ValuesOf<F>> | undefined,
   (edited: Edited<ValuesOf<F>> | undefined) => void,
@@ -83,6 +80,27 @@ function useForm<F extends Fields>(
     /** What an update sends: of all fields, or of these. */
     changes: <Part extends Fields = F>(part?: Part): ChangesOf<NoInfer<Part>> =>
       changesIn((part ?? fields) as Part, before, values),
+    /**
+     * Sends an update that says what it was made of. When a colleague has changed that meanwhile, the form reads the record
+     * anew, and sends what both have changed.
+     */
+    update: <Result>(
+      read: () => Promise<Partial<Record<keyof F, unknown>>>,
+      send: (edited: Edited<ValuesOf<F>>) => Promise<Result>,
+    ): Promise<Result> =>
+      onNewest<ValuesOf<F> | undefined, Result>(
+        undefined,
+        async () => valuesOf(fields, await read()),
+        async (newest) => {
+          if (newest) {
+            const { edited, refusal } = takenOver(latest.current, newest);
+            latest.current = edited;
+            setEdited(edited);
+            if (refusal) throw refusal;
+          }
+          return send(latest.current);
+        },
+      ),
     /** What makes a new record: of all fields, or of these. */
     filledIn: <Part extends Fields = F>(part?: Part): FilledIn<NoInfer<Part>> =>
       filledIn((part ?? fields) as Part, values),

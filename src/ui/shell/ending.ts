@@ -1,4 +1,5 @@
 import { useAuthStore } from "@/ui/data/authStore";
+import { allDone, isUnderWay } from "@/ui/data/engine/underWay";
 import { useNotesDraft } from "@/ui/data/notes";
 import { isInputHeld, leaveFor } from "@/ui/kit/overlays/leaving";
 import { unsavedForms, unsentDrafts } from "@/ui/navigation/unsavedForms";
@@ -10,7 +11,7 @@ const unsavedNotes = () => (useNotesDraft.getState().hasFailed ? ['"Quick Notes"
 function placesTypedIn(): string[] {
   if (!useAuthStore.getState().isAuthenticated) return [];
   const forms = unsavedForms().map((title) => `"${title}"`);
-  const drafts = unsentDrafts().map((kind) => (kind === "invoice" ? "an invoice" : `a ${kind}`));
+  const drafts = unsentDrafts().map((kind) => (/^[aeiou]/.test(kind) ? `an ${kind}` : `a ${kind}`));
   return [...forms, ...drafts, ...unsavedNotes()];
 }
 
@@ -26,11 +27,17 @@ export const endPage = (end: () => void): void =>
     end();
   });
 
-/** Keeps the window from closing until the user has said so, whatever closes it: its button, Alt F4 or the taskbar. */
+/**
+ * Keeps the window from closing until the user has said so and what he has changed is saved, whatever closes it: its
+ * button, Alt F4 or the taskbar.
+ */
 export function askBeforeClosing(event: BeforeUnloadEvent): void {
-  if (!isInputHeld() && placesTypedIn().length === 0) return;
+  const close = () => allDone().then(() => window.api.window.close());
+  const isTypedIn = isInputHeld() || placesTypedIn().length > 0;
+  if (!isTypedIn && !isUnderWay()) return;
   event.preventDefault();
-  endPage(() => window.api.window.close());
+  if (isTypedIn) endPage(close);
+  else close();
 }
 
 /** Loads the page anew, which brings back what was typed in forms. */

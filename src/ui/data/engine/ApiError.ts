@@ -14,6 +14,13 @@ export class ApiError extends Error {
   }
 }
 
+/** One record of a list that was read anew. Somebody may have deleted it meanwhile. */
+export function recordIn<Item extends { id: string }>(items: readonly Item[], id: string): Item {
+  const record = items.find((item) => item.id === id);
+  if (!record) throw new ApiError("not_found", "This doesn't exist any more.");
+  return record;
+}
+
 /** What the server says to whoever lacks a right: which one it takes. */
 export const missingRight = (error: unknown): string | undefined =>
   error instanceof ApiError && error.code === "forbidden" ? error.message : undefined;

@@ -4,6 +4,7 @@ import type { AgentRule } from "@/contract/agentRules";
 import type { AgentModule } from "@/contract/choices/agents";
 import { MODULE_LABEL, recipientLabels, ruleName, triggerLabel } from "@/rules/agents/labels";
 import {
+  readAgentRule,
   useAgentRules,
   useCreateAgentRule,
   useSetAgentRuleStatus,
@@ -18,6 +19,7 @@ import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
+import { changesMadeOf } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -64,20 +66,23 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
   const update = useUpdateAgentRule().mutateAsync;
   const setStatus = useSetAgentRuleStatus().mutateAsync;
   /** Forms trim their texts, but the blanks of a mail are its writer's. */
-  const asTyped = <Sent extends Partial<Message>>(sent: Sent): Sent => ({
+  const asTyped = <Sent extends Partial<Message>>(sent: Sent, typed: Message): Sent => ({
     ...sent,
-    ...(sent.subject && { subject }),
-    ...(sent.body && { body }),
+    ...(sent.subject && { subject: typed.subject }),
+    ...(sent.body && { body: typed.body }),
   });
   async function store(): Promise<AgentRule> {
     const id = rule?.id ?? createdId;
     if (!id) {
-      const created = await create({ module, timing: "immediate", ...asTyped(form.filledIn()) });
+      const created = await create({ module, timing: "immediate", ...asTyped(form.filledIn(), values) });
       setCreatedId(created.id);
       return created;
     }
     try {
-      return await update({ id, ...asTyped(form.changes()) });
+      return await form.update(
+        () => readAgentRule(module, id),
+        (edited) => update({ id, ...asTyped(changesMadeOf(agentFields, edited), edited.values) }),
+      );
     } catch (error) {
       // Deleted meanwhile: pressed once more, it is made anew.
       if (error instanceof ApiError && error.code === "not_found") setCreatedId(null);

@@ -1,8 +1,9 @@
 import { type ReactNode, useContext, useState } from "react";
 import type { BankAccount } from "@/contract/bankAccounts";
 import type { InvoiceDocumentType } from "@/contract/choices/invoices";
-import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
+import type { Invoice } from "@/contract/invoices";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
+import { isSameValue } from "@/rules/changes/bothChanges";
 import { totalsOf } from "@/rules/invoices/money";
 import { useBankAccounts } from "@/ui/data/bankAccounts";
 import { getInvoice, useCreateInvoice, useInvoice, useUpdateInvoice } from "@/ui/data/invoices";
@@ -14,11 +15,11 @@ import { Input } from "@/ui/kit/fields/Input";
 import { formatAmount } from "@/ui/kit/numbers";
 import { BankAccountSelect } from "@/ui/modules/invoices/BankAccountSelect";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
-import { ReplaceLinesDialog } from "@/ui/modules/invoices/ReplaceLinesDialog";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { TabIdContext } from "@/ui/navigation/useTabState";
 import type { ViewDescriptor } from "@/ui/navigation/views";
+import { changesMadeOf } from "@/ui/records/fieldsFor";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { DateField, RecordField, TextareaField } from "@/ui/records/RecordFields";
 import { SaveFooter } from "@/ui/records/SaveFooter";
@@ -27,7 +28,6 @@ import { useSaving } from "@/ui/records/useSaving";
 import { AccountFacts } from "./AccountFacts";
 import { InvoiceLines } from "./InvoiceLines";
 import {
-  areSameLines,
   type EditorLine,
   editorLineOf,
   emptyLine,
@@ -66,11 +66,12 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
     dueDate: today,
     lineItems: [emptyLine({ today, taskId: initialTaskId })],
   }));
-  const form = usePageForm(
-    invoiceFormFields,
-    invoice ? { ...invoice, lineItems: invoice.lineItems.map((line) => editorLineOf(line, today)) } : blank,
-  );
-  const { before, values, set } = form;
+  const filledBy = (stored: Invoice) => ({
+    ...stored,
+    lineItems: stored.lineItems.map((line) => editorLineOf(line, today)),
+  });
+  const form = usePageForm(invoiceFormFields, invoice ? filledBy(invoice) : blank);
+  const { values, set } = form;
   const { billingOrgId, clientId, issueDate, dueDate, lineItems } = values;
   const { account, loadAccount } = useAccount(values, !invoice);
 
@@ -85,33 +86,36 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
 
   const create = useCreateInvoice().mutateAsync;
   const update = useUpdateInvoice().mutateAsync;
-  /** What somebody else has made of the lines, while the user is asked whether his take their place. */
-  const [others, setOthers] = useState<readonly InvoiceLineItem[]>();
-  /** The document as it was stored: not over lines that the user hasn't seen. */
-  async function store(seen: Parameters<typeof areSameLines>[0]): Promise<Invoice | undefined> {
+  async function store(): Promise<Invoice> {
     if (!invoice) {
       const fields = { ...form.filledIn(invoiceFields), bankAccountId: (await loadAccount())?.id };
       return create({ documentType, ...fields, lineItems: sentLines(lineItems) });
     }
-    const changes = form.changes(invoiceFields);
-    if (areSameLines(before.lineItems, lineItems)) return update({ id: invoice.id, ...changes });
-    const stored = (await getInvoice(invoice.id)).lineItems;
-    if (!areSameLines(stored, seen)) {
-      setOthers(stored);
-      return undefined;
-    }
-    return update({ id: invoice.id, ...changes, lineItems: sentLines(lineItems) });
+    return form.update(
+      async () => filledBy(await getInvoice(invoice.id)),
+      (edited) => {
+        const { madeOf, ...changes } = changesMadeOf(invoiceFields, edited);
+        const [before, after] = [edited.before, edited.values].map((each) => sentLines(each.lineItems));
+        const lines = !isSameValue(before, after) && { lineItems: after };
+        return update({
+          id: invoice.id,
+          ...changes,
+          ...lines,
+          madeOf: lines ? { ...madeOf, lineItems: before } : madeOf,
+        });
+      },
+    );
   }
   const { save, isSaving } = useSaving(store, {
     // The list begins with this year: in April, many a bill is still dated in March.
     done: (stored) => {
-      const year = stored && financialYearOf(stored.issueDate);
-      if (!year || targetTabId !== "invoices" || year === financialYearOf(localTodayIso())) return false;
+      const year = financialYearOf(stored.issueDate);
+      if (targetTabId !== "invoices" || year === financialYearOf(localTodayIso())) return false;
       return { title: `${stored.documentNumber} saved`, body: `It is listed in ${fyLabel(year)}.` };
     },
     failed: `Could not save ${noun}`,
     form,
-    close: (stored) => stored && leave(),
+    close: leave,
   });
 
   return (
@@ -177,21 +181,13 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
         </div>
       </div>
       <SaveFooter
-        onSave={() => save(before.lineItems)}
+        onSave={save}
         isSaving={isSaving}
         canSave={!!(billingOrgId && clientId && issueDate && dueDate) && isComplete(lineItems)}
         onCancel={goBack}
       >
         <Totals lines={lineItems} />
       </SaveFooter>
-      {others && (
-        <ReplaceLinesDialog
-          noun={noun}
-          others={others}
-          onReplace={() => save(others)}
-          onClose={() => setOthers(undefined)}
-        />
-      )}
     </>
   );
 }

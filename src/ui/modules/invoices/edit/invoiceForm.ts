@@ -52,7 +52,7 @@ export const editorLineOf = (line: InvoiceLineItem, today: string): EditorLine =
   fyYear: yearOfPeriod(line.servicePeriodKey) ?? financialYearOf(today),
 });
 
-/** What is sent of the lines, always in one order, so that texts of them can be compared. */
+/** What is sent of the lines. */
 export const sentLines = (lines: readonly SentLine[]): SentLine[] =>
   lines.map((line) => ({
     serviceId: line.serviceId,
@@ -65,9 +65,6 @@ export const sentLines = (lines: readonly SentLine[]): SentLine[] =>
     servicePeriodKey: line.servicePeriodKey,
     complianceFrequency: line.complianceFrequency,
   }));
-
-export const areSameLines = (some: readonly SentLine[], others: readonly SentLine[]): boolean =>
-  JSON.stringify(sentLines(some)) === JSON.stringify(sentLines(others));
 
 /** What a line takes over from the service that is chosen for it. */
 export const billedAs = ({ id, name, sacCode, fee, taxRatePercent }: Service): Partial<EditorLine> => ({

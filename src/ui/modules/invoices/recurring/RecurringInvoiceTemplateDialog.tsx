@@ -9,10 +9,9 @@ import {
 import { localTodayIso } from "@/ui/kit/dates";
 import { isComplete } from "@/ui/modules/invoices/edit/invoiceForm";
 import { BankAccountField, PartyFields } from "@/ui/modules/invoices/PartyFields";
-import { ReplaceLinesDialog } from "@/ui/modules/invoices/ReplaceLinesDialog";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { fieldsFor } from "@/ui/records/fieldsFor";
+import { changesMadeOf, fieldsFor } from "@/ui/records/fieldsFor";
 import { CheckboxField, DateField, SelectField, TextareaField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -42,37 +41,23 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
   const { billingOrgId, clientId, nextRunDate, lineItemsTemplate: lines } = form.values;
   const create = useCreateRecurringInvoiceTemplate().mutateAsync;
   const update = useUpdateRecurringInvoiceTemplate().mutateAsync;
-  /** What somebody else has made of the lines, while the user is asked whether his take their place. */
-  const [others, setOthers] = useState<RecurringInvoiceTemplate["lineItemsTemplate"]>();
-  /** Whether it was stored: not over lines that the user hasn't seen. */
-  async function store(seen: typeof lines): Promise<boolean> {
-    if (!editing) {
-      await create(form.filledIn());
-      return true;
-    }
-    const changes = form.changes();
-    if (changes.lineItemsTemplate) {
-      const stored = (await getRecurringInvoiceTemplate(editing.id)).lineItemsTemplate;
-      if (JSON.stringify(stored) !== JSON.stringify(seen)) {
-        setOthers(stored);
-        return false;
-      }
-    }
-    await update({ id: editing.id, ...changes });
-    return true;
-  }
-  const { save, isSaving } = useSaving(store, {
-    failed: "Could not save recurring invoice template",
-    form,
-    close: (isStored) => isStored && onClose(),
-  });
+  const { save, isSaving } = useSaving(
+    () =>
+      editing
+        ? form.update(
+            () => getRecurringInvoiceTemplate(editing.id),
+            (edited) => update({ id: editing.id, ...changesMadeOf(templateFields, edited) }),
+          )
+        : create(form.filledIn()),
+    { failed: "Could not save recurring invoice template", form, close: onClose },
+  );
 
   return (
     <EditDialog
       title={editing ? "Edit Recurring Invoice Template" : "Add Recurring Invoice Template"}
       width={860}
       form={form}
-      onSave={() => save(form.before.lineItemsTemplate)}
+      onSave={save}
       isSaving={isSaving}
       canSave={!!billingOrgId && !!clientId && !!nextRunDate && isComplete(lines)}
       saveLabel="Save Template"
@@ -97,14 +82,6 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
         refusalOf={form.refusalOf}
       />
       <TextareaField form={form} name="note" label="Note" rows={2} maxLength={2000} />
-      {others && (
-        <ReplaceLinesDialog
-          noun="template"
-          others={others}
-          onReplace={() => save(others)}
-          onClose={() => setOthers(undefined)}
-        />
-      )}
     </EditDialog>
   );
 }

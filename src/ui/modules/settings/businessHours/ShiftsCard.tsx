@@ -1,5 +1,5 @@
 import { Clock, Plus } from "lucide-react";
-import type { Shift } from "@/contract/choices/settings";
+import { type Shift, settingFrom } from "@/contract/choices/settings";
 import { shiftsOf } from "@/contract/shifts";
 import { haveEqualNames, withDefault, withoutShift, withShiftChanges } from "@/rules/attendance/shiftChanges";
 import { changeSetting, useSetting, useShifts } from "@/ui/data/settings";
@@ -33,14 +33,17 @@ export function ShiftsCard() {
   const { save, isSaving } = useSaving(
     async () => {
       const changes = { before: form.before.shifts, after: form.filledIn().shifts };
-      let saved: readonly Shift[] = [];
       await changeSetting("shifts", (stored) => {
-        saved = withShiftChanges(shiftsOf(stored, hours), changes);
-        if (haveEqualNames(saved)) throw new Error("A colleague has just added a shift of the same name.");
-        return [...saved];
+        const shifts = withShiftChanges(shiftsOf(stored, hours), changes);
+        if (haveEqualNames(shifts)) throw new Error("A colleague has just added a shift of the same name.");
+        return shifts;
       });
-      const { startTime: start, endTime: end, graceMinutes } = saved.find(({ isDefault }) => isDefault)!;
-      await changeSetting("business_hours", () => ({ start, end, graceMinutes }));
+      // The firm's hours are those of its default shift, which a colleague may have changed as well.
+      await changeSetting("business_hours", (stored, settings) => {
+        const shift = settingFrom("shifts", settings.shifts).find(({ isDefault }) => isDefault);
+        if (!shift) return stored;
+        return { start: shift.startTime, end: shift.endTime, graceMinutes: shift.graceMinutes };
+      });
     },
     { done: "Shifts saved", failed: "Could not save shifts", form, close: form.drop },
   );

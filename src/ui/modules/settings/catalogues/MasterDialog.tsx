@@ -1,7 +1,11 @@
 import type { PasswordMaster } from "@/contract/passwordMasters";
-import { useCreatePasswordMaster, useUpdatePasswordMaster } from "@/ui/data/passwordMasters";
+import {
+  readPasswordMaster,
+  useCreatePasswordMaster,
+  useUpdatePasswordMaster,
+} from "@/ui/data/passwordMasters";
 import { EditDialog } from "@/ui/records/EditDialog";
-import { fieldsFor } from "@/ui/records/fieldsFor";
+import { fieldsFor, filledIn } from "@/ui/records/fieldsFor";
 import { TextField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -19,10 +23,14 @@ export function MasterDialog({ editing, onClose }: MasterDialogProps) {
   const update = useUpdatePasswordMaster();
   const form = useRecordForm(portalFields, editing);
   const { save, isSaving } = useSaving(
-    // An update takes the portal whole: what the user left alone is as somebody else may have changed it since.
     () =>
       editing
-        ? update.mutateAsync({ id: editing.id, name: editing.name, link: editing.link, ...form.changes() })
+        ? form.update(
+            () => readPasswordMaster(editing.id),
+            // It goes whole: what the user left alone as well.
+            ({ before, values }) =>
+              update.mutateAsync({ id: editing.id, ...filledIn(portalFields, values), madeOf: before }),
+          )
         : create.mutateAsync(form.filledIn()),
     {
       done: editing ? "Updated" : "Added",

@@ -9,29 +9,28 @@ export const roleFields = {
   /** All grants of a role reach as far. */
   scope: notSent<RoleGrantScope>(roleGrantScopes[0]),
   granted: notSent<string[]>([]),
+  /** As they are stored, to say what an update was made of. */
+  permissions: notSent<Role["permissions"]>({}),
 };
 
-interface Granted {
+/** What the form holds of what a role grants. */
+export function grantedBy(permissions: Role["permissions"]) {
+  const scopes = roleDefaultsOf({ permissions });
+  return {
+    scope: Object.values(scopes)[0] ?? roleGrantScopes[0],
+    granted: Object.keys(scopes),
+    permissions,
+  };
+}
+
+export const grantsOf = ({
+  scope,
+  granted,
+}: {
   scope: RoleGrantScope;
   granted: readonly string[];
-}
-
-export function grantedBy(permissions: Role["permissions"]): Granted {
-  const scopes = roleDefaultsOf({ permissions });
-  return { scope: Object.values(scopes)[0] ?? roleGrantScopes[0], granted: Object.keys(scopes) };
-}
-
-/**
- * What a save makes of the role as it is stored by now: what was ticked and unticked here, on top of what somebody
- * else has changed since the form was filled.
- */
-export function grantsToSave(stored: Granted, before: Granted, after: Granted): RoleGrant[] {
-  const taken = before.granted.filter((key) => !after.granted.includes(key));
-  const added = after.granted.filter((key) => !before.granted.includes(key));
-  const granted = new Set([...stored.granted.filter((key) => !taken.includes(key)), ...added]);
-  const { scope } = after.scope === before.scope ? stored : after;
-  return [...granted].map((key) => {
+}): RoleGrant[] =>
+  granted.map((key) => {
     const [module, action] = key.split(":");
     return { module, action, scope };
   });
-}

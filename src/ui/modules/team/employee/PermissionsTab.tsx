@@ -1,29 +1,29 @@
 import { ShieldCheck } from "lucide-react";
-import { useState } from "react";
 import type { EmployeeDetail } from "@/contract/team";
-import { draftAfter, type PermissionDraft, withDraft } from "@/rules/team/permissionDraft";
+import type { PermissionDraft } from "@/rules/team/permissionDraft";
 import { usePermissions } from "@/ui/data/authStore";
-import { usePermissionOverrides, useUpdatePermissionOverrides } from "@/ui/data/permissionOverrides";
+import { usePermissionOverrides } from "@/ui/data/permissionOverrides";
 import { Button } from "@/ui/kit/Button";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { PermissionOverridesGrid } from "@/ui/modules/team/permissions/PermissionOverridesGrid";
+import { usePermissionDraft } from "@/ui/modules/team/permissions/usePermissionDraft";
+import { useDraft } from "@/ui/navigation/useDraft";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
-
-const UNTOUCHED: PermissionDraft = new Map();
 
 /** What the member may do more, or less, than his role says. */
 export function PermissionsTab({ employee: { id, role } }: { employee: EmployeeDetail }) {
   const query = usePermissionOverrides(id);
   const mayEdit = usePermissions().can("team", "edit");
-  const [draft, setDraft] = useState(UNTOUCHED);
-  const update = useUpdatePermissionOverrides().mutateAsync;
-  const overrides = withDraft(query.data?.overrides ?? [], draft);
-  const { save, isSaving } = useSaving(() => update({ id, overrides }), {
+  const permissions = usePermissionDraft(
+    query.data?.overrides,
+    useDraft<PermissionDraft>(`employee ${id} permissions`),
+  );
+  const { save, isSaving } = useSaving(() => permissions.save(id), {
     done: "Permissions updated",
     failed: "Could not update permissions",
-    close: () => setDraft(UNTOUCHED),
+    close: permissions.drop,
   });
 
   if (!query.data) return <QueryState query={query} what="permissions" />;
@@ -43,10 +43,10 @@ export function PermissionsTab({ employee: { id, role } }: { employee: EmployeeD
       }
     >
       <PermissionOverridesGrid
-        value={overrides}
+        value={permissions.overrides}
         roleDefaults={query.data.roleDefaults}
         disabled={!mayEdit || isSaving}
-        onChange={(made) => setDraft(draftAfter(draft, overrides, made))}
+        onChange={permissions.change}
       />
     </SectionCard>
   );

@@ -24,6 +24,13 @@ const CELLS = {
   blank: { label: "—", variant: "neutral" },
 } as const;
 
+/** One of its cells, with what stands there: “View Clients” to “Revoke”. */
+export function cellInWords(key: string, override: PermissionOverrideEntry | null): string {
+  const [id, action] = key.split(":");
+  const module = OVERRIDE_MODULES.find((other) => other.id === id)?.label ?? id;
+  return `“${actionLabel(action as PermissionAction)} ${module}” to “${CELLS[override?.effect ?? "blank"].label}”`;
+}
+
 interface PermissionOverridesGridProps {
   value: readonly PermissionOverrideEntry[];
   onChange: (overrides: PermissionOverrideEntry[]) => void;

@@ -1,10 +1,11 @@
 import { useRef, useState } from "react";
-import { draftAfter, type PermissionDraft, withDraft } from "@/rules/team/permissionDraft";
+import type { PermissionDraft } from "@/rules/team/permissionDraft";
 import { ApiError } from "@/ui/data/engine/ApiError";
-import { usePermissionOverrides, useUpdatePermissionOverrides } from "@/ui/data/permissionOverrides";
+import { usePermissionOverrides } from "@/ui/data/permissionOverrides";
 import { useAddStaff, useEmployeeDetail, useUpdateEmployee } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
+import { usePermissionDraft } from "@/ui/modules/team/permissions/usePermissionDraft";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { QueryState } from "@/ui/records/QueryState";
 import { useRecordForm } from "@/ui/records/useRecordForm";
@@ -38,12 +39,10 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
   const stored = usePermissionOverrides(employeeId);
   const add = useAddStaff().mutateAsync;
   const update = useUpdateEmployee().mutateAsync;
-  const updateOverrides = useUpdatePermissionOverrides().mutateAsync;
 
   const form = useRecordForm(staffFields, detail.data && formFromDetail(detail.data));
   const { before, values } = form;
-  const [draft, setDraft] = useState<PermissionDraft>(new Map());
-  const overrides = withDraft(stored.data?.overrides ?? [], draft);
+  const overrides = usePermissionDraft(stored.data?.overrides, useState<PermissionDraft>());
   const [step, setStep] = useState(EMPLOYMENT);
   /** Who is saved already, while his permissions aren't. */
   const [savedId, setSavedId] = useState<string>();
@@ -59,7 +58,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
 
   const permissions = useSaving(
     async (id: string) => {
-      if (draft.size > 0) await updateOverrides({ id, overrides });
+      if (overrides.isChanged) await overrides.save(id);
     },
     {
       done: isEditing
@@ -108,11 +107,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
     <PersonalStep key={PERSONAL} form={form} />,
     <AddressStep key={ADDRESS} form={form} />,
     <QueryState key={PERMISSIONS} query={isEditing ? stored : NOTHING_STORED} what="permissions">
-      <PermissionsStep
-        role={values.role}
-        overrides={overrides}
-        onChange={(made) => setDraft(draftAfter(draft, overrides, made))}
-      />
+      <PermissionsStep role={values.role} overrides={overrides.overrides} onChange={overrides.change} />
     </QueryState>,
   ];
   const title = isEditing ? "Edit Employee" : "Add Employee";
@@ -122,7 +117,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
       title={title}
       subtitle={`Step ${step + 1} of ${STEPS.length}`}
       width={960}
-      form={{ isChanged: form.isChanged || draft.size > 0 }}
+      form={{ isChanged: form.isChanged || overrides.isChanged }}
       onSave={isLast ? save : () => go(step + 1)}
       isSaving={isSaving}
       canSave={!isEditing || detail.data !== undefined}

@@ -1,0 +1,36 @@
+import type { PermissionOverrideEntry } from "@/contract/permissionOverrides";
+import { disputedIn, draftAfter, type PermissionDraft, withDraft } from "@/rules/team/permissionDraft";
+import { useUpdatePermissionOverrides } from "@/ui/data/permissionOverrides";
+import { cellInWords } from "./PermissionOverridesGrid";
+
+const UNTOUCHED: PermissionDraft = {};
+
+/** What the user has changed of a member's overrides, on top of those that are stored by now. */
+export function usePermissionDraft(
+  stored: readonly PermissionOverrideEntry[] = [],
+  [draft = UNTOUCHED, setDraft]: readonly [
+    PermissionDraft | undefined,
+    (draft: PermissionDraft | undefined) => void,
+  ],
+) {
+  const overrides = withDraft(stored, draft);
+  const update = useUpdatePermissionOverrides().mutateAsync;
+
+  /** Where a colleague has changed the same, he is asked first. */
+  function changed(now: readonly PermissionOverrideEntry[]): PermissionOverrideEntry[] {
+    const disputed = disputedIn(draft, now);
+    const [first] = Object.entries(disputed);
+    if (!first) return withDraft(now, draft);
+    setDraft({ ...draft, ...disputed });
+    const [key, { was }] = first;
+    throw new Error(`A colleague has changed ${cellInWords(key, was)} meanwhile. Save again to keep yours.`);
+  }
+
+  return {
+    overrides,
+    isChanged: draft !== UNTOUCHED,
+    change: (made: readonly PermissionOverrideEntry[]) => setDraft(draftAfter(draft, overrides, made)),
+    drop: () => setDraft(undefined),
+    save: (id: string) => update({ id, seen: stored, change: changed }),
+  };
+}

@@ -1,0 +1,350 @@
+import { AsyncLocalStorage } from "node:async_hooks";
+import { type Call, type Refused, startTestServer } from "@server/testing";
+import { expect, test, vi } from "vitest";
+import {
+  NEW_OPTION_COLOR,
+  PICKLIST_DEFAULTS,
+  type PicklistKey,
+  SETTING_DEFAULTS,
+  type SettingKey,
+  secretarialListKeys,
+} from "@/contract/choices/settings";
+import type { OperationId } from "@/contract/registry";
+import { isSameValue } from "@/rules/changes/bothChanges";
+import { grantsIn } from "@/rules/team/overrides";
+import { draftAfter, withDraft } from "@/rules/team/permissionDraft";
+import { editorLineOf, sentLines } from "@/ui/modules/invoices/edit/invoiceForm";
+import { grantedBy, grantsOf } from "@/ui/modules/settings/roles/roleForm";
+import type { Edited } from "@/ui/records/takenOver";
+
+// Two people change one value at the same moment, again and again, and each change must be found afterwards. Here run the
+// page's own ways to save, one copy for each of the two; the windows themselves follow in the tests of each screen.
+
+const ROUNDS = 20;
+
+const server = await startTestServer();
+const asha = await server.openFirm("Rao & Co.", "asha@rao.example");
+const ravi = await server.hire(asha.user, "Admin", "Ravi Iyer");
+const client = await asha.client("Silk House");
+
+/** Whose window it is. */
+const person = new AsyncLocalStorage<Call>();
+vi.stubGlobal("window", {
+  addEventListener: () => {},
+  removeEventListener: () => {},
+  api: {
+    rpc: (op: OperationId, payload: never) =>
+      person.getStore()!(op, payload).then(
+        (data) => ({ ok: true, data }),
+        (error) => ({ ok: false, error: (error as Refused).error }),
+      ),
+  },
+});
+
+type Values = Record<string, unknown>;
+interface Kind {
+  read: (call: Call) => Promise<Values>;
+  send: (call: Call, edited: Edited<Values>) => Promise<unknown>;
+}
+
+/** The page of somebody who hears nothing of what others do: his live connection is cut. */
+async function openPage(call: Call) {
+  vi.resetModules();
+  const [{ changeSetting }, { callApi }, { onNewest }, { takenOver }, { queryClient }] = await Promise.all([
+    import("@/ui/data/settings"),
+    import("@/ui/data/engine/callApi"),
+    import("@/ui/data/engine/underWay"),
+    import("@/ui/records/takenOver"),
+    import("@/ui/data/engine/queryClient"),
+  ]);
+  queryClient.setQueryData(["settings", "list"], await call("settings.list", {}));
+  const own = ((op, input) => person.run(call, () => callApi(op, input as never))) as Call;
+  const change = <Known>(
+    known: Known,
+    read: (call: Call) => Promise<Known>,
+    send: (call: Call, known: Known) => Promise<unknown>,
+  ) =>
+    onNewest(
+      known,
+      () => read(own),
+      (newest) => send(own, newest),
+    );
+  return {
+    changeSetting: ((...given) => person.run(call, () => changeSetting(...given))) as typeof changeSetting,
+    change,
+    /** A form that was filled, changed and saved. */
+    save({ read, send }: Kind, known: Values, values: Values) {
+      let edited = { before: known, values };
+      return change(known, read, async (_call, newest) => {
+        const taken = takenOver(edited, newest);
+        if (taken.refusal) throw taken.refusal;
+        edited = taken.edited;
+        await send(own, edited);
+      });
+    },
+  };
+}
+const pages = [await openPage(asha.call), await openPage(ravi.call)];
+
+const pair = (change: (page: (typeof pages)[number], who: number) => Promise<unknown>) =>
+  Promise.all(pages.map(change));
+const inEachRound = async (run: (round: number) => Promise<unknown>) => {
+  for (let round = 1; round <= ROUNDS; round++) await run(round);
+};
+
+const colored = (label: string) => ({ label, color: NEW_OPTION_COLOR });
+const staged = (label: string) => ({ ...colored(label), pinned: false });
+const hours = { startTime: "09:00", endTime: "18:00", graceMinutes: 15, isDefault: false };
+const names = [...(Object.keys(PICKLIST_DEFAULTS) as PicklistKey[]), ...secretarialListKeys];
+
+/** Lists, with the entry that each of the two adds. */
+const LISTS: { [Key in SettingKey]?: (name: string) => unknown } = {
+  ...Object.fromEntries(names.map((key) => [key, String])),
+  sla_status: colored,
+  task_sub_status: colored,
+  lead_pipeline_stages: staged,
+  lead_statuses: staged,
+  holidays: (name) => ({ date: "2027-03-22", name }),
+  group_manager_groups: (name) => ({ id: name, name }),
+  shifts: (name) => ({ id: name, name, ...hours }),
+};
+/** What has parts, with the one that each of the two changes. */
+const PARTS: { [Key in SettingKey]?: (round: number) => [object, object] } = {
+  business_hours: (round) => [{ start: `10:${round + 10}` }, { end: `19:${round + 10}` }],
+  timesheet_punch_out_rule: (round) => [{ enabled: round % 2 === 0 }, { minHours: round }],
+  office_location: (round) => [{ lat: round }, { lng: round }],
+  leave_policy: (round) => [{ casual: round }, { sick: round }],
+  "modules.enabled": (round) => [{ dsc: round % 2 === 0 }, { leads: round % 2 === 0 }],
+  "client_portal.access": (round) => [{ invoices: round % 2 === 0 }, { tasks: round % 2 === 0 }],
+  access_controls: (round) => [
+    { clientAccessRestriction: round % 2 === 0 ? "all" : "assigned" },
+    { passwordMasking: round % 2 === 0 },
+  ],
+  lead_score_labels: (round) => [{ 0: `Source ${round}` }, { 1: `Time ${round}` }],
+  notification_chat: (round) => [{ leaveToUser: round % 2 === 0 }, { taskEmailEnabled: round % 2 === 0 }],
+};
+
+const withPart = (stored: object | null, part: object) =>
+  Object.assign(Array.isArray(stored) ? [...stored] : { ...stored }, part);
+
+test("two people change each of the firm's settings at the same moment", async () => {
+  // These hold one value, which stands as it was chosen last.
+  const single = ["compliance_auto_tasks", "weekly_off_days"];
+  const known = [...Object.keys(LISTS), ...Object.keys(PARTS), ...single];
+  expect(known.toSorted()).toEqual(Object.keys(SETTING_DEFAULTS).toSorted());
+
+  const place = { lat: 1, lng: 1, address: null, radiusMeters: 100 };
+  await pages[0].changeSetting("office_location", () => place);
+
+  const lists = Object.entries(LISTS) as [SettingKey, (name: string) => unknown][];
+  const parts = Object.entries(PARTS) as [SettingKey, (round: number) => [object, object]][];
+  await inEachRound(async (round) => {
+    const change = (key: SettingKey, who: number, make: (stored: never) => unknown) =>
+      pages[who].changeSetting(key, make as never);
+    await pair((_page, who) =>
+      Promise.all([
+        ...lists.map(([key, entry]) =>
+          change(key, who, (stored: unknown[] | null) => [...(stored ?? []), entry(`${who} in ${round}`)]),
+        ),
+        ...parts.map(([key, made]) =>
+          change(key, who, (stored: object | null) => withPart(stored, made(round)[who])),
+        ),
+      ]),
+    );
+    const stored = await asha.call("settings.list", {});
+    for (const [key, made] of parts) {
+      expect(stored[key], key).toEqual(made(round).reduce(withPart, stored[key] as object));
+    }
+  });
+  const stored = await asha.call("settings.list", {});
+  for (const [key, entry] of lists) {
+    const added = [0, 1].flatMap((who) =>
+      Array.from({ length: ROUNDS }, (_, round) => entry(`${who} in ${round + 1}`)),
+    );
+    expect(stored[key], key).toEqual(expect.arrayContaining(added));
+    expect((stored[key] as unknown[]).length, key).toBeLessThanOrEqual(added.length + 9);
+  }
+}, 120_000);
+
+const rao = await asha.call("billingOrgs.create", { legalName: "Rao & Co." });
+const bill = { billingOrgId: rao.id, clientId: client.id };
+const portal = await asha.call("passwordMasters.create", { name: "State portal", link: "" });
+const role = await asha.call("roles.create", { name: "Auditor", grants: [] });
+const agent = await asha.call("agentRules.create", {
+  module: "task",
+  triggerEvent: "task.overdue",
+  recipientRoles: ["assignee", "client"],
+  channel: "email",
+  timing: "immediate",
+  subject: "Late",
+  body: "Dear colleague",
+});
+const audit = { description: "Audit", quantity: 1, price: 900 };
+const recurring = await asha.call("recurringInvoiceTemplates.create", {
+  ...bill,
+  frequency: "monthly",
+  nextRunDate: "2027-03-01",
+  lineItemsTemplate: [audit],
+});
+const invoice = await asha.call("invoices.create", {
+  ...bill,
+  documentType: "invoice",
+  issueDate: "2027-01-05",
+  dueDate: "2027-02-05",
+  lineItems: [audit],
+});
+
+/** Reads and sends a record as its form does: only what was changed, with what stood there before. */
+const formOf = (
+  read: Kind["read"],
+  op: OperationId,
+  id: string,
+  sent = (values: Values): Values => values,
+): Kind => ({
+  read,
+  send: (call, edited) => {
+    const [before, values] = [sent(edited.before), sent(edited.values)];
+    const changed = Object.keys(values).filter((name) => !isSameValue(values[name], before[name]));
+    const only = (from: Values) => Object.fromEntries(changed.map((name) => [name, from[name]]));
+    return call(op, { id, ...only(values), madeOf: only(before) } as never);
+  },
+});
+const among = <Item extends { id: string }>(items: readonly Item[], { id }: { id: string }) =>
+  items.find((item) => item.id === id)!;
+
+type Change = (known: Values, round: number) => Values;
+/** Takes an entry from a list, or puts it in. */
+const toggles =
+  (name: string, entry: string): Change =>
+  (known) => {
+    const list = known[name] as string[];
+    const others = list.filter((other) => other !== entry);
+    return { ...known, [name]: others.length < list.length ? others : [...list, entry] };
+  };
+const reprices =
+  (name: string): Change =>
+  (known, round) => ({
+    ...known,
+    [name]: (known[name] as object[]).with(0, { ...audit, price: 900 + round }),
+  });
+const addsLine =
+  (name: string): Change =>
+  (known, round) => ({
+    ...known,
+    [name]: [...(known[name] as object[]), { ...audit, description: `Day ${round}` }],
+  });
+
+test.each<[what: string, kind: Kind, ...changes: [Change, Change]]>([
+  [
+    "a portal",
+    {
+      read: async (call) => {
+        const { name, link } = among((await call("passwordMasters.list", {})).items, portal);
+        return { name, link };
+      },
+      send: (call, { before, values }) =>
+        call("passwordMasters.update", { id: portal.id, ...values, madeOf: before } as never),
+    },
+    (known, round) => ({ ...known, name: `Portal ${round}` }),
+    (known, round) => ({ ...known, link: `https://portal.example/${round}` }),
+  ],
+  [
+    "a role",
+    {
+      read: async (call) => grantedBy(among(await call("roles.list", {}), role).permissions),
+      send: (call, { before, values }) =>
+        call("roles.update", {
+          id: role.id,
+          grants: grantsOf(values as never),
+          madeOf: { grants: grantsIn(before as never) },
+        }),
+    },
+    toggles("granted", "clients:view"),
+    toggles("granted", "task:edit"),
+  ],
+  [
+    "an agent",
+    formOf(
+      async (call) => {
+        const { recipientRoles } = among((await call("agentRules.list", {})).items, agent);
+        return { recipientRoles };
+      },
+      "agentRules.update",
+      agent.id,
+    ),
+    toggles("recipientRoles", "client"),
+    toggles("recipientRoles", "admin"),
+  ],
+  [
+    "a recurring invoice",
+    formOf(
+      async (call) => {
+        const { lineItemsTemplate } = await call("recurringInvoiceTemplates.get", { id: recurring.id });
+        return { lineItemsTemplate };
+      },
+      "recurringInvoiceTemplates.update",
+      recurring.id,
+    ),
+    reprices("lineItemsTemplate"),
+    addsLine("lineItemsTemplate"),
+  ],
+  [
+    "an invoice",
+    formOf(
+      async (call) => {
+        const { lineItems } = await call("invoices.get", { id: invoice.id });
+        return { lineItems: lineItems.map((each) => editorLineOf(each, "2027-01-05")) };
+      },
+      "invoices.update",
+      invoice.id,
+      ({ lineItems }) => ({ lineItems: sentLines(lineItems as never) }),
+    ),
+    (known, round) => {
+      const [first, ...others] = known.lineItems as object[];
+      return { lineItems: [{ ...first, price: 900 + round }, ...others] };
+    },
+    addsLine("lineItems"),
+  ],
+])("two people change %s at the same moment", async (_what, kind, mine, theirs) => {
+  await inEachRound(async (round) => {
+    const known = await kind.read(asha.call);
+    await pair((page, who) => page.save(kind, known, [mine, theirs][who](known, round)));
+    expect(essence(await kind.read(asha.call)), `round ${round}`).toEqual(
+      essence(mine(theirs(known, round), round)),
+    );
+  });
+});
+
+/** Names in any order, and of a line what was written. */
+const essence = (values: Values) =>
+  Object.entries(values).flatMap(([name, value]) => {
+    if (name === "permissions") return [];
+    if (!Array.isArray(value)) return [value];
+    return value
+      .map((entry) => (entry.description ? `${entry.description} ${entry.price}` : entry))
+      .toSorted();
+  });
+
+test("two people change one person's permissions at the same moment", async () => {
+  const { id } = (await server.hire(asha.user, "Employee", "Bina Shah")).user;
+  const read = async (call: Call) => (await call("permissionOverrides.get", { id })).overrides;
+  const [first, second] = (["clients", "task"] as const).map(
+    (module) => ({ module, action: "view", effect: "revoke" }) as const,
+  );
+  await inEachRound(async () => {
+    const known = await read(asha.call);
+    await pair((page, who) => {
+      const own = [first, second][who];
+      const others = known.filter(({ module }) => module !== own.module);
+      const draft = draftAfter({}, known, others.length < known.length ? others : [...known, own]);
+      return page.change(known, read, (call, stored) =>
+        call("permissionOverrides.update", {
+          id,
+          overrides: withDraft(stored, draft),
+          madeOf: { overrides: stored },
+        }),
+      );
+    });
+    expect(await read(asha.call)).toHaveLength(known.length === 0 ? 2 : 0);
+  });
+});
