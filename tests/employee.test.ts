@@ -78,6 +78,9 @@ test("rights that are changed here keep what a colleague changes meanwhile", asy
 
   await tab("Permissions").click();
   await page.getByRole("button", { name: /^View Clients: Grant/ }).click();
+  // A look at another tab costs nothing of it.
+  await tab("Tasks").click();
+  await tab("Permissions").click();
   await page.getByRole("button", { name: "View Clients: Revoke" }).waitFor();
   const { id } = bina.user;
   const tasks = { module: "task", action: "edit", effect: "revoke" } as const;

@@ -61,32 +61,31 @@ test("an invoice is written with the amounts of its service, and outlives a look
   expect(await theInvoice()).toMatchObject({ issueDate: "2026-08-10", bankAccountId: expect.any(String) });
 });
 
-test("an edit empties the note, and asks before it replaces a line that a colleague has added", async () => {
+test("an edit empties the note, keeps a line that a colleague has added, and asks about a price that both have changed", async () => {
   await page.getByRole("row", { name: /^INV-26-27-0001/ }).click();
   await button("More").click();
   await page.getByRole("menuitem", { name: "Edit Invoice" }).click();
   await line(1).getByLabel("Quantity").fill("3");
+  await line(1).getByLabel("Price").fill("1300");
   await page.getByLabel("Note").fill("");
   const { id, lineItems } = await theInvoice();
   const fee = { description: "Filing fee", price: 600 };
-  await call("invoices.update", { id, lineItems: [...lineItems, fee] });
+  const [work] = lineItems;
+  await call("invoices.update", { id, lineItems: [{ ...work, price: 1400 }, fee] });
   await button("Save").click();
-  await page.getByText("Filing fee (₹600)").waitFor();
+  const theirs = page.getByRole("alert").getByText("A colleague has saved “1400” here meanwhile.");
+  await theirs.first().waitFor();
+  expect(await line(1).getByLabel("Price").getAttribute("aria-invalid")).toBe("true");
+  expect(await line(2).getByLabel("Description").inputValue()).toBe("Filing fee");
   expect(await findBarriers(page)).toEqual([]);
-  await button("Cancel").last().click();
-  expect((await theInvoice()).lineItems).toHaveLength(2);
+  expect((await theInvoice()).lineItems[0]).toMatchObject({ quantity: 2, price: 1400 });
 
-  await button("Add Reimbursement").click();
-  await line(2).getByLabel("Reimbursement type").click();
-  await page.getByRole("option", { name: "Courier" }).click();
-  await line(2).getByLabel("Remove line").click();
   await button("Save").click();
-  await button("Save mine").click();
   // The invoice's own page again: the editor shows the new sum before it is saved.
   await button("More").waitFor();
-  await page.getByText("₹4,425").first().waitFor();
+  await page.getByText("₹5,202").first().waitFor();
   const saved = await theInvoice();
-  expect(saved).toMatchObject({ totalPayable: 4425, lineItems: [{ id: lineItems[0].id, quantity: 3 }] });
+  expect(saved.lineItems).toMatchObject([{ id: work.id, quantity: 3, price: 1300 }, fee]);
   expect(saved.note).toBeFalsy();
 });
 

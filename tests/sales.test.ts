@@ -94,12 +94,9 @@ test("a template bills each month on its day, also at once, and forgets an empti
   const fee = { description: "Filing fee", price: 600 };
   await firm.call("recurringInvoiceTemplates.update", { id, lineItemsTemplate: [...lineItemsTemplate, fee] });
   await button("Save Template").click();
-  await page.getByText("Filing fee (₹600)").waitFor();
-  expect((await stored()).lineItemsTemplate).toHaveLength(2);
-  await button("Save mine").click();
   await expect.poll(stored).toMatchObject({
     nextRunDate: "2027-02-28",
-    lineItemsTemplate: [{ price: 1300, hsnSac: "998231" }],
+    lineItemsTemplate: [{ price: 1300, hsnSac: "998231" }, fee],
   });
   expect((await stored()).note).toBeFalsy();
   await button("Delete template").click();

@@ -12,6 +12,7 @@ import {
 import { callApi } from "./engine/callApi";
 import { showChange } from "./engine/liveRefresh";
 import { refreshKeys } from "./engine/refresh";
+import { inOrder } from "./engine/underWay";
 import { useById } from "./engine/useById";
 import { usePresenceStore } from "./presenceStore";
 
@@ -76,7 +77,9 @@ export const useGetOrCreateDirectConversation = () =>
 
 export const useSendMessage = () =>
   useMutation({
-    mutationFn: chatHttpSource.sendMessage,
+    // Several may be written before the first has arrived, and say nothing in another order.
+    mutationFn: (message: Sending<"chat.sendMessage">) =>
+      inOrder(`chat ${message.conversationId}`, () => chatHttpSource.sendMessage(message)),
     onSuccess: (message) => applyNewMessage(message),
   });
 
