@@ -82,6 +82,15 @@ test("a renamed class takes its new name along into the company's other register
     [{ secType: "Ordinary" }, 2],
     [{ ac1Class: "Class B", ac2Class: "Ordinary" }, 2],
   ]);
+  // Two people name two classes alike at once.
+  const other = await enter("classes", { name: "Class B" });
+  const rename = (name: string) =>
+    call("secretarial.records.update", { id: other.id, version: 1, data: { name } });
+  await expect(rename("ordinary")).rejects.toThrow('A class named "ordinary" already exists.');
+  await enter("classes", { name: "Class B" });
+  await rename("Class C");
+  const [, , transfer] = (await call("secretarial.records.list", { companyId })).items;
+  expect(transfer.data).toEqual({ secClass: "Class B" });
 });
 
 test("a CIN belongs to one company, and an import that is refused leaves nothing", async () => {

@@ -1,9 +1,10 @@
 import { registerPlace } from "@server/business/secretarial";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
+import { refuseField } from "@server/store/refusal";
 import type { RegisterRecord } from "@server/store/tables/secretarial";
 import type { SecretarialRecord, secretarialRecordOperations } from "@/contract/secretarialRecords";
-import { str } from "@/rules/secretarial/book/values";
+import { norm, str } from "@/rules/secretarial/book/values";
 import { withClassRenamed } from "@/rules/secretarial/registers/classes";
 
 const describe = ({ number, ...record }: RegisterRecord): SecretarialRecord => record;
@@ -21,9 +22,19 @@ function renamedClass(
   return from && to && from !== to ? { from, to } : undefined;
 }
 
-/** What names the class in the company's other registers follows it: it would count as a second one. */
-function renameInBook(firm: Firm, { companyId, updatedAt }: RegisterRecord, { from, to }: Renamed) {
-  for (const record of firm.list("secretarialRecords", { companyId })) {
+/**
+ * What names the class in the company's other registers follows it: it would count as a second one. Two classes of one
+ * name couldn't be told apart again, so it takes no other's, and leaves alone what may be the other's.
+ */
+function renameInBook(firm: Firm, { id, companyId, updatedAt }: RegisterRecord, { from, to }: Renamed) {
+  const records = firm.list("secretarialRecords", { companyId });
+  const isAnothers = (name: string) =>
+    records.some(
+      (other) => other.register === "classes" && other.id !== id && norm(other.data.name) === norm(name),
+    );
+  if (isAnothers(to)) refuseField("name", `A class named "${to}" already exists.`);
+  if (isAnothers(from)) return;
+  for (const record of records) {
     const data = withClassRenamed(record.register, record.data, from, to);
     if (data) firm.whole.write("secretarialRecords", { ...record, data, updatedAt });
   }

@@ -1,6 +1,6 @@
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
 import { ml } from "@/rules/secretarial/book/masterLists";
-import type { RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
+import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { perContext } from "@/rules/secretarial/book/perContext";
 import { joined, norm, str } from "@/rules/secretarial/book/values";
 
@@ -31,6 +31,20 @@ export function withClassRenamed(
     (key) => NAMING[register]?.test(key) && norm(values[key]) === norm(from),
   );
   return keys.length ? { ...values, ...Object.fromEntries(keys.map((key) => [key, to])) } : undefined;
+}
+
+/** The values of a new entry once somebody has renamed classes in the book under it. */
+export function withClassesRenamed(
+  register: SecretarialRegister,
+  values: RegisterEntry,
+  { before, now }: Readonly<Record<"before" | "now", RulesContext>>,
+): RegisterEntry {
+  const names = new Map(now.all("classes").map(({ id, name }) => [id, str(name)]));
+  return before.all("classes").reduce((draft, { id, name }) => {
+    const to = names.get(id);
+    const isRenamed = to && str(name) && to !== str(name);
+    return (isRenamed && withClassRenamed(register, draft, name, to)) || draft;
+  }, values);
 }
 
 /** The classes of securities that a company has created. */

@@ -10,6 +10,7 @@ import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model
 import { REGISTERS } from "@/rules/secretarial/catalogue";
 import { companyChecks } from "@/rules/secretarial/companyWide";
 import { ALLOT } from "@/rules/secretarial/registers/allot";
+import { withClassesRenamed } from "@/rules/secretarial/registers/classes";
 import { TRANSFER } from "@/rules/secretarial/registers/transfer";
 import { bookOf, findingsOn, foundIn, typedInto } from "@/rules/secretarial/testing";
 import { certList } from "./certificateRegister";
@@ -350,6 +351,13 @@ test("what a colleague has taken meanwhile is numbered anew, unless somebody typ
   });
   const sold = open({ ...sale, newCertNo: "13" }, "transfer");
   expect(renewed(sold, "transfer")).toEqual({ ...sold.draft, folioTo: "004" });
+});
+
+test("a new entry follows the class that somebody renames under it", () => {
+  const bookWith = (...names: string[]) => bookOf({ classes: names.map((name) => ({ name })) });
+  const books = { before: bookWith("Class A", "Class B", ""), now: bookWith("Ordinary", "Class B", "New") };
+  const classIn = (secClass: string) => withClassesRenamed("allot", { secClass }, books).secClass;
+  expect(["class a", "Class B", ""].map(classIn)).toEqual(["Ordinary", "Class B", ""]);
 });
 
 test.each([

@@ -14,6 +14,7 @@ import {
 } from "@/rules/secretarial/book/evaluation";
 import type { EntryProblem, RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
 import { describe } from "@/rules/secretarial/catalogue";
+import { withClassesRenamed } from "@/rules/secretarial/registers/classes";
 import { usePermissions } from "@/ui/data/authStore";
 import {
   refreshSecretarialRecords,
@@ -175,9 +176,14 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   const isAdding = isSaving || create.isPending;
   const [numberedBy, setNumberedBy] = useState(ctx);
   if (ctx !== numberedBy && !saved && !isAdding) {
+    const renewed = (values: RegisterEntry, auto: ReadonlySet<string>) =>
+      withNumbersRenewed(def, withClassesRenamed(def.key, values, { before: numberedBy, now: ctx }), {
+        ctx,
+        auto,
+      });
     setNumberedBy(ctx);
-    setBegun({ ...begun, draft: withNumbersRenewed(def, begun.draft, { ctx, auto: begun.auto }) });
-    form.change(withNumbersRenewed(def, draft, { ctx, auto }));
+    setBegun({ ...begun, draft: renewed(begun.draft, begun.auto) });
+    form.change(renewed(draft, auto));
   }
 
   const slots = def.docs.filter((slot) => visible(slot, draft, ctx));
