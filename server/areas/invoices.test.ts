@@ -279,7 +279,14 @@ test("a line bills a task of its client or of his group, and loses another's alo
   expect(await linesFor(foreign.id)).toEqual([[500, undefined]]);
   const begun = await create({ clientId: foreign.id, lineItems: [billed] });
   await send(begun.id);
-  expect((await call("tasks.get", { id: taskId })).billingStatus).toBe("Not Billed");
+  const stateOfTask = async () => (await call("tasks.get", { id: taskId })).billingStatus;
+  expect(await stateOfTask()).toBe("Not Billed");
+  // What the group was billed stays billed when the group ends and the price is corrected.
+  const { id: shared } = await create({ clientId: shop.id, lineItems: [billed] });
+  await send(shared);
+  await call("clientGroups.delete", { id: group.id });
+  await call("invoices.update", { id: shared, lineItems: [{ ...billed, price: 400 }] });
+  expect(await stateOfTask()).toBe("Billed");
 });
 
 /** The first page of a document's PDF. */

@@ -141,7 +141,7 @@ export const invoices = answers<typeof invoiceOperations>({
         const { clientId = before.clientId } = changes;
         // Another client is billed for the same, but not for his predecessor's tasks.
         const billed = lineItems ?? (clientId === before.clientId ? undefined : before.lineItems);
-        const lines = billed && linesWith(withOwnTasks(firm, clientId, billed), before.lineItems);
+        const lines = billed && linesWith(withOwnTasks(firm, clientId, billed, before), before.lineItems);
         const after = { ...before, ...changes, ...lines, bankAccountId };
         needDays(changes, before);
         checkAccount(firm, after, before);

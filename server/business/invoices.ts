@@ -146,18 +146,22 @@ export function checkLines(
 
 /**
  * Lines as they bill a client: each keeps its task only if that is his, or another's of his group. What was begun for one
- * client and given to another would mark the first one's work as billed.
+ * client and given to another would mark the first one's work as billed. What he was billed `before` stays billed, also
+ * once the group has ended.
  */
 export function withOwnTasks(
   { whole }: Firm,
   clientId: string,
   lines: readonly LineFields[],
+  before?: Pick<Invoice, "clientId" | "lineItems">,
 ): readonly LineFields[] {
   if (!lines.some(({ taskId }) => taskId)) return lines;
   const groupId = new Set(whole.list("clientGroupMembers", { clientId }).map((member) => member.groupId));
   const members = whole.list("clientGroupMembers", { groupId });
   const clients = new Set([clientId, ...members.map((member) => member.clientId)]);
-  const isOwn = (taskId: string) => clients.has(whole.recall("tasks", taskId)?.clientId ?? "");
+  const billed = new Set(before?.clientId === clientId ? before.lineItems.map(({ taskId }) => taskId) : []);
+  const isOwn = (taskId: string) =>
+    billed.has(taskId) || clients.has(whole.recall("tasks", taskId)?.clientId ?? "");
   return lines.map((line) => (line.taskId && !isOwn(line.taskId) ? { ...line, taskId: undefined } : line));
 }
 
@@ -168,11 +172,12 @@ export function addInvoice(
   firm: Firm,
   { lineItems, ...fields }: Omit<New<"invoices">, Computed> & { lineItems: readonly LineFields[] },
 ): InvoiceRecord {
-  const { billingOrgId, documentType: kind, issueDate: day } = fields;
+  const { billingOrgId, documentType: kind, issueDate: day, convertedFromProformaId = "" } = fields;
   return firm.together(() => {
     const documentNumber = nextDocumentNumber(firm, { billingOrgId, kind, day });
+    const proforma = firm.whole.get("invoices", convertedFromProformaId);
+    const lines = linesWith(withOwnTasks(firm, fields.clientId, lineItems, proforma));
     // Ids that grow with time keep the documents of one moment, as recurring ones are, in the order of their numbers.
-    const lines = linesWith(withOwnTasks(firm, fields.clientId, lineItems));
     return firm.add("invoices", { id: growingId(), ...fields, ...lines, documentNumber });
   });
 }
