@@ -1,5 +1,6 @@
 import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { issueNext } from "@server/business/recurringInvoices";
 import { upgrades } from "@server/store/upgrades";
 import { startTestServer } from "@server/testing";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
@@ -504,4 +505,13 @@ test("who bills for his own corrects what he has billed to a colleague's client,
   for (const change of correct(others.id)) await expect(change()).rejects.toThrow("but not change it");
   expect(await bina.call("invoices.get", { id: others.id })).toMatchObject({ status: "draft" });
   for (const change of correct(own.id)) await change();
+
+  // The server issues by night what she has set up.
+  const fee = { frequency: "monthly", nextRunDate: "2027-02-05" } as const;
+  const lineItemsTemplate = [{ description: "Fee", price: 100 }];
+  const template = { billingOrgId: rao.id, clientId, ...fee, lineItemsTemplate };
+  const { id } = await bina.call("recurringInvoiceTemplates.create", template);
+  const byNight = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
+  const issued = issueNext(byNight, byNight.need("recurringInvoiceTemplates", id), "2027-02-05");
+  for (const change of correct(issued.id)) await change();
 });

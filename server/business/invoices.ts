@@ -167,18 +167,22 @@ export function withOwnTasks(
 
 type Computed = "documentNumber" | "subTotal" | "taxTotal" | "totalPayable" | "taskIds" | "lineItems";
 
-/** Issues a document with the next number. */
+/** Issues a document with the next number. It is to be changed by who adds it, or by whom it is added for. */
 export function addInvoice(
   firm: Firm,
   { lineItems, ...fields }: Omit<New<"invoices">, Computed> & { lineItems: readonly LineFields[] },
+  addedFor?: string | null,
 ): InvoiceRecord {
-  const { billingOrgId, documentType: kind, issueDate: day, convertedFromProformaId = "" } = fields;
+  const { billingOrgId, documentType: kind, issueDate: day, convertedFromProformaId } = fields;
   return firm.together(() => {
     const documentNumber = nextDocumentNumber(firm, { billingOrgId, kind, day });
-    const proforma = firm.whole.get("invoices", convertedFromProformaId);
+    const proforma = convertedFromProformaId
+      ? firm.whole.get("invoices", convertedFromProformaId)
+      : undefined;
     const lines = linesWith(withOwnTasks(firm, fields.clientId, lineItems, proforma));
     // Ids that grow with time keep the documents of one moment, as recurring ones are, in the order of their numbers.
-    return firm.add("invoices", { id: growingId(), ...fields, ...lines, documentNumber });
+    const invoice = { id: growingId(), ...fields, ...lines, documentNumber };
+    return firm.add("invoices", invoice, addedFor ? { metadata: { addedFor } } : {});
   });
 }
 

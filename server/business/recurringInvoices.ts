@@ -46,7 +46,7 @@ export function issueIfDue(
 export function issueNext(firm: Firm, template: RecurringInvoiceRecord, issueDate: string): InvoiceRecord {
   return firm.together(() => {
     const { billingOrgId, clientId, bankAccountId, note, lineItemsTemplate } = template;
-    const invoice = addInvoice(firm, {
+    const fields = {
       documentType: "invoice",
       billingOrgId,
       clientId,
@@ -55,7 +55,8 @@ export function issueNext(firm: Firm, template: RecurringInvoiceRecord, issueDat
       lineItems: lineItemsTemplate,
       issueDate,
       dueDate: dayAfter(issueDate, DAYS_TO_PAY),
-    });
+    } as const;
+    const invoice = addInvoice(firm, fields, firm.whole.creatorOf("recurringInvoiceTemplates", template.id));
     firm.whole.write("recurringInvoiceTemplates", { ...template, nextRunDate: runAfter(template) });
     return invoice;
   });

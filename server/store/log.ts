@@ -128,13 +128,16 @@ export const entriesAfter = (store: Store, number: number, limit: number): Follo
 export const lastNumber = (store: Store): number =>
   (store.sql("SELECT ifnull(max(number), 0) AS last FROM audit").get() as { last: number }).last;
 
-/** The log alone knows it. */
+/** The log alone knows it. What the server adds by itself may be somebody's all the same. */
 export function readCreator(store: Store, firm: string, table: TableName, id: string): string | null {
   const entity = entityOf(table);
   const entry = store
-    .sql("SELECT actorId FROM audit WHERE +firm = ? AND entityType = ? AND entityId = ? AND action = ?")
-    .get(firm, entity, id, `${entity}.created`) as { actorId: string | null } | undefined;
-  return entry?.actorId ?? null;
+    .sql(
+      `SELECT ifnull(actorId, metadata ->> '$.addedFor') AS creatorId FROM audit
+       WHERE +firm = ? AND entityType = ? AND entityId = ? AND action = ?`,
+    )
+    .get(firm, entity, id, `${entity}.created`) as { creatorId: string | null } | undefined;
+  return entry?.creatorId ?? null;
 }
 
 const listed = (place: string) => `${place} IN (SELECT value FROM json_each(?))`;
