@@ -15,9 +15,10 @@ export class Recent<Key, Value> {
     return this.#kept.get(key)?.value;
   }
 
-  /** Keeps it as used just now, with the size that it has by now. */
+  /** Keeps it as used just now, with the size that it has by now. What is too large by itself pushes out nothing else. */
   set(key: Key, value: Value, size: number): void {
     this.delete(key);
+    if (size > this.most) return;
     this.#kept.set(key, { value, size });
     this.size += size;
     for (const unused of this.#kept.keys()) {
