@@ -23,6 +23,6 @@ export function needPaidBack(firm: Firm, taskIds: ReadonlySet<string>): void {
   const others = sums.length > NAMED ? ` and ${sums.length - NAMED} more` : "";
   throw new Refusal(
     "conflict",
-    `Not paid back yet: ${sums.slice(0, NAMED).join(", ")}${others}. Mark what was spent as paid, or reject it, and delete then.`,
+    `Not paid back yet: ${sums.slice(0, NAMED).join(", ")}${others}. Mark this as paid among the task's expenses first.`,
   );
 }

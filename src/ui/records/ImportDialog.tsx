@@ -4,6 +4,7 @@ import type { Column } from "@/rules/imports/columns";
 import { type Row, readList } from "@/rules/imports/readList";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
+import { isSecondPress } from "@/ui/kit/doubleClicks";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
 import { formatNumber } from "@/ui/kit/numbers";
@@ -100,7 +101,13 @@ export function ImportDialog<Input>({
     }
   }
 
+  /** By the second press of a double click "Import" has become "Done", and what was refused wouldn't be read. */
+  const closeDone = () => {
+    if (!isSecondPress()) onClose();
+  };
+
   async function importReady(read: NonNullable<typeof sheet>) {
+    if (isSecondPress()) return;
     setIsImporting(true);
     const headerOf = (field: string) => columns.find((column) => column.field === field)?.heading;
     const { created, refused, invalid, left, failure } = await importInParts(ready, { ...target, headerOf });
@@ -140,7 +147,7 @@ export function ImportDialog<Input>({
               Choose a different file
             </Button>
             {isDone ? (
-              <Button variant="primary" onClick={onClose}>
+              <Button variant="primary" onClick={closeDone}>
                 Done
               </Button>
             ) : (

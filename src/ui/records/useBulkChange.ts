@@ -37,27 +37,28 @@ export function useBulkChange() {
     resource,
   }: BulkChange): Promise<void> {
     let succeeded = 0;
+    const reasons = new Set<string>();
     await showChangesOnce(resource, async () => {
       for (const [index, id] of ids.entries()) {
         setDone(index);
-        // The summary counts the failures; their reasons would be too many to read.
-        if (
-          await change(id).then(
-            () => true,
-            () => false,
-          )
-        )
+        try {
+          await change(id);
           succeeded += 1;
+        } catch (error) {
+          reasons.add(error instanceof Error ? error.message : "");
+        }
       }
     });
     setDone(undefined);
     const failed = ids.length - succeeded;
+    // Several would be too many to read.
+    const [reason] = reasons.size === 1 ? reasons : [""];
     useToastStore.getState().push(
       failed === 0
         ? { title: label, body: `${counted(succeeded, noun)} ${fate}.`, tone: "success" }
         : {
             title: `${action} — partial failure`,
-            body: `${formatNumber(succeeded)} succeeded, ${formatNumber(failed)} failed.`,
+            body: `${formatNumber(succeeded)} succeeded, ${formatNumber(failed)} failed. ${reason}`.trim(),
             tone: "danger",
           },
     );

@@ -2,6 +2,7 @@ import { useEffect, useRef, useState } from "react";
 import type { ChatConversation } from "@/contract/chat";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useUploadChatAttachment } from "@/ui/data/chat";
+import { isSecondPress } from "@/ui/kit/doubleClicks";
 import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { type RunningRecording, recordVoice } from "./recordVoice";
 import { keepUnsent, type UnsentVoice } from "./unsentVoice";
@@ -82,6 +83,8 @@ export function useVoiceRecorder() {
   }
 
   async function stop() {
+    // The button to stop and send stands where the one to record was.
+    if (isSecondPress()) return;
     const ended = end();
     if (!ended) return;
     const voice = await endOf(ended);
