@@ -458,6 +458,26 @@ test("a mail takes the PDF along, and only an accepted one makes the document se
   ]);
 });
 
+test("while a mail is on its way, its invoice is out, and a draft again when it fails", async () => {
+  const { id: another } = await client("Other House");
+  const { id: busy } = await client("Busy House");
+  const lineItems = [{ description: "Audit", price: 1000 }];
+  const fields = { clientId: busy, dueDate: "2027-03-31", lineItems };
+  const [first, second] = [await create(fields), await create(fields)];
+  await pay(first.id, 700, { clientId: busy, allocations: [] });
+  const sending = vi.spyOn(server.desk, "send").mockImplementationOnce(async () => {
+    await expect(call("invoices.update", { id: first.id, clientId: another })).rejects.toThrow("no draft");
+    await call("invoices.update", { id: second.id, status: "sent" });
+    throw new Error("The line was cut");
+  });
+  await expect(send(first.id)).rejects.toThrow();
+  sending.mockRestore();
+  expect(await stateOf(first.id)).toEqual(["draft", 0, 1000]);
+  expect(await stateOf(second.id)).toEqual(["sent", 0, 1000]);
+  await send(first.id);
+  expect(await stateOf(first.id)).toEqual(["partially_paid", 700, 300]);
+});
+
 test("tasks, colleagues and reminders beside an invoice stand in its log, and the same pair is linked once", async () => {
   const { id: invoiceId } = await create({ lineItems: [{ description: "Audit" }] });
   const { id: taskId } = await call("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05" });

@@ -12,6 +12,7 @@ import {
   issue,
   linesWith,
   settle,
+  takeBack,
   withOwnTasks,
 } from "@server/business/invoices";
 import { mailClient } from "@server/business/mailing";
@@ -225,24 +226,26 @@ export const invoices = answers<typeof invoiceOperations>({
     right: "invoices:create",
     run: async (request, { id, accountId, to, cc, subject, message }) => {
       const { firm, clock } = request;
-      const invoice = asIssued(firm, firm.needCovered("invoices", id), clock.today());
-      const { documentNumber, billingOrgId } = invoice;
-      const { fileName, base64Data } = await invoicePdf(firm, invoice);
-      const attachment = { fileName, mimeType: "application/pdf", base64Data };
-      const mail = { to, cc, subject: subject || documentNumber, text: message ?? "", attachment };
-      const missed = await mailClient(request, mail, { accountId, billingOrgId }).then(
-        () => undefined,
-        (error) => {
-          // The client has it all the same, once one of his addresses does.
-          if (error instanceof PartlyRefused && !to.every(error.isRefused)) return error;
+      const { sentAt, documentNumber, billingOrgId } = firm.needCovered("invoices", id);
+      // It is out before the mail leaves: meanwhile nobody gives it to another client, nor its advances to another invoice.
+      issue(firm, id, clock);
+      let missed: PartlyRefused | undefined;
+      try {
+        const invoice = describeInvoice(firm, firm.need("invoices", id), clock.today());
+        const { fileName, base64Data } = await invoicePdf(firm, invoice);
+        const attachment = { fileName, mimeType: "application/pdf", base64Data };
+        const mail = { to, cc, subject: subject || documentNumber, text: message ?? "", attachment };
+        await mailClient(request, mail, { accountId, billingOrgId });
+      } catch (error) {
+        // The client has it all the same, once one of his addresses does.
+        if (!(error instanceof PartlyRefused) || to.every(error.isRefused)) {
+          if (!sentAt) takeBack(firm, id, clock);
           throw error;
-        },
-      );
-      firm.together(() => {
-        const summary = `mailed ${documentNumber}`;
-        firm.log("invoices", firm.need("invoices", id), { happened: "emailed", summary });
-        issue(firm, id, clock);
-      });
+        }
+        missed = error;
+      }
+      const summary = `mailed ${documentNumber}`;
+      firm.log("invoices", firm.need("invoices", id), { happened: "emailed", summary });
       if (missed) throw missed;
       return { sent: true };
     },

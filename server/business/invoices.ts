@@ -10,7 +10,7 @@ import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
 import { toPaisa } from "@/contract/rupees";
 import { amountsOf, sumOf, totalsOf } from "@/rules/invoices/money";
-import { advancesFor, payFromAdvances } from "./advances";
+import { advancesFor, giveBack, payFromAdvances } from "./advances";
 import { openAccounts } from "./billingOrgs";
 import { nextDocumentNumber } from "./documentNumbers";
 import { keepParties } from "./invoiceParties";
@@ -211,6 +211,17 @@ export function issue(firm: Firm, id: string, clock: Clock): void {
     const document = firm.whole.write("invoices", { ...draft, sentAt: clock.now() });
     if (document.documentType === "invoice") payFromAdvances(firm, describeInvoice(firm, document, today));
     settle(firm, [document], today);
+  });
+}
+
+/** Makes a document a draft again that didn't get to its client after all. */
+export function takeBack(firm: Firm, id: string, clock: Clock): void {
+  firm.together(() => {
+    const document = firm.get("invoices", id);
+    if (!document) return;
+    giveBack(firm, document);
+    const { sentAt: _, ...draft } = document;
+    settle(firm, [firm.whole.write("invoices", draft)], clock.today());
   });
 }
 
