@@ -7,7 +7,13 @@ import type { EnrollmentRecord, ServiceRecord } from "@server/store/tables/servi
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
 import type { TaskStatus } from "@/contract/choices/tasks";
-import { findPeriod, periodOf, periodsToDoThisMonth, type Recurrence } from "@/rules/services/schedule";
+import {
+  findPeriod,
+  periodOf,
+  periodsToDoThisMonth,
+  type Recurrence,
+  type SchedulePeriod,
+} from "@/rules/services/schedule";
 import { describeEnrollment } from "./enrollments";
 import { needHere } from "./staff";
 
@@ -20,8 +26,11 @@ const UNTOUCHED = {
   filingStatus: "Not Filed",
 } as const;
 
-export const addTask = (firm: Firm, task: Omit<New<"tasks">, keyof typeof UNTOUCHED>): TaskRecord =>
-  firm.add("tasks", { ...UNTOUCHED, ...task });
+/** A filing status is given for what needs no filing. */
+export const addTask = (
+  firm: Firm,
+  task: Omit<New<"tasks">, keyof typeof UNTOUCHED> & Partial<Pick<TaskRecord, "filingStatus">>,
+): TaskRecord => firm.add("tasks", { ...UNTOUCHED, ...task });
 
 /** Which task it is, among those of the whole firm: "GSTR-3B - Jul 2026 of Silk House". */
 export const titleOf = (firm: Firm, { name, clientId }: TaskRecord): string =>
@@ -119,6 +128,12 @@ interface PeriodWork {
   extraReviewerIds?: string[];
 }
 
+/** What the task of a period is called. */
+export function taskNameOf({ name }: ServiceRecord, { periodLabel }: SchedulePeriod): string {
+  const ending = ` - ${periodLabel}`;
+  return name.slice(0, LONGEST_NAME - ending.length) + ending;
+}
+
 /** The task of one period of a service that a client takes. */
 export function addPeriodTask(
   firm: Firm,
@@ -140,14 +155,13 @@ export function addPeriodTask(
     .find((task) => task.serviceId === serviceId && task.periodKey === periodKey);
   if (known) throw new Refusal("conflict", `This client already has the task ${known.name}.`);
 
-  const ending = ` - ${period.periodLabel}`;
   const assigneeIds = work.assigneeIds ?? clientPeople(firm, clientId, "Assignee");
   const reviewerIds = [...clientPeople(firm, clientId, "Auditor"), ...(work.extraReviewerIds ?? [])];
   return addTask(firm, {
     clientId,
     serviceId,
     periodKey,
-    name: service.name.slice(0, LONGEST_NAME - ending.length) + ending,
+    name: taskNameOf(service, period),
     startDate: (!ownDays.get(periodKey)?.startDay && work.startDate) || period.startDate,
     targetDate: period.targetDate,
     endDate: period.endDate,

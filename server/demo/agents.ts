@@ -60,7 +60,7 @@ const OUTCOMES: Pick<FireLogRecord, "status" | "recipientCount" | "errorMessage"
   { status: "skipped", recipientCount: 0, errorMessage: "There is nobody to write to." },
 ];
 
-export function fillAgents({ desk, records, as, member, at }: Demo): void {
+export function fillAgents({ desk, records, as, member, day, at }: Demo): void {
   for (const [index, rule] of RULES.entries()) {
     const writer = as(WRITER, at(index - 40, "11:20"));
     const since = rule.status === "published" ? desk.clock.now() : null;
@@ -73,7 +73,9 @@ export function fillAgents({ desk, records, as, member, at }: Demo): void {
     const { module, triggerEvent, recipientRoles } = rule;
     const table = module === "task" ? "tasks" : "licenses";
     for (const [place, outcome] of OUTCOMES.entries()) {
-      const subject = records.list(table)[place * 3 + index];
+      const firedOn = day(-2 - place * 7);
+      const due = records.list("tasks").findLast(({ targetDate = "" }) => targetDate && targetDate < firedOn);
+      const subject = (table === "tasks" && due) || records.list("licenses")[place * 3 + index];
       records.write("agentFireLog", {
         ...outcome,
         id: randomUUID(),

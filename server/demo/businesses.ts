@@ -73,12 +73,12 @@ const CLIENTS: Row[] = [
   ["Gurpreet Kaur Bedi", "I", "Ludhiana", "AQMPB3753D"],
   ["Godavari Seeds Private Limited", "C", "Hyderabad", "ARBCG4575K", "Venkat Rao Gadde", "Lavanya Reddy"],
   ["Rohtas Ceramics Private Limited", "C", "Patna", "AEHCR7519N", "Manoj Kumar Sinha", "Ritu Sinha"],
-  ["Kamala Stores", "S", "Chennai", "ARCPK3725Q", "Kamala Sundaram"],
+  ["Kamala Stores", "S", "Chennai", "ARCPS3725Q", "Kamala Sundaram"],
   ["Brahmaputra Plywood Private Limited", "C", "Guwahati", "ANTCB5552E", "Pranab Saikia", "Mridula Saikia"],
   ["Kulkarni & Sons", "P", "Pune", "APTFK5561P", "Mihir Kulkarni"],
-  ["Radhika Silks", "S", "Coimbatore", "AMNPR4780E", "Radhika Balan"],
+  ["Radhika Silks", "S", "Coimbatore", "AMNPB4780E", "Radhika Balan"],
   ["Kaveri Cloudworks Private Limited", "C", "Bengaluru", "ACFCK3478H", "Suhas Hegde", "Lavanya Reddy"],
-  ["Durga Printing Press", "S", "Kolkata", "AHAPD8945F", "Pinaki Sen"],
+  ["Durga Printing Press", "S", "Kolkata", "AHAPS8945F", "Pinaki Sen"],
   [
     "Kalinga Farm Nutrients Limited",
     "D",
@@ -118,10 +118,10 @@ const CLIENTS: Row[] = [
   ],
   ["Sutlej Cane Products Limited", "D", "Ludhiana", "AQFCS2801L", "Kishore Nanda", "Gurpreet Kaur Bedi"],
   ["Omprakash Agarwal", "I", "Jaipur", "AVBPA2677A"],
-  ["Modern Tailors", "S", "Delhi", "AUEPM9791D", "Salim Khan"],
+  ["Modern Tailors", "S", "Delhi", "AUEPK9791D", "Salim Khan"],
   ["Chettiar Rice Mills", "P", "Coimbatore", "AMVFC1417C", "Palaniappan Chettiar"],
   ["Vatsalya Charitable Trust", "T", "Bengaluru", "AGVTV7164E", "Nandini Hegde", "Suhas Hegde"],
-  ["Om Sai Plumbing Services", "S", "Mumbai", "AWJPO6691M", "Santosh Jadhav"],
+  ["Om Sai Plumbing Services", "S", "Mumbai", "AWJPJ6691M", "Santosh Jadhav"],
   ["Triveni Namkeen Private Limited", "C", "Lucknow", "ARDCT2889R", "Dinesh Gupta", "Seema Gupta"],
   [
     "Aarohan Textiles Private Limited",
@@ -130,14 +130,17 @@ const CLIENTS: Row[] = [
     "AAKCA4821M",
     "Vikram Desai, Managing Director",
     "Rekha Solanki, Accountant",
+    "Nandini Desai",
+    "Ketan Jariwala",
+    "Isha Desai, Additional Director",
   ],
   ["Deccan Kraft Paper Limited", "D", "Hyderabad", "AQRCD8927K", "Venkat Rao Gadde", "Imtiaz Hussain"],
   ["Desai Family Trust", "T", "Surat", "ACETD2674L", "Vikram Desai", "Hetal Desai"],
-  ["Indravati Handlooms", "S", "Raipur", "ALKPI4416H", "Sarita Netam"],
-  ["Vaibhav Mobile World", "S", "Jaipur", "AJRPV3645A", "Vaibhav Saxena"],
+  ["Indravati Handlooms", "S", "Raipur", "ALKPN4416H", "Sarita Netam"],
+  ["Vaibhav Mobile World", "S", "Jaipur", "AJRPS3645A", "Vaibhav Saxena"],
   ["Anil Agarwal HUF", "H", "Jaipur", "AGSHA6926E", "Anil Agarwal"],
   ["Mahesh Pandya HUF", "H", "Ahmedabad", "ATAHM9652K", "Mahesh Pandya"],
-  ["Swastik Tyres", "S", "Rajkot", "AWCPS5278M", "Bhavesh Waghela"],
+  ["Swastik Tyres", "S", "Rajkot", "AWCPW5278M", "Bhavesh Waghela"],
   ["Vindhya Stoneware Private Limited", "C", "Bhopal", "AFMCV4650L", "Alok Tiwari", "Shubha Tiwari"],
   [
     "Zorawar Guarding Services Private Limited",
@@ -150,21 +153,21 @@ const CLIENTS: Row[] = [
   ["Tungabhadra Granites LLP", "L", "Hubballi", "ANHFT4275R", "Basavaraj Patil", "Suhas Hegde"],
   ["Manoj Kumar Sinha", "I", "Patna", "AMAPS1457J"],
   ["Palash Pictures Private Limited", "C", "Kolkata", "ARJCP4172M", "Anirban Ghosh", "Debjani Ghosh"],
-  ["Tulsi Ayurvedic Centre", "S", "Kochi", "AQMPT6974C", "Anjali Warrier"],
+  ["Tulsi Ayurvedic Centre", "S", "Kochi", "AQMPW6974C", "Anjali Warrier"],
   ["Saffron Table Caterers LLP", "L", "Delhi", "AHDFS4716R", "Sonal Malhotra", "Rohit Malhotra"],
   ["Bhandari & Mehta Associates", "P", "Pune", "AABFB7719C", "Rajesh Bhandari", "Alka Mehta"],
   ["Meghdoot Advisors LLP", "L", "Bhopal", "AGLFM4348R", "Shubha Tiwari", "Alok Tiwari"],
   ["New Bharat Cycle Stores", "P", "Jaipur", "AVVFN1031R", "Neha Rathore"],
   ["Bluepine Software LLP", "L", "Hyderabad", "AWMFB2389D", "Lavanya Reddy", "Imtiaz Hussain"],
   ["Thomas Kurian", "I", "Kochi", "ANGPK8832F"],
-  ["Noor Garments", "S", "Surat", "APWPN6447C", "Yusuf Merchant"],
-  ["Jyoti Beauty Parlour", "S", "Bhopal", "ANQPJ7576C", "Jyoti Chouhan"],
+  ["Noor Garments", "S", "Surat", "APWPM6447C", "Yusuf Merchant"],
+  ["Jyoti Beauty Parlour", "S", "Bhopal", "ANQPC7576C", "Jyoti Chouhan"],
   ["Parijat Physiotherapy LLP", "L", "Pune", "AFFFP3081A", "Sunita Deshpande", "Mihir Kulkarni"],
   ["Kinnaur Orchards LLP", "L", "Shimla", "AEUFK8624E", "Tenzin Negi", "Kailash Rawat"],
   ["Anand Ashram Trust", "T", "Dehradun", "AVVTA8771M", "Kailash Rawat"],
   ["Waghela Machine Tools Private Limited", "C", "Rajkot", "AETCW3146A", "Bhavesh Waghela", "Chirag Vora"],
   ["Rawat Tent House", "P", "Dehradun", "AAWFR2683E", "Kailash Rawat"],
-  ["Bismillah Leather Works", "S", "Lucknow", "APGPB4457A", "Naseem Ansari"],
+  ["Bismillah Leather Works", "S", "Lucknow", "APGPA4457A", "Naseem Ansari"],
   ["Shah Brothers", "P", "Mumbai", "AJGFS5799H", "Suresh Shah", "Paresh Shah"],
   ["Debjani Ghosh", "I", "Kolkata", "AULPG5249P"],
   ["Banerjee Book Depot", "P", "Kolkata", "AEBFB6796Q", "Sharmila Banerjee"],
@@ -176,13 +179,13 @@ const CLIENTS: Row[] = [
     "Senthil Murugan",
     "Kavitha Senthil",
   ],
-  ["Charminar Opticals", "S", "Hyderabad", "ATEPC9577A", "Imtiaz Hussain"],
+  ["Charminar Opticals", "S", "Hyderabad", "ATEPH9577A", "Imtiaz Hussain"],
   ["Satpura Packaging Private Limited", "C", "Nagpur", "AQFCS1064E", "Nitin Joshi", "Shilpa Wankhede"],
   ["Deepam Family Trust", "T", "Coimbatore", "AABTD3370F", "Palaniappan Chettiar"],
   ["Bhagirathi Small Hydro Limited", "D", "Dehradun", "AFECB8757D", "Kailash Rawat", "Harjit Singh Sodhi"],
   ["Joshi Electricals", "P", "Nagpur", "ATBFJ6340R", "Nitin Joshi"],
   ["Suvarna Homes LLP", "L", "Bengaluru", "ADTFS1930H", "Suhas Hegde", "Nandini Hegde"],
-  ["Yusuf Merchant", "I", "Ahmedabad", "AGJPM1691D"],
+  ["Yusuf Merchant", "I", "Ahmedabad", "APWPM6447C"],
   [
     "Konkan Marine Exports Private Limited",
     "C",
@@ -202,14 +205,14 @@ const CLIENTS: Row[] = [
   ],
   ["Sodhi Motors", "P", "Chandigarh", "AJQFS9325R", "Harjit Singh Sodhi"],
   ["Shanti Devi Memorial Trust", "T", "Lucknow", "ASHTS9572J", "Seema Gupta"],
-  ["Harsha Fabrication", "S", "Bengaluru", "ATGPH8332E", "Harsha Gowda"],
+  ["Harsha Fabrication", "S", "Bengaluru", "ATGPG8332E", "Harsha Gowda"],
   ["Kishore Nanda HUF", "H", "Ludhiana", "APDHK7428Q", "Kishore Nanda"],
   ["Sarvodaya Education Trust", "T", "Nagpur", "ALCTS4942P", "Shilpa Wankhede"],
   ["Lobo Bakery", "P", "Panaji", "ACGFL5960D", "Savio Lobo", "Maria Lobo"],
   ["Vaigai Shipping Agents LLP", "L", "Chennai", "AEWFV6999E", "Leela Narayanan", "Raghavan Srinivasan"],
-  ["Lotus Dental Clinic", "S", "Mumbai", "AJEPL8663H", "Mitali Shah"],
-  ["Ganesh Hardware Stores", "S", "Pune", "ADNPG8983F", "Ganesh Shinde"],
-  ["Eshwar Constructions", "S", "Hubballi", "ACFPE8830J", "Eshwar Kamat"],
+  ["Lotus Dental Clinic", "S", "Mumbai", "AJEPS8663H", "Mitali Shah"],
+  ["Ganesh Hardware Stores", "S", "Pune", "ADNPS8983F", "Ganesh Shinde"],
+  ["Eshwar Constructions", "S", "Hubballi", "ACFPK8830J", "Eshwar Kamat"],
   ["Rajesh Bhandari HUF", "H", "Pune", "AHFHR8070N", "Rajesh Bhandari"],
   ["Yamuna Footwear Private Limited", "C", "Delhi", "ALPCY4207M", "Rohit Malhotra", "Sonal Malhotra"],
   ["Pinaki Design Studio LLP", "L", "Kolkata", "ALCFP6995A", "Debjani Ghosh", "Pinaki Sen"],
@@ -229,7 +232,7 @@ const CLIENTS: Row[] = [
   ["Gupta Medical Agencies", "P", "Lucknow", "ATSFG9103L", "Dinesh Gupta", "Seema Gupta"],
   ["Abhinav Sethi", "I", "Chandigarh", "BKQPS6152L"],
   ["Sunita Deshpande", "I", "Pune", "ACJPD1942F"],
-  ["Uma Flour Mill", "S", "Patna", "APCPU5406A", "Uma Devi"],
+  ["Uma Flour Mill", "S", "Patna", "APCPD5406A", "Uma Devi"],
   ["Matsya Aqua Exports LLP", "L", "Visakhapatnam", "AWCFM5268C", "Ramesh Naidu", "Venkat Rao Gadde"],
   [
     "Nakshatra Gold Works Private Limited",
@@ -243,8 +246,8 @@ const CLIENTS: Row[] = [
   ["Chitrakoot Agro Foods LLP", "L", "Nashik", "AAHFC5520K", "Mihir Kulkarni", "Alka Mehta"],
   ["Nanda Cloth House", "P", "Ludhiana", "ADQFN1189L", "Kishore Nanda"],
   ["Quilon Cashew Kitchen Private Limited", "C", "Kochi", "ATPCQ5388E", "Anjali Warrier", "Thomas Kurian"],
-  ["Pushpak Courier Services", "S", "Nagpur", "ABSPP4906D", "Vilas Thakre"],
-  ["Annapurna Caterers", "S", "Hyderabad", "AFJPA1825F", "Padma Gadde"],
+  ["Pushpak Courier Services", "S", "Nagpur", "ABSPT4906D", "Vilas Thakre"],
+  ["Annapurna Caterers", "S", "Hyderabad", "AFJPG1825F", "Padma Gadde"],
   ["Tapti Yarns Private Limited", "C", "Surat", "AGKCT5997G", "Vikram Desai", "Hetal Desai"],
   ["Oorja Rooftop Solar Private Limited", "C", "Ahmedabad", "AKQCO9193F", "Mahesh Pandya", "Jigna Pandya"],
   ["Konark Medicines Private Limited", "C", "Bhubaneswar", "AJMCK1297J", "Subrat Mohanty", "Itishree Panda"],
@@ -273,52 +276,99 @@ const CLIENTS: Row[] = [
 const OTHERS: Row[] = [
   ["Ashwamedh Engineering Private Limited", "C", "Pune", "AVHCA5801B", "Prashant Gokhale"],
   ["Brindavan Dairy Products LLP", "L", "Anand", "AQFFB3581J", "Ketan Amin"],
-  ["Coromandel Kitchenware", "S", "Chennai", "AQAPC5312M", "Lakshmi Varadan"],
+  ["Coromandel Kitchenware", "S", "Chennai", "AQAPV5312M", "Lakshmi Varadan"],
   ["Daksh Robotics Private Limited", "C", "Bengaluru", "ALTCD6300H", "Aditya Rao"],
   ["Gandhara Carpets", "P", "Jaipur", "ABKFG4569M", "Firoz Alam"],
   ["Hirakud Aluminium Castings Limited", "D", "Bhubaneswar", "AFACH6494N", "Bijay Nayak"],
-  ["Jasmine Florists", "S", "Kolkata", "ACRPJ5569G", "Rina Mondal"],
+  ["Jasmine Florists", "S", "Kolkata", "ACRPM5569G", "Rina Mondal"],
   ["Periyar Valley Foods LLP", "L", "Kochi", "AAQFP4173L", "Anoop Varghese"],
   ["Kapila Organic Foods Private Limited", "C", "Bengaluru", "AHTCK2216B", "Deepa Shenoy"],
   ["Lohagad Adventure Camps LLP", "L", "Pune", "ADRFL7043N", "Omkar Pawar"],
   ["Mehta Diagnostic Centre", "S", "Ahmedabad", "AKCPM1958R", "Falguni Mehta"],
   ["Narmada Cement Pipes Private Limited", "C", "Bhopal", "ABQCN6327D", "Rakesh Dubey"],
-  ["Orchid Preschool", "S", "Hyderabad", "AFLPO4471C", "Swapna Rao"],
+  ["Orchid Preschool", "S", "Hyderabad", "AFLPR4471C", "Swapna Rao"],
   ["Panchavati Caterers", "P", "Nashik", "AAXFP8830K", "Sachin Gaikwad"],
   ["Rohini Test Prep LLP", "L", "Delhi", "AGJFR5192E", "Kunal Bhatia"],
   ["Sharda Cold Chain Private Limited", "C", "Lucknow", "AJNCS3605P", "Vivek Srivastava"],
   ["Tanishka Jewels", "P", "Surat", "ACHFT9274G", "Bhavna Zaveri"],
   ["Umang Trust", "T", "Vadodara", "AAETU2748L", "Pallavi Trivedi"],
-  ["Vrindavan Printers", "S", "Lucknow", "AMDPV6016H", "Sunil Bajpai"],
+  ["Vrindavan Printers", "S", "Lucknow", "AMDPB6016H", "Sunil Bajpai"],
   ["Wayanad Spice Growers LLP", "L", "Kochi", "ABSFW3389M", "Shiny Mathew"],
-  ["Zenith Dance Academy", "S", "Mumbai", "ALPPZ7751J", "Rhea Fernandes"],
+  ["Zenith Dance Academy", "S", "Mumbai", "ALPPF7751J", "Rhea Fernandes"],
 ];
 
 /** One registration that no longer holds, to see how that looks. */
 const CANCELLED = "ABKFG4569M";
 
+/** Companies whose registers the firm keeps, with their offices as these have them. */
+const REGISTERED: Record<
+  string,
+  { incorporated: string; office: { line1: string; line2?: string; pincode?: string } }
+> = {
+  "Aarohan Textiles Private Limited": {
+    incorporated: "2011-02-09",
+    office: { line1: "Plot 14, Pandesara GIDC", line2: "Udhna–Navsari Road" },
+  },
+  "Kaveri Cloudworks Private Limited": {
+    incorporated: "2021-06-14",
+    office: { line1: "Unit 6, Koramangala Industrial Layout", pincode: "560095" },
+  },
+};
+
+const digits = (value: number, length: number) => String(value).padStart(length, "0");
+
+/** "U17110GJ2011PTC064812", the number of a company that isn't listed. */
+export const cinOf = (number: number, stateCode: string, incorporated: string, kind: "PTC" | "PLC"): string =>
+  `U${10000 + number}${stateCode}${incorporated.slice(0, 4)}${kind}${digits(number * 7, 6)}`;
+
+const ownPans = new Map(
+  [...CLIENTS, ...OTHERS].flatMap(([name, entity, , pan, person = name]) =>
+    entity === "I" || entity === "S" ? [[person, pan] as const] : [],
+  ),
+);
+
+export const numberOf = (name: string): number =>
+  [...name].reduce((number, letter) => (number * 31 + letter.charCodeAt(0)) % 1_000_000, 0);
+
+/** The same person has the same numbers at every business that he is part of. */
+export function identityOf(name: string): { pan: string; din: string } {
+  const number = numberOf(name);
+  const [initial] = name.split(" ").at(-1)!;
+  const pan = `A${"BCDFG"[number % 5]}JP${initial}${1000 + (number % 9000)}${"EHKLQ"[number % 5]}`;
+  return { pan: ownPans.get(name) ?? pan, din: `0${1000000 + number * 7}` };
+}
+
+/** The day on which a company or an LLP came to be: before the GST did, but for those whose registers say otherwise. */
+function incorporationOf(name: string, entityKey: Row[1], number: number): string | undefined {
+  if (!"CDL".includes(entityKey)) return undefined;
+  const year = entityKey === "L" ? 2009 + (number % 8) : 1990 + (number % 26);
+  const day = `${year}-${digits((number % 12) + 1, 2)}-${digits((number % 27) + 1, 2)}`;
+  return REGISTERED[name]?.incorporated ?? day;
+}
+
 export type Business = ReturnType<typeof describe>;
 
 function describe([name, entityKey, cityName, pan, ...people]: Row) {
   const [entity, constitution, leader] = ENTITIES[entityKey];
-  const [state, gstCode, cinCode, pincode] = CITIES[cityName];
+  const [state, gstCode, stateCode, pincode] = CITIES[cityName];
   // What differs from business to business is drawn from the digits of its PAN.
   const number = Number(pan.slice(5, 9));
-  const two = (value: number) => String(value).padStart(2, "0");
-  const address = {
-    line1: `${(number % 180) + 1}, ${STREETS[number % STREETS.length]}`,
-    city: cityName as string,
-    state: state as string,
-    pincode: pincode as string,
-  };
+  const street = `${(number % 180) + 1}, ${STREETS[number % STREETS.length]}`;
+  const office = { pincode, ...(REGISTERED[name]?.office ?? { line1: street }) };
+  const address = { city: cityName as string, state: state as string, ...office };
+  const incorporated = incorporationOf(name, entityKey, number);
   const legalName = entityKey === "S" ? people[0] : name;
   const first14 = `${gstCode}${pan}1Z`;
+  const since = incorporated && incorporated > "2017-07-01" ? incorporated : undefined;
   const registration: GstRegistration | undefined = constitution && {
     legalName,
     tradeName: name,
     status: pan === CANCELLED ? "Cancelled" : "Active",
     registrationDate:
-      number % 4 > 0 ? "01/07/2017" : `${two((number % 27) + 1)}/${two((number % 12) + 1)}/2021`,
+      since?.split("-").reverse().join("/") ??
+      (number % 4 > 0
+        ? "01/07/2017"
+        : `${digits((number % 27) + 1, 2)}/${digits((number % 12) + 1, 2)}/2021`),
     constitution,
     einvoiceStatus: entityKey === "D" ? "Enabled" : "Not enabled",
     preference: "CD".includes(entityKey) ? "Monthly" : "Quarterly",
@@ -327,6 +377,7 @@ function describe([name, entityKey, cityName, pan, ...people]: Row) {
   return {
     name,
     legalName,
+    entityKey,
     entity,
     leader,
     people: (people.length > 0 ? people : [name]).map((person) => {
@@ -335,7 +386,13 @@ function describe([name, entityKey, cityName, pan, ...people]: Row) {
     }),
     pan,
     number,
-    cinCode,
+    incorporated,
+    /** A company's CIN, an LLP's LLPIN. */
+    registrationNo:
+      incorporated &&
+      (entityKey === "L"
+        ? `AAB-${digits(number, 4)}`
+        : cinOf(number, stateCode, incorporated, entityKey === "D" ? "PLC" : "PTC")),
     address,
     gstin: constitution && first14 + gstinCheckDigit(first14),
     registration,
@@ -345,6 +402,13 @@ function describe([name, entityKey, cityName, pan, ...people]: Row) {
 export const clientBusinesses = CLIENTS.map(describe);
 
 export const otherBusinesses = OTHERS.map(describe);
+
+export const businessOf = (name: string): Business =>
+  [...clientBusinesses, ...otherBusinesses].find((business) => business.name === name)!;
+
+/** "Plot 14, Pandesara GIDC, Surat, Gujarat 394221" */
+export const addressInWords = ({ address: { line1, line2, city, state, pincode } }: Business): string =>
+  [line1, line2, city, `${state} ${pincode}`].filter(Boolean).join(", ");
 
 const registrations = new Map(
   [...clientBusinesses, ...otherBusinesses].map(({ gstin, registration }) => [gstin, registration]),

@@ -1,7 +1,10 @@
 import { randomUUID } from "node:crypto";
 import type { Demo } from "./demoFirm";
+import { RETAINED } from "./enrollments";
+import { workingDay } from "./holidays";
 import { letterPdf } from "./plainPdf";
 import { OWNER } from "./staff";
+import { DAYS_OF_TASKS } from "./tasks";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
 
@@ -21,21 +24,28 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
   const keep = (fileName: string, content: Buffer) =>
     records.files.keep({ fileName, mimeType: "application/pdf", base64Data: content.toString("base64") });
 
+  const retained = records.find("services", { name: RETAINED });
+  const retainers = new Map(
+    records
+      .list("clientServiceEnrollments", { serviceId: retained?.id ?? "" })
+      .map(({ clientId, fee }) => [clientId, fee ?? retained?.fee]),
+  );
+
   for (const [number, client] of records.list("clients").entries()) {
-    const { id: clientId, businessName, status, createdAt } = client;
+    const { id: clientId, businessName, businessEntity, status, createdAt } = client;
     /** So many days after the client came, but not in the days to come. */
     const after = (days: number) =>
       [new Date(Date.parse(createdAt) + days * DAY_MS).toISOString(), at(-1, "18:10")].sort()[0];
 
-    const agree = (documentName: string, fields: { status: string; retainerFee?: number; end?: string }) => {
-      const { end: engagementEnd, ...others } = fields;
+    const agree = (documentName: string, terms: { status: string; end?: string; retainerFee?: number }) => {
+      const { end: engagementEnd, ...others } = terms;
       const agreement = records.write("clientAgreements", {
         id: randomUUID(),
         clientId,
         documentName,
         engagementStart: createdAt.slice(0, 10),
         engagementEnd,
-        billingFrequency: others.retainerFee ? "Monthly" : "Yearly",
+        billingFrequency: others.retainerFee ? "Monthly" : "Quarterly",
         createdAt,
         updatedAt: createdAt,
         ...others,
@@ -44,13 +54,17 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
       const file = { ...keep(`${documentName}.pdf`, letter), agreementId: agreement.id, createdAt };
       records.write("clientAgreementAttachments", file);
     };
-    const isActive = status === "Active";
+    const left = status === "Active" ? undefined : workingDay(day(-DAYS_OF_TASKS - 5 - number), -1);
     agree("Accounts and compliance", {
-      status: isActive ? "Active" : "Terminated",
-      end: isActive ? undefined : day(-1),
-      retainerFee: 4000 + (number % 9) * 1500,
+      status: left ? "Terminated" : "Active",
+      end: left,
+      retainerFee: retainers.get(clientId),
     });
-    if (number % 3 === 0) agree("Statutory audit", { status: "Expired", end: day(-1) });
+    // Auditors are appointed for some years, and the next ones still wait for their letter.
+    const audited = workingDay(day(-20 - number * 2), -1);
+    if (!left && number % 3 === 0 && businessEntity?.includes("Compan") && createdAt < audited) {
+      agree("Statutory audit", { status: "Expired", end: audited });
+    }
 
     const daysHere = (Date.parse(at(0, "00:00")) - Date.parse(createdAt)) / DAY_MS;
     for (const [index, [author, body]] of NOTES.entries()) {

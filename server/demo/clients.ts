@@ -1,27 +1,24 @@
 import { randomUUID } from "node:crypto";
 import type { Client } from "@/contract/clients";
-import { type Business, clientBusinesses } from "./businesses";
+import { type Business, clientBusinesses, identityOf, numberOf } from "./businesses";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
 
 const ASSIGNEES = ["Tanvi Menon", "Ananya Prabhu", "Sameer Dutta", "Imran Shaikh", "Meera Krishnan"];
 const AUDITORS = ["Joseph Baptista", "Farhan Qureshi"];
-const INACTIVE = new Set([5, 12, 23, 36, 49, 61, 74, 86]);
+/** They left more than a year ago. */
+const INACTIVE = new Set([5, 12, 17, 23, 25, 30, 36, 49]);
 const SOURCES = ["Referral", "Walk-in", "Referral", "Website", "Campaign"];
 const REFERRERS = ["Harini Venkataraman", "Suresh Shah", "Thomas Kurian"];
 
 /** A page of the client's master that is filled to the last line. */
 const AAROHAN: Partial<Client> = {
-  addressLine1: "Plot 14, Pandesara GIDC",
-  addressLine2: "Udhna–Navsari Road",
-  registrationNo: "U17110GJ2011PTC064812",
   tan: "SRTA09841B",
   udyam: "UDYAM-GJ-22-0048127",
   ptecNumber: "PEC01-220418",
   iecNumber: "5211004873",
   pfNumber: "GJSRT0061422000",
   esiNumber: "39000418220000999",
-  dobDoi: "2011-02-09",
 };
 
 /** 112 clients who came over three years, the last of them days ago, with their people and who works for them. */
@@ -42,9 +39,8 @@ export function fillClients(demo: Demo): void {
 }
 
 function addClient({ as, at }: Demo, business: Business, order: number): Client {
-  const { name, entity, registration, number, pan, cinCode, address } = business;
+  const { name, entity, registration, registrationNo, incorporated, number, pan, address } = business;
   const isCompany = entity.includes("Compan");
-  const isPartnership = entity.startsWith("Limited");
   // The practice grows: ever more clients come in the same time.
   const createdAt = at(-1 - Math.round(0.94 * (clientBusinesses.length - order) ** 1.5), "11:20");
   const source = SOURCES[number % SOURCES.length];
@@ -59,9 +55,12 @@ function addClient({ as, at }: Demo, business: Business, order: number): Client 
     mobile: mobileOf(contactName),
     businessEntity: entity,
     pan,
+    registrationNo,
+    dobDoi: incorporated,
     currency: "Rupees",
     placeOfSupply: address.state,
     addressLine1: address.line1,
+    addressLine2: address.line2,
     city: address.city,
     state: address.state,
     country: "India",
@@ -71,8 +70,6 @@ function addClient({ as, at }: Demo, business: Business, order: number): Client 
     createdAt,
     updatedAt: createdAt,
     ...(source === "Referral" && { referredBy: REFERRERS[number % REFERRERS.length] }),
-    ...(isCompany && { registrationNo: `U${10000 + number}${cinCode}${1990 + (number % 33)}PTC0${number}` }),
-    ...(isPartnership && { registrationNo: `AAB-${number}` }),
     ...(registration && {
       gstin: business.gstin,
       gstStatus: registration.status,
@@ -93,11 +90,10 @@ const directors = new Set(
     .map(({ name }) => name),
 );
 
-/** The same person has the same numbers at every business that he is part of. */
 function addContacts({ records }: Demo, business: Business, { id: clientId, createdAt }: Client): void {
   for (const [index, { name, designation }] of business.people.entries()) {
     const [firstName, ...others] = name.split(" ");
-    const number = numberOf(name);
+    const { pan, din } = identityOf(name);
     records.write("clientContacts", {
       id: randomUUID(),
       clientId,
@@ -107,19 +103,17 @@ function addContacts({ records }: Demo, business: Business, { id: clientId, crea
       isPrimary: index === 0,
       email: `${firstName.toLowerCase()}@${domainOf(business)}`,
       mobile: mobileOf(name),
-      pan: `A${"BCDFG"[number % 5]}JP${others[0][0]}${1000 + (number % 9000)}${"EHKLQ"[number % 5]}`,
+      pan,
       city: business.address.city,
       state: business.address.state,
-      hasPortalAccess: index === 0 && number % 4 === 0,
+      hasPortalAccess: index === 0 && numberOf(name) % 4 === 0,
       createdAt,
       updatedAt: createdAt,
-      ...(directors.has(name) && { din: `0${1000000 + number * 7}`, dinStatus: "Active" }),
+      ...(directors.has(name) && { din, dinStatus: "Active" }),
     });
   }
 }
 
-const numberOf = (name: string) =>
-  [...name].reduce((number, letter) => (number * 31 + letter.charCodeAt(0)) % 1_000_000, 0);
 export const mobileOf = (name: string) => {
   const digits = String(numberOf(name)).padStart(6, "0");
   return `+9198${digits}${(numberOf(name) % 89) + 10}`;

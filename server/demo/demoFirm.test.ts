@@ -1,30 +1,156 @@
+import { describeInvoices } from "@server/business/invoices";
+import { dayAfter } from "@server/store/clock";
+import type { WholeFirm } from "@server/store/firm";
+import type { TaskRecord } from "@server/store/tables/tasks";
 import { startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
+import { CIN_PATTERN } from "@/contract/choices/secretarialCompanies";
+import { isOpen } from "@/rules/tasks/isOpen";
 import { openDemoFirm } from "./demoFirm";
+import { isWorkingDay } from "./holidays";
+import { LATE_WORK } from "./lateWork";
 import { OWNER } from "./staff";
 
-const server = await startTestServer();
+type Server = Awaited<ReturnType<typeof startTestServer>>;
+const DAYS = ["2027-01-05", "2027-01-20", "2027-01-31", "2027-03-31", "2027-04-01", "2028-02-29"];
+const starts: [day: string, server: Server][] = [];
+for (const day of DAYS) starts.push([day, await startTestServer()]);
 
-const { store, clock } = server.desk;
-openDemoFirm(server.desk);
-const [{ firmId, id: ownerId }] = store.inEveryFirm("staff", { email: OWNER.email });
-const firm = store.firm(firmId, { id: null, now: clock.now });
-const openWithout = (...tables: ("clientServiceEnrollments" | "tasks")[]) => {
+/** The demo firm as it opens on a day. */
+function openOn(day: string, { desk, wait }: Server): WholeFirm {
+  wait((Date.parse(`${day}T04:00:00Z`) - Date.parse(desk.clock.now())) / 1000);
+  openDemoFirm(desk);
+  return demoFirmOf({ desk });
+}
+function demoFirmOf({ desk: { store, clock } }: Pick<Server, "desk">): WholeFirm {
+  const [{ firmId }] = store.inEveryFirm("staff", { email: OWNER.email });
+  return store.firm(firmId, { id: null, now: clock.now });
+}
+
+const dayOf = ({ updatedAt }: TaskRecord) => updatedAt.slice(0, 10);
+
+/** What has to be done before what, for the same period. */
+const ORDER = [
+  ["GSTR-1", "GSTR-3B"],
+  ["GSTR-1 (QRMP)", "GSTR-3B (QRMP)"],
+  ["Statutory Audit", "AOC-4 Financial Statements"],
+  ["Statutory Audit", "Income Tax Return – Company"],
+  ["AOC-4 Financial Statements", "MGT-7 Annual Return"],
+  ["Income Tax Return – Company", "MGT-7 Annual Return"],
+  ["Tax Audit (3CD)", "Income Tax Return – Firm"],
+  ["Tax Audit (3CD)", "Income Tax Return – Trust"],
+];
+
+/** Returns that were filed before what they build on, or before their time, and those that are late without a reason. */
+function disorderIn(firm: WholeFirm, today: string): string[] {
+  const services = firm.names("services");
+  const returns = firm.list("tasks").filter(({ periodKey }) => periodKey);
+  const keyOf = ({ clientId, periodKey }: TaskRecord, service = "") => `${clientId} ${service} ${periodKey}`;
+  const known = new Map(returns.map((task) => [keyOf(task, services.get(task.serviceId ?? "")), task]));
+  return returns.flatMap((task) => {
+    const { name, clientId, serviceId = "", status, startDate, targetDate = "" } = task;
+    const client = firm.nameOf("clients", clientId);
+    const service = services.get(serviceId) ?? "";
+    const isDone = status === "Completed";
+    const isEarly = ORDER.some(([before, after]) => {
+      const first = after === service && known.get(keyOf(task, before));
+      return first && (first.status !== "Completed" || dayOf(first) > dayOf(task));
+    });
+    const isLate = !isDone && targetDate < today && LATE_WORK[client]?.service !== service;
+    const isWrong = isDone ? isEarly || dayOf(task) < startDate : isLate || status === "Cancelled";
+    return isWrong ? `${name} of ${client}` : [];
+  });
+}
+
+/** Who has less than five things to finish in three weeks, or nothing under way. */
+function idleIn(firm: WholeFirm, today: string): string[] {
+  const due = firm
+    .list("tasks")
+    .filter((task) => isOpen(task) && today <= task.targetDate! && task.targetDate! <= dayAfter(today, 21));
+  return firm.list("staff").flatMap(({ id, displayName }) => {
+    const own = due.filter(({ assigneeIds }) => assigneeIds.includes(id));
+    return own.length < 5 || !own.some(({ status }) => status === "In Progress") ? displayName : [];
+  });
+}
+
+/** What people did on days off. Retainers are billed by the server, on any first of a month. */
+function doneOnDaysOff(firm: WholeFirm): string[] {
+  const done = firm.list("tasks").filter(({ status }) => status === "Completed");
+  const billed = firm.list("invoices").filter(({ issueDate }) => !issueDate.endsWith("-01"));
+  const days = [
+    ...done.map(dayOf),
+    ...billed.map(({ issueDate }) => issueDate),
+    ...firm.list("payments").map(({ paymentDate }) => paymentDate),
+    ...firm.list("leave").flatMap(({ startDate, endDate }) => [startDate, endDate]),
+  ];
+  return days.filter((day) => !isWorkingDay(day));
+}
+
+test.each(starts)(
+  "whoever opens it on %s finds a firm at work, and companies as they are registered",
+  (today, server) => {
+    const firm = openOn(today, server);
+    expect(disorderIn(firm, today)).toEqual([]);
+    expect(idleIn(firm, today)).toEqual([]);
+    expect(doneOnDaysOff(firm)).toEqual([]);
+
+    const clients = new Map(firm.list("clients").map((client) => [client.id, client]));
+    const companies = [...clients.values()].filter(({ businessEntity }) =>
+      businessEntity?.includes("Compan"),
+    );
+    const wrong = companies.filter(
+      ({ registrationNo = "", businessName, dobDoi = "none" }) =>
+        !CIN_PATTERN.test(registrationNo) ||
+        registrationNo.slice(8, 12) !== dobDoi.slice(0, 4) ||
+        registrationNo.slice(12, 15) !== (businessName.includes("Private") ? "PTC" : "PLC"),
+    );
+    expect(wrong).toEqual([]);
+    for (const { id: companyId, clientId = "", cin } of firm.list("secretarialCompanies")) {
+      const client = clients.get(clientId);
+      if (!client) continue;
+      expect(cin).toBe(client.registrationNo);
+      const contacts = firm.list("clientContacts", { clientId });
+      const directors = firm.list("secretarialRecords", { companyId, register: "directors" });
+      for (const { firstName, lastName, din } of contacts.filter((contact) => contact.din)) {
+        const inRegister = directors.find(({ data }) => data.name === `${firstName} ${lastName}`);
+        expect([firstName, inRegister?.data.din]).toEqual([firstName, din]);
+      }
+    }
+  },
+);
+
+const [[, { desk }]] = starts;
+
+test("what stands on an invoice is billed, and nothing else", () => {
+  const firm = demoFirmOf({ desk });
+  const invoices = describeInvoices(firm, firm.list("invoices"), desk.clock.today());
+  const out = invoices.filter(({ documentType, status }) => documentType === "invoice" && status !== "draft");
+  const billed = new Set(out.flatMap(({ lineItems }) => lineItems.map(({ taskId }) => taskId)));
+  const marked = firm.list("tasks").filter(({ billingStatus }) => billingStatus === "Billed");
+  expect(marked.length).toBeGreaterThan(1000);
+  expect(marked.filter(({ id }) => !billed.has(id))).toEqual([]);
+  expect(new Set(marked.map(({ id }) => id)).size).toBe([...billed].filter(Boolean).length);
+});
+
+function openWithout(...tables: ("clientServiceEnrollments" | "tasks")[]): number {
+  const firm = demoFirmOf({ desk });
   // At once: the disk takes its time over a thousand changes that are saved one by one.
-  store.together(() => {
+  desk.store.together(() => {
     for (const table of tables) for (const { id } of firm.list(table)) firm.forget(table, id);
   });
-  openDemoFirm(server.desk);
+  openDemoFirm(desk);
   return firm.list("tasks").length;
-};
+}
 
 test("a demo firm of last month opens with what was built since, though a client was deleted", () => {
+  const firm = demoFirmOf({ desk });
   firm.hide("clients", firm.list("clients")[0]);
   expect(openWithout("clientServiceEnrollments", "tasks")).toBeGreaterThan(100);
 });
 
 test("it opens without what can't be filled, once its people were deleted", () => {
   vi.spyOn(console, "error").mockImplementation(() => {});
-  for (const member of firm.list("staff")) if (member.id !== ownerId) firm.hide("staff", member);
+  const firm = demoFirmOf({ desk });
+  for (const member of firm.list("staff")) if (!member.isOwner) firm.hide("staff", member);
   expect(openWithout("tasks")).toBe(0);
 });

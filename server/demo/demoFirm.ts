@@ -15,6 +15,7 @@ import { fillConversations } from "./conversations";
 import { fillDscs } from "./dsc";
 import { fillEmailAccounts } from "./emailAccounts";
 import { fillEnrollments } from "./enrollments";
+import { onDay, workingDay } from "./holidays";
 import { fillInvoices } from "./invoices";
 import { fillLeads } from "./leads";
 import { fillLeave } from "./leave";
@@ -43,7 +44,10 @@ export interface Demo {
   member: (name: string) => Staff;
   /** The day so many days from today, "2027-01-05". */
   day: (days: number) => string;
-  /** The instant at which clocks in India show that time on that day. */
+  /**
+   * The instant at which clocks in India show that time on that day. If it was a day off, people did it on the last
+   * working day before.
+   */
   at: (days: number, time: string) => string;
 }
 
@@ -86,14 +90,20 @@ export function openDemoFirm(desk: Desk): void {
     const records = store.firm(firmId, { id: owner.id, now: clock.now });
     const member = (name: string) => records.list("staff").find(({ displayName }) => displayName === name)!;
     const day = (days: number) => clock.in((days + 5.5 / 24) * 24 * 60 * 60).slice(0, 10);
+    const ids = new Map<string, string>();
+    const idOf = (name: string) => {
+      const id = ids.get(name) ?? member(name).id;
+      ids.set(name, id);
+      return id;
+    };
     const demo: Demo = {
       desk,
       firmId,
       records,
       member,
-      as: (name, instant) => store.firm(firmId, { id: member(name).id, now: () => instant }),
+      as: (name, instant) => store.firm(firmId, { id: idOf(name), now: () => instant }),
       day,
-      at: (days, time) => new Date(`${day(days)}T${time}:00+05:30`).toISOString(),
+      at: (days, time) => onDay(days < 0 ? workingDay(day(days), -1) : day(days), time),
     };
     if (!known) {
       fillRoles(demo);

@@ -1,68 +1,107 @@
 import { randomUUID } from "node:crypto";
+import { monthFrom } from "@/rules/calendar/months";
 import { type Business, clientBusinesses } from "./businesses";
 import type { Demo } from "./demoFirm";
+import { dueInRegister } from "./registerBook";
+import { by, until } from "./services";
 import { DAYS_OF_TASKS } from "./tasks";
 
+/** What many clients take, month by month: they pay a retainer for it. */
+export const RETAINED = "Bookkeeping";
+
+const individuals = new Set(
+  clientBusinesses.flatMap(({ entityKey, name }) => (entityKey === "I" ? name : [])),
+);
+
 /** What a client takes, by who he is. Of the last, only some do: one in so many. */
-function servicesOf({ entity, registration, number }: Business): string[] {
+function servicesOf({ entityKey, people, number }: Business): string[] {
   const some = (oneIn: number, ...services: string[]) => (number % oneIn === 0 ? services : []);
-  if (entity.includes("Compan")) {
-    return [
-      "GSTR-1",
-      "GSTR-3B",
-      "TDS Challan 281",
-      "TDS Return 26Q",
-      "Income Tax Return – Company",
-      "Statutory Audit",
-      "AOC-4 Financial Statements",
-      "MGT-7 Annual Return",
-      ...some(3, "PF Return (ECR)", "ESI Contribution", "Payroll Processing"),
-      ...some(4, "Internal Audit"),
-    ];
+  const quarterly = ["GSTR-1 (QRMP)", "GSTR-3B (QRMP)", ...some(3, RETAINED)];
+  const deducted = ["TDS Challan 281", "TDS Return 26Q"];
+  switch (entityKey) {
+    case "C":
+    case "D":
+      return [
+        "GSTR-1",
+        "GSTR-3B",
+        ...deducted,
+        "Income Tax Return – Company",
+        "Statutory Audit",
+        "AOC-4 Financial Statements",
+        "MGT-7 Annual Return",
+        ...some(3, "PF Return (ECR)", "ESI Contribution", "Payroll Processing"),
+        ...some(2, "Internal Audit"),
+      ];
+    case "L":
+      return [
+        ...quarterly,
+        ...some(2, ...deducted),
+        "Tax Audit (3CD)",
+        "Income Tax Return – Firm",
+        "Form 11 Annual Return of an LLP",
+        "Form 8 Accounts of an LLP",
+      ];
+    case "P":
+      return [...quarterly, ...some(2, ...deducted), "Tax Audit (3CD)", "Income Tax Return – Firm"];
+    case "S":
+      // Whoever is a client himself has one return for all that he earns.
+      return [...quarterly, ...(individuals.has(people[0].name) ? [] : ["Income Tax Return – Individual"])];
+    case "T":
+      return ["Tax Audit (3CD)", "Income Tax Return – Trust", ...some(2, "TDS Return 24Q")];
+    case "H":
+      return ["Income Tax Return – HUF", ...some(2, "Advance Tax Instalment")];
+    case "I":
+      return ["Income Tax Return – Individual", ...some(2, "Advance Tax Instalment")];
   }
-  if (entity === "Trust") return ["Tax Audit (3CD)", ...some(2, "TDS Return 24Q")];
-  if (!registration) return ["Income Tax Return – Individual", ...some(2, "Advance Tax Instalment")];
-  return [
-    "GSTR-1 (QRMP)",
-    ...some(2, "TDS Return 26Q"),
-    ...some(3, "Bookkeeping"),
-    "Income Tax Return – Individual",
-  ];
 }
 
-/** The newest client, whose first filing is still to be begun. */
-const NEWEST = clientBusinesses.length - 1;
+/** Here quarterly filers have two days more for their GSTR-3B. */
+const NORTH_AND_EAST = new Set([
+  "Assam",
+  "Bihar",
+  "Chandigarh",
+  "Delhi",
+  "Himachal Pradesh",
+  "Odisha",
+  "Punjab",
+  "Rajasthan",
+  "Uttar Pradesh",
+  "Uttarakhand",
+  "West Bengal",
+]);
 
+/** Where a client's terms differ from the service's own. */
+function termsOf({ name, address, number }: Business, service: string) {
+  // Who has many invoices pays more for them.
+  const fee = service.startsWith("GSTR") && number % 5 === 0 ? { fee: 3500 } : {};
+  if (service === "GSTR-3B (QRMP)" && NORTH_AND_EAST.has(address.state)) return { ...fee, ...by(24) };
+  const due = dueInRegister(name, service);
+  return { ...fee, ...(due && by(until(due))) };
+}
+
+/** Those who have left take nothing any more. */
 export function fillEnrollments({ records, day }: Demo): void {
-  const services = new Map(records.list("services").map((service) => [service.name, service]));
+  const services = new Map(records.list("services").map((service) => [service.name, service.id]));
   const clients = new Map(records.list("clients").map((client) => [client.businessName, client]));
   // What was due before the firm began with its tasks here is nothing to begin any more.
-  const firstMonth = day(31 - DAYS_OF_TASKS).slice(0, 7);
-  const enroll = (business: Business, serviceName: string, more: object) => {
+  const firstMonth = day(-DAYS_OF_TASKS).slice(0, 7);
+  for (const business of clientBusinesses) {
     const client = clients.get(business.name);
-    const service = services.get(serviceName);
-    // In a firm of last month either may be deleted.
-    if (!client || !service) return;
-    const since = client.createdAt.slice(0, 7);
-    const activeFrom = `${service.frequency === "Yearly" || since > firstMonth ? since : firstMonth}-01`;
-    records.write("clientServiceEnrollments", {
-      id: randomUUID(),
-      clientId: client.id,
-      serviceId: service.id,
-      enabled: true,
-      activeFrom,
-      ...more,
-    });
-  };
-  for (const [index, business] of clientBusinesses.entries()) {
-    if (index === NEWEST) {
-      const activeFrom = `${day(0).slice(0, 7)}-01`;
-      enroll(business, "GSTR-3B", { activeFrom, startDay: 1, targetDueDay: 20 });
-      continue;
-    }
-    for (const service of servicesOf(business)) {
-      // Who has many invoices pays more for them.
-      enroll(business, service, service.startsWith("GSTR") && business.number % 5 === 0 ? { fee: 3500 } : {});
+    // In a firm of last month he may be deleted, as may a service.
+    if (client?.status !== "Active") continue;
+    // What was due in the month in which he came, somebody else has still filed.
+    const since = monthFrom(client.createdAt, 1);
+    for (const name of servicesOf(business)) {
+      const serviceId = services.get(name);
+      if (!serviceId) continue;
+      records.write("clientServiceEnrollments", {
+        id: randomUUID(),
+        clientId: client.id,
+        serviceId,
+        enabled: true,
+        activeFrom: `${[since, firstMonth].sort()[1]}-01`,
+        ...termsOf(business, name),
+      });
     }
   }
 }

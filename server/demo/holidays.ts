@@ -1,3 +1,4 @@
+import { dayAfter } from "@server/store/clock";
 import type { Holiday } from "@/contract/choices/settings";
 
 const SUNDAY = 0;
@@ -18,3 +19,14 @@ export const holidaysOf = (year: number): Holiday[] =>
 
 export const isWorkingDay = (date: string): boolean =>
   new Date(date).getUTCDay() !== SUNDAY && !HOLIDAYS.some(([day]) => date.endsWith(day));
+
+/** The day itself if the firm works on it, else the next one on which it does; with a step of -1, the last one before. */
+export function workingDay(date: string, step: 1 | -1 = 1): string {
+  let day = date;
+  while (!isWorkingDay(day)) day = dayAfter(day, step);
+  return day;
+}
+
+/** The instant at which clocks in India show a time on a day. */
+export const onDay = (date: string, time: string): string =>
+  new Date(`${date}T${time}:00+05:30`).toISOString();

@@ -1,18 +1,39 @@
 import { randomUUID } from "node:crypto";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
-import { addInvoice, type LineFields, settle } from "@server/business/invoices";
-import type { RecordOf } from "@server/store/tables";
+import { keepParties } from "@server/business/invoiceParties";
+import {
+  addInvoice,
+  describeInvoice,
+  describeInvoices,
+  issue,
+  type LineFields,
+  linesWith,
+  settle,
+} from "@server/business/invoices";
+import { issueNext } from "@server/business/recurringInvoices";
+import type { Clock } from "@server/store/clock";
+import type { WholeFirm } from "@server/store/firm";
 import type { InvoiceRecord } from "@server/store/tables/invoices";
 import type { ServiceRecord } from "@server/store/tables/services";
+import type { TaskRecord } from "@server/store/tables/tasks";
 import type { PaymentMethod } from "@/contract/choices/payments";
 import { toPaisa } from "@/contract/rupees";
+import { monthFrom } from "@/rules/calendar/months";
+import { groupedBy } from "@/rules/groupedBy";
 import type { Demo } from "./demoFirm";
+import { RETAINED } from "./enrollments";
+import { isWorkingDay, onDay } from "./holidays";
+import { pricesIn } from "./prices";
 
 const BILLER = "Nisha Kulkarni";
 const DAYS_TO_PAY = 15;
 const DAYS_BACK = 365;
 /** How often a client has a bill. */
 const BILLED_EACH_DAYS = 91;
+/** Bills of the last days still wait to be looked over. */
+const DAYS_OF_DRAFT = 7;
+/** What became of earlier ones is written down at once: its steps would take more time than all the rest. */
+const DAYS_IN_STEPS = 30;
 const METHODS: PaymentMethod[] = ["Bank Transfer", "UPI", "Bank Transfer", "Cheque"];
 /** What else the partners advise on, each a proforma first. */
 const ADVICE = [
@@ -24,21 +45,14 @@ const ADVICE = [
   ["Training in the new accounts", 18_000],
 ] as const;
 
-const lineOf = (
-  { id: serviceId, name, sacCode, fee, taxRatePercent }: ServiceRecord,
-  quantity = 1,
-): LineFields => ({
-  serviceId,
-  description: name,
-  hsnSac: sacCode,
-  quantity,
-  price: fee ?? 0,
-  taxRatePercent,
-});
+type Parties = Pick<InvoiceRecord, "billingOrgId" | "bankAccountId" | "clientId">;
 
-/** A year of bills, most of them paid, with the receipts; what was begun lately is still a draft. */
+/**
+ * A year of bills, day by day, so that their numbers follow each other. All of it bills work that was done, and most was
+ * paid.
+ */
 export function fillInvoices(demo: Demo): void {
-  const { records, as, at, day } = demo;
+  const { desk, firmId, records, as, at, day } = demo;
   const [firm, advisory] = ["Iyer Qureshi & Co.", "IQ Advisory Private Limited"].map((name) => {
     const org = records.list("billingOrgs").find(({ legalName }) => legalName === name)!;
     const [account] = records.list("bankAccounts", { billingOrgId: org.id });
@@ -46,101 +60,175 @@ export function fillInvoices(demo: Demo): void {
   });
   const services = new Map(records.list("services").map((service) => [service.id, service]));
   const clients = records.list("clients").filter(({ status }) => status === "Active");
-  const waiting = new Set(records.list("tasks").filter(({ billingStatus }) => billingStatus === "Billed"));
+  const priceOf = pricesIn(records);
+  const unbilled = groupedBy(
+    records
+      .list("tasks", { status: "Completed" })
+      .toSorted((one, other) => one.updatedAt.localeCompare(other.updatedAt)),
+    ({ clientId }) => clientId,
+  );
 
-  /** The work that is done by a day and on no bill yet; of months long past, what the client takes. */
-  const linesFor = (clientId: string, daysAgo: number): LineFields[] => {
+  const plans = new Map<number, ((daysAgo: number) => void)[]>();
+  /** Has people do something so many days ago, or on the next day on which they worked. Today they have just come. */
+  const plan = (daysAgo: number, run: (daysAgo: number) => void): void => {
+    let ago = Math.floor(daysAgo);
+    while (ago > 0 && !isWorkingDay(day(-ago))) ago -= 1;
+    if (ago > 0) plans.set(ago, [...(plans.get(ago) ?? []), run]);
+  };
+  const clockAt = (daysAgo: number, time: string): Clock => ({
+    ...desk.clock,
+    now: () => at(-daysAgo, time),
+    today: () => day(-daysAgo),
+  });
+
+  /** What a client's bill has to say: the work that was done by a day and stands on none yet. */
+  const takeDone = (clientId: string, daysAgo: number, isMeant = (_: TaskRecord) => true): LineFields[] => {
     const until = day(-daysAgo);
-    const done = [...waiting].filter(
-      (task) => task.clientId === clientId && task.serviceId && task.updatedAt.slice(0, 10) < until,
+    const waiting = unbilled.get(clientId) ?? [];
+    const done = waiting.filter((task) => task.updatedAt.slice(0, 10) < until && isMeant(task));
+    unbilled.set(
+      clientId,
+      waiting.filter((task) => !done.includes(task)),
     );
-    for (const task of done) waiting.delete(task);
-    if (done.length > 0) {
-      return done.flatMap(({ id: taskId, name: description, serviceId = "", periodKey }) => {
-        const service = services.get(serviceId);
-        return service ? { ...lineOf(service), taskId, description, servicePeriodKey: periodKey } : [];
-      });
-    }
-    return records
-      .list("clientServiceEnrollments", { clientId })
-      .flatMap(({ serviceId }) => services.get(serviceId) ?? [])
-      .filter(({ frequency }) => frequency === "Monthly" || frequency === "Quarterly")
-      .map((service) => lineOf(service, service.frequency === "Monthly" ? 3 : 1));
+    return done.map((task) => ({
+      serviceId: task.serviceId,
+      taskId: task.id,
+      servicePeriodKey: task.periodKey,
+      description: task.name,
+      hsnSac: services.get(task.serviceId ?? "")?.sacCode,
+      quantity: 1,
+      price: priceOf(task),
+      taxRatePercent: 18,
+    }));
   };
 
-  const received: [daysAgo: number, invoice: InvoiceRecord, amount: number][] = [];
-  const receive = ([daysAgo, invoice, amountApplied]: (typeof received)[number], number: number) => {
-    const { billingOrgId, clientId, bankAccountId, id: invoiceId } = invoice;
+  const isInSteps = (daysAgo: number) => daysAgo <= DAYS_IN_STEPS;
+  let number = 0;
+  const receiptOf = new Map<string, string>();
+  const receive = (daysAgo: number, to: Parties, amount: number, invoice?: InvoiceRecord): void => {
+    number += 1;
     const biller = as(BILLER, at(-daysAgo, "16:20"));
+    const documentNumber = nextDocumentNumber(biller, {
+      billingOrgId: to.billingOrgId,
+      kind: "receipt",
+      day: day(-daysAgo),
+    });
     biller.add("payments", {
-      billingOrgId,
-      clientId,
-      bankAccountId,
-      amount: amountApplied,
+      ...to,
+      amount,
       method: METHODS[number % METHODS.length],
       paymentDate: day(-daysAgo),
       referenceNumber: number % 4 === 1 ? `UPI${4_100_000_000 + number * 7919}` : undefined,
-      documentNumber: nextDocumentNumber(biller, { billingOrgId, kind: "receipt", day: day(-daysAgo) }),
-      allocations: [{ id: randomUUID(), invoiceId, amountApplied }],
-      invoiceIds: [invoiceId],
+      documentNumber,
+      allocations: invoice ? [{ id: randomUUID(), invoiceId: invoice.id, amountApplied: amount }] : [],
+      invoiceIds: invoice ? [invoice.id] : [],
     });
-    settle(biller, [invoice], day(-daysAgo));
+    if (!invoice) return;
+    receiptOf.set(invoice.id, documentNumber);
+    if (isInSteps(daysAgo)) settle(biller, [invoice], day(-daysAgo));
   };
-
-  const issue = (
+  /** Gives a client his bill. Some pay at once, some late, some half of it, and a few not at all. */
+  const handOver = (daysAgo: number, invoice: InvoiceRecord): void => {
+    if (isInSteps(daysAgo)) issue(as(BILLER, at(-daysAgo, "15:30")), invoice.id, clockAt(daysAgo, "15:30"));
+    else records.write("invoices", { ...invoice, sentAt: at(-daysAgo, "15:30") });
+    const turn = Number(invoice.documentNumber.slice(-4));
+    if (turn % 29 === 0) return;
+    const { billingOrgId, bankAccountId, clientId, totalPayable } = invoice;
+    plan(daysAgo - 4 - (turn % 23), (ago) => {
+      // Advances may have paid a part of it by then.
+      const { balance, status } = describeInvoice(records, records.need("invoices", invoice.id), day(-ago));
+      if (status === "converted") return;
+      const amount = turn % 19 === 0 ? toPaisa(totalPayable / 2) : balance;
+      if (amount > 0)
+        receive(ago, { billingOrgId, bankAccountId, clientId }, Math.min(amount, balance), invoice);
+    });
+  };
+  const bill = (
     daysAgo: number,
-    fields: Pick<InvoiceRecord, "billingOrgId" | "bankAccountId" | "clientId" | "documentType">,
+    fields: Parties & Pick<InvoiceRecord, "documentType" | "convertedFromProformaId">,
     lineItems: LineFields[],
-    more: Partial<InvoiceRecord> = {},
-  ) => {
-    const biller = as(BILLER, at(-daysAgo, "15:10"));
-    const invoice = addInvoice(biller, {
+  ): InvoiceRecord => {
+    const invoice = addInvoice(as(BILLER, at(-daysAgo, "15:10")), {
       ...fields,
-      ...more,
       lineItems,
       issueDate: day(-daysAgo),
       dueDate: day(DAYS_TO_PAY - daysAgo),
-      // Those of the last days still wait to be looked over.
-      sentAt: daysAgo > 7 ? at(-daysAgo, "15:30") : undefined,
     });
-    settle(biller, [invoice], day(-daysAgo));
+    if (daysAgo > DAYS_OF_DRAFT) handOver(daysAgo, invoice);
     return invoice;
   };
 
-  let number = 0;
-  for (let daysAgo = DAYS_BACK; daysAgo > 0; daysAgo--) {
-    for (const [index, { id: clientId, createdAt }] of clients.entries()) {
-      if ((daysAgo + index * 7) % BILLED_EACH_DAYS !== 0) continue;
-      const lineItems = createdAt.slice(0, 10) < day(-daysAgo) ? linesFor(clientId, daysAgo) : [];
-      if (lineItems.length === 0) continue;
-      number += 1;
-      const invoice = issue(daysAgo, { ...firm, clientId, documentType: "invoice" }, lineItems);
-      // Some pay at once, some late, some half of it, and a few not at all.
-      const paidAgo = daysAgo - 4 - (number % 23);
-      if (paidAgo < 1 || number % 17 === 0) continue;
-      const isHalf = number % 11 === 0;
-      received.push([paidAgo, invoice, isHalf ? toPaisa(invoice.totalPayable / 2) : invoice.totalPayable]);
+  for (const [index, { id: clientId }] of clients.entries()) {
+    for (
+      let daysAgo = DAYS_BACK - ((index * 11) % BILLED_EACH_DAYS);
+      daysAgo > 0;
+      daysAgo -= BILLED_EACH_DAYS
+    ) {
+      plan(daysAgo, (ago) => {
+        const lines = takeDone(clientId, ago, ({ name }) => !name.startsWith(RETAINED));
+        if (lines.length > 0) bill(ago, { ...firm, clientId, documentType: "invoice" }, lines);
+      });
     }
   }
-
   for (const [index, [description, price]] of ADVICE.entries()) {
     const { id: clientId } = clients[(index * 17 + 3) % clients.length];
     const lineItems = [{ description, hsnSac: "998311", quantity: 1, price, taxRatePercent: 18 }];
-    const daysAgo = 95 - index * 18;
-    const proforma = issue(daysAgo, { ...advisory, clientId, documentType: "proforma" }, lineItems);
-    if (index % 2 === 0) received.push([daysAgo - 3, proforma, toPaisa(proforma.totalPayable / 2)]);
-    if (index > 2) continue;
-    const convertedFromProformaId = proforma.id;
-    issue(daysAgo - 5, { ...advisory, clientId, documentType: "invoice" }, lineItems, {
-      convertedFromProformaId,
+    plan(95 - index * 18, (ago) => {
+      const proforma = bill(ago, { ...advisory, clientId, documentType: "proforma" }, lineItems);
+      if (index > 2) return;
+      const convertedFromProformaId = proforma.id;
+      plan(ago - 5, (later) =>
+        bill(later, { ...advisory, clientId, documentType: "invoice", convertedFromProformaId }, lineItems),
+      );
     });
   }
 
-  received.sort(([one], [other]) => other - one);
-  for (const [index, receipt] of received.entries()) receive(receipt, index);
-
+  addTemplates(demo, [...services.values()], firm);
+  for (let daysAgo = DAYS_BACK; daysAgo >= 0; daysAgo--) {
+    const date = day(-daysAgo);
+    if (date.endsWith("-01")) {
+      const system = desk.store.firm(firmId, {
+        id: null,
+        now: daysAgo > 0 ? () => onDay(date, "00:01") : desk.clock.now,
+      });
+      for (const template of records.list("recurringInvoiceTemplates")) {
+        if (template.nextRunDate !== date) continue;
+        const draft = issueNext(system, template, date);
+        // Whoever looks it over names the work that it pays.
+        const lines = takeDone(template.clientId, daysAgo, ({ name }) => name.startsWith(RETAINED));
+        const invoice =
+          lines.length > 0
+            ? records.write("invoices", { ...draft, ...linesWith(lines, draft.lineItems) })
+            : draft;
+        plan(daysAgo - 1, (ago) => handOver(ago, invoice));
+      }
+    }
+    for (const run of plans.get(daysAgo) ?? []) run(daysAgo);
+    if (daysAgo === DAYS_IN_STEPS + 1) settleAll(records, receiptOf, date);
+  }
   fillBeside(demo, records.list("invoices"));
-  fillTemplates(demo, clients, [...services.values()], firm);
+}
+
+/** Marks the work of months long past as billed and paid, without the steps between. */
+function settleAll(records: WholeFirm, receiptOf: ReadonlyMap<string, string>, today: string): void {
+  const documents = describeInvoices(records, records.list("invoices"), today);
+  for (const { id, documentNumber, documentType, lineItems, status } of documents) {
+    if (documentType === "proforma" || status === "draft") continue;
+    const isPaid = status === "paid";
+    for (const { id: invoiceLineItemId, taskId = "" } of lineItems) {
+      const task = records.get("tasks", taskId);
+      if (!task) continue;
+      records.write("tasks", {
+        ...task,
+        invoiceLineItemId,
+        billingStatus: "Billed",
+        billingNo: documentNumber,
+        paymentStatus: isPaid ? "Paid" : "Not Paid",
+        paymentNo: isPaid ? receiptOf.get(id) : undefined,
+      });
+    }
+  }
+  keepParties(records, documents);
 }
 
 /** Who looks after a late bill, and when he asks again. */
@@ -156,27 +244,24 @@ function fillBeside({ records, member, day, at }: Demo, invoices: InvoiceRecord[
   }
 }
 
-const RETAINED = ["Bookkeeping", "Payroll Processing", "Internal Audit"];
-
-/** What is paid as a retainer, on the first of each period. */
-function fillTemplates(
-  { as, at, day }: Demo,
-  clients: RecordOf<"clients">[],
+/** Retainers are billed on the first of each month, for the work of the last one. */
+function addTemplates(
+  { records, as }: Demo,
   services: ServiceRecord[],
-  firm: Pick<InvoiceRecord, "billingOrgId" | "bankAccountId">,
+  firm: Omit<Parties, "clientId">,
 ): void {
-  const nextRunDate = `${day(31).slice(0, 7)}-01`;
-  for (const [index, name] of RETAINED.flatMap((each) => [each, each]).entries()) {
-    const service = services.find((each) => each.name === name);
-    if (!service) continue;
-    as(BILLER, at(-300 + index * 40, "12:30")).add("recurringInvoiceTemplates", {
+  const service = services.find(({ name }) => name === RETAINED);
+  if (!service) return;
+  const { id: serviceId, name: description, sacCode: hsnSac, fee: price = 0, taxRatePercent } = service;
+  for (const { clientId, activeFrom = "" } of records.list("clientServiceEnrollments", { serviceId })) {
+    as(BILLER, records.need("clients", clientId).createdAt).add("recurringInvoiceTemplates", {
       ...firm,
-      clientId: clients[index * 7].id,
-      frequency: service.frequency === "Monthly" ? "monthly" : "quarterly",
-      lineItemsTemplate: [lineOf(service)],
-      nextRunDate,
+      clientId,
+      frequency: "monthly",
+      lineItemsTemplate: [{ serviceId, description, hsnSac, quantity: 1, price, taxRatePercent }],
+      nextRunDate: `${monthFrom(activeFrom, 1)}-01`,
       dayOfMonth: 1,
-      active: index !== 3,
+      active: true,
     });
   }
 }

@@ -6,7 +6,15 @@ import { domainOf, mobileOf } from "./clients";
 import type { Demo } from "./demoFirm";
 import { OWNER } from "./staff";
 
-type Told = [name: string, daysAgo: number, time: string, kind: LeadActivityKind, text: string];
+type Told = [
+  name: string,
+  daysAgo: number,
+  time: string,
+  kind: LeadActivityKind,
+  text: string,
+  /** The stage to which this brings the lead. */
+  reached?: string,
+];
 
 const NISHA = "Nisha Kulkarni";
 const FARHAN = "Farhan Qureshi";
@@ -27,6 +35,7 @@ const PERIYAR_TOLD: Told[] = [
     "16:05",
     "email",
     "Proposal sent: ₹2,50,000 a year for GST, ROC and audit. Asked for last year's balance sheet.",
+    "Proposal Sent",
   ],
   [
     FARHAN,
@@ -41,6 +50,7 @@ const PERIYAR_TOLD: Told[] = [
     "12:15",
     "call",
     "He asks to pay by quarter. The partners meet in two days. Call him the morning after.",
+    "Negotiation",
   ],
 ];
 
@@ -96,8 +106,8 @@ const toldOf = (stage: string, { people }: Business, daysAgo: number): Told[] =>
   const first = people[0].name.split(" ")[0];
   const told: Told[] = [
     [NISHA, daysAgo, "15:30", "call", `Spoke to ${first} about what they need and who does it now.`],
-    [NISHA, daysAgo / 2, "11:10", "email", "Sent our proposal with the fee and the scope of work."],
-    [FARHAN, daysAgo / 4, "17:45", "call", `${first} asks for a lower fee in the first year.`],
+    [NISHA, daysAgo / 2, "11:10", "email", "Sent our proposal with its fee and scope.", "Proposal Sent"],
+    [FARHAN, daysAgo / 4, "17:45", "call", `${first} asks for a lower fee in the first year.`, "Negotiation"],
   ];
   return told.slice(0, { "New Lead": 1, "Proposal Sent": 2 }[stage] ?? 3);
 };
@@ -135,13 +145,12 @@ export function fillLeads(demo: Demo): void {
     });
     const told = isPeriyar ? PERIYAR_TOLD : toldOf(stage, business, daysAgo);
     const client = clients.get(name);
-    for (const [who, ago, time, kind, text] of told) {
+    for (const [who, ago, time, kind, text, reached] of told) {
       const day = -Math.max(1, Math.floor(ago));
       lead = logActivity(as(who, at(day, time)), lead, kind, text);
+      if (reached) lead = changeLead(as(who, at(day, "18:20")), lead, { stage: reached });
       if (stage === "New Lead" || ago !== told[0][1]) continue;
-      const nisha = as(NISHA, at(day, "18:30"));
-      lead = scoreLead(nisha, lead, isPeriyar ? PERIYAR_SCORE : scoreOf(number));
-      if (stage !== CONVERTED_STAGE) lead = changeLead(nisha, lead, { stage });
+      lead = scoreLead(as(NISHA, at(day, "18:30")), lead, isPeriyar ? PERIYAR_SCORE : scoreOf(number));
     }
     if (stage === CONVERTED_STAGE && client) closeLead(as(NISHA, client.createdAt), lead, client);
     if (lost !== undefined) {

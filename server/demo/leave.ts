@@ -1,5 +1,7 @@
 import type { LeaveStatus, LeaveType } from "@/contract/choices/leave";
+import { leaveDays } from "@/rules/leave/leaveDays";
 import type { Demo } from "./demoFirm";
+import { workingDay } from "./holidays";
 
 const NISHA = "Nisha Kulkarni";
 
@@ -26,14 +28,17 @@ const REQUESTS: Asked[] = [
 /** Who is away today and in the coming weeks, and what Nisha has decided so far. */
 export function fillLeave({ as, member, day, at }: Demo): void {
   for (const [name, leaveType, [first, last, startTime = null], status, reason] of REQUESTS) {
+    // A day off needs no leave: it begins on the next working day, and ends on the last one before.
+    const startDate = workingDay(day(first));
+    const endDate = [startDate, workingDay(day(last), -1)].sort()[1];
     const askedAt = Math.min(first, 0) - 2;
     const asker = as(name, at(askedAt, "11:20"));
     const { id } = asker.add("leave", {
       userId: member(name).id,
       leaveType,
-      startDate: day(first),
-      endDate: day(last),
-      days: startTime ? 0.5 : last - first + 1,
+      startDate,
+      endDate,
+      days: startTime ? 0.5 : leaveDays(startDate, endDate),
       startTime,
       reason,
       status: "pending",

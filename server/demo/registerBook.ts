@@ -1,25 +1,53 @@
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
 import { addDays, fyFromDate, fyLabel } from "@/rules/secretarial/book/dates";
+import { addressInWords, type Business, identityOf } from "./businesses";
+import { workingDay } from "./holidays";
+import { LATE_WORK } from "./lateWork";
 import { shareCapital } from "./shareCapital";
 
 /** What stands in a company's registers: each entry with its register, in the order in which they were recorded. */
 export type Entry = readonly [SecretarialRegister, Readonly<Record<string, string>>];
 
-interface Years {
-  incDate: string;
-  today: string;
-  /** The days of the year on which the board meets. On `signsOn` it signs the accounts. */
-  boardMeets: readonly string[];
-  signsOn: string;
-  /** The annual return of the last year still waits. */
-  isLate?: boolean;
+const MGT_7 = "MGT-7 Annual Return";
+
+/** On which day of each year the companies' accounts are signed and filed, by the work that this takes. */
+const YEARLY: Record<string, Record<string, string>> = {
+  "Aarohan Textiles Private Limited": {
+    "Statutory Audit": "08-28",
+    "AOC-4 Financial Statements": "10-20",
+    [MGT_7]: "11-18",
+  },
+  "Kaveri Cloudworks Private Limited": {
+    "Statutory Audit": "05-28",
+    "AOC-4 Financial Statements": "10-20",
+    [MGT_7]: "11-18",
+  },
+};
+const AGM = "09-27";
+/** 30 and 60 days after the general meeting. */
+const DUE: Record<string, string> = {
+  "AOC-4 Financial Statements": "10-27",
+  [MGT_7]: "11-26",
+};
+/** Until when a company has to file, for those whose registers tell. */
+export const dueInRegister = (company: string, service: string): string | undefined =>
+  YEARLY[company] && DUE[service];
+
+/** When a company's yearly work was done, for those whose registers tell. */
+export function dayInRegister(company: string, service: string, year: string | number): string | undefined {
+  const day = YEARLY[company]?.[service];
+  return day && workingDay(`${year}-${day}`);
 }
 
-/** The meetings and filings of all years since a company was incorporated. */
-export function yearlyEntries({ incDate, today, boardMeets, signsOn, isLate }: Years): Entry[] {
-  const since = Number(incDate.slice(0, 4));
+/** The meetings and filings of all years since a company was incorporated. `boardMeets` are days of the year. */
+export function yearlyEntries(
+  { name, incorporated = "" }: Business,
+  today: string,
+  boardMeets: readonly string[],
+): Entry[] {
+  const since = Number(incorporated.slice(0, 4));
   const years = Array.from({ length: Number(today.slice(0, 4)) - since + 1 }, (_, index) => since + index);
-  const first = addDays(incDate, 11);
+  const first = addDays(incorporated, 11);
   const boardDays = years
     .flatMap((year) => boardMeets.map((day) => `${year}-${day}`))
     .filter((date) => date > addDays(first, 60));
@@ -62,34 +90,36 @@ export function yearlyEntries({ incDate, today, boardMeets, signsOn, isLate }: Y
       ),
     );
 
-  const ended = years.filter((year) => year > since && `${year}-09-27` <= today);
+  const ended = years.filter((year) => year > since && `${year}-${AGM}` <= today);
   const general = ended.map((year) =>
     meeting(
       "AGM",
       "AGM",
-      `${year}-09-27`,
+      `${year}-${AGM}`,
       fyLabel(`${year}-03-31`),
       25,
       "Financial statements adopted, auditor ratified",
     ),
   );
-  const filings = ended.flatMap((year, index): Entry[] => {
+  const lateYear =
+    LATE_WORK[name]?.service === MGT_7 && ended.findLast((year) => `${year}-${DUE[MGT_7]}` < today);
+  const filings = ended.flatMap((year): Entry[] => {
     const fy = fyLabel(`${year}-03-31`);
-    const signed = `${year}-${signsOn}`;
-    const isWaiting = isLate && index === ended.length - 1;
-    const returned = !isWaiting && `${year}-11-18` <= today && { mgt7Date: `${year}-11-18` };
-    const accounts = `${year}-10-20` <= today && { aoc4Date: `${year}-10-20` };
+    const [auditDate = "", aoc4Date = "", mgt7Date = ""] = Object.keys(YEARLY[name]).map((service) =>
+      dayInRegister(name, service, year),
+    );
+    const boardDate = `${year}-${YEARLY[name]["Statutory Audit"]}`;
     return [
-      ["fs", { fy, boardDate: signed, auditDate: signed }],
+      ["fs", { fy, boardDate, auditDate }],
       [
         "annual",
         {
           fy,
-          agmDate: `${year}-09-27`,
+          agmDate: `${year}-${AGM}`,
           dpt3Req: "No",
-          ...accounts,
+          ...(aoc4Date < today && { aoc4Date }),
           mgt7Form: "MGT-7A",
-          ...returned,
+          ...(mgt7Date < today && year !== lateYear && { mgt7Date }),
           adt1Req: "No",
         },
       ],
@@ -99,7 +129,8 @@ export function yearlyEntries({ incDate, today, boardMeets, signsOn, isLate }: Y
 }
 
 /** A family business that grew: more capital, more people, a larger loan. `day` counts from today. */
-export function familyBusiness(incDate: string, day: (days: number) => string): Entry[] {
+export function familyBusiness(company: Business, day: (days: number) => string): Entry[] {
+  const { incorporated: incDate = "" } = company;
   const office = (date: string, event: string, address: string): Entry => [
     "ro",
     {
@@ -109,50 +140,27 @@ export function familyBusiness(incDate: string, day: (days: number) => string): 
       ...(event === "Shifting" && { scope: "Within same city / local limits", inc22: addDays(date, 14) }),
     },
   ];
-  const people = {
-    vikram: {
-      name: "Vikram Desai",
-      salutation: "Mr.",
-      din: "06214478",
-      address: "11, Ghod Dod Road, Surat, Gujarat 395007",
-      designation: "Managing Director",
-      cat1: "Promoter",
-      cat2: "Executive",
-    },
-    nandini: {
-      name: "Nandini Desai",
-      salutation: "Mrs.",
-      din: "06214492",
-      address: "11, Ghod Dod Road, Surat, Gujarat 395007",
-      designation: "Director",
-      cat1: "Promoter",
-      cat2: "Non-executive",
-    },
-    harshad: {
-      name: "Harshad Jariwala",
-      salutation: "Mr.",
-      din: "07783118",
-      designation: "Director",
-      cat1: "Professional",
-      cat2: "Non-executive",
-    },
-    ketan: {
-      name: "Ketan Jariwala",
-      salutation: "Mr.",
-      din: "07783125",
-      designation: "Additional Director",
-      cat1: "Professional",
-      cat2: "Executive",
-    },
-    isha: {
-      name: "Isha Desai",
-      salutation: "Ms.",
-      din: "10482217",
-      designation: "Additional Director",
-      cat1: "Promoter",
-      cat2: "Non-executive",
-    },
-  };
+  const home = "11, Ghod Dod Road, Surat, Gujarat 395007";
+  const person = (
+    name: string,
+    salutation: string,
+    cat1: string,
+    cat2: string,
+    designation = "Director",
+  ) => ({
+    name,
+    salutation,
+    din: identityOf(name).din,
+    ...(cat1 === "Promoter" && { address: home }),
+    designation,
+    cat1,
+    cat2,
+  });
+  const vikram = person("Vikram Desai", "Mr.", "Promoter", "Executive", "Managing Director");
+  const nandini = person("Nandini Desai", "Mrs.", "Promoter", "Non-executive");
+  const harshad = person("Harshad Jariwala", "Mr.", "Professional", "Non-executive");
+  const ketan = person("Ketan Jariwala", "Mr.", "Professional", "Executive", "Additional Director");
+  const isha = person("Isha Desai", "Ms.", "Promoter", "Non-executive", "Additional Director");
   const director = (date: string, event: string, person: Record<string, string>): Entry => [
     "directors",
     {
@@ -181,7 +189,7 @@ export function familyBusiness(incDate: string, day: (days: number) => string): 
   ];
 
   return [
-    ...shareCapital(incDate, day),
+    ...shareCapital(day),
     ["aoa", { event: "Incorporation", date: incDate }],
     [
       "aoa",
@@ -194,19 +202,19 @@ export function familyBusiness(incDate: string, day: (days: number) => string): 
       },
     ],
     office(incDate, "Incorporation", "4, Ring Road Textile Market, Surat, Gujarat 395002"),
-    office("2016-04-04", "Shifting", "Plot 14, Pandesara GIDC, Udhna–Navsari Road, Surat, Gujarat 394221"),
-    director(incDate, "At the time of incorporation", people.vikram),
-    director(incDate, "At the time of incorporation", people.nandini),
-    director("2017-06-12", "Appointment", people.harshad),
-    director("2021-09-30", "Resignation", people.harshad),
-    director("2023-08-18", "Appointment", people.ketan),
+    office("2016-04-04", "Shifting", addressInWords(company)),
+    director(incDate, "At the time of incorporation", vikram),
+    director(incDate, "At the time of incorporation", nandini),
+    director("2017-06-12", "Appointment", harshad),
+    director("2021-09-30", "Resignation", harshad),
+    director("2023-08-18", "Appointment", ketan),
     director("2023-09-29", "Regularisation of additional director", {
-      ...people.ketan,
+      ...ketan,
       designation: "Director",
     }),
-    director(day(-46), "Appointment", people.isha),
-    owner("2019-07-08", "Creation of ownership", people.vikram.name),
-    owner("2021-09-10", "Change in ownership", people.vikram.name),
+    director(day(-46), "Appointment", isha),
+    owner("2019-07-08", "Creation of ownership", vikram.name),
+    owner("2021-09-10", "Change in ownership", vikram.name),
     charge("Creation", "2013-03-11", "10415583", "Tapti Co-operative Bank", "6000000"),
     charge("Satisfaction", "2018-10-09", "10415583", "Tapti Co-operative Bank"),
     charge("Creation", "2018-10-22", "100214406", "Deccan Union Bank", "30000000"),

@@ -26,12 +26,12 @@ export function fillReimbursement({ as, records, member, day, at }: Demo): void 
     index,
     [name, daysAgo, category, amount, description, status, isForClient],
   ] of CLAIMS.entries()) {
-    const { id } = as(name, at(-daysAgo, "18:50")).add("reimbursement", {
+    const { id } = as(name, at(-daysAgo, "09:50")).add("reimbursement", {
       userId: member(name).id,
       clientId: isForClient ? clients[index].id : null,
       category,
       amount,
-      expenseDate: day(-daysAgo),
+      expenseDate: day(-daysAgo - 1),
       description,
       receiptRef: null,
       status: "pending",

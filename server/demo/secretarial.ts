@@ -4,9 +4,11 @@ import type { Input } from "@/contract/registry";
 import { visible } from "@/rules/secretarial/book/evaluation";
 import type { RulesContext } from "@/rules/secretarial/book/model";
 import { REGISTERS } from "@/rules/secretarial/catalogue";
+import { addressInWords, type Business, businessOf, cinOf, identityOf } from "./businesses";
 import type { Demo } from "./demoFirm";
 import { letterPdf } from "./plainPdf";
 import { type Entry, familyBusiness, yearlyEntries } from "./registerBook";
+import { foundersCapital } from "./shareCapital";
 
 /** Three companies: one with all that a register can hold, a small one in good order, and one that has just begun. */
 export function fillSecretarial(demo: Demo): void {
@@ -14,15 +16,19 @@ export function fillSecretarial(demo: Demo): void {
   const today = day(0);
   const clientOf = (name: string) =>
     records.list("clients").find(({ businessName }) => businessName === name)!;
+  const registered = ({ name, registrationNo: cin, incorporated: incDate }: Business) => ({
+    name,
+    cin,
+    incDate,
+    clientId: clientOf(name).id,
+  });
 
-  const textiles = clientOf("Aarohan Textiles Private Limited");
+  const textiles = businessOf("Aarohan Textiles Private Limited");
+  const { email } = clientOf(textiles.name);
   addCompany(demo, {
-    name: textiles.businessName,
-    cin: textiles.registrationNo,
-    incDate: textiles.dobDoi,
-    clientId: textiles.id,
+    ...registered(textiles),
     data: {
-      email: textiles.email,
+      email,
       mobile: "98250 41187",
       website: "aarohan.example",
       small: "Yes",
@@ -30,56 +36,47 @@ export function fillSecretarial(demo: Demo): void {
       fdi: "No",
     },
     entries: [
-      ...familyBusiness("2011-02-09", day),
-      ...yearlyEntries({
-        incDate: "2011-02-09",
-        today,
-        boardMeets: ["02-20", "05-28", "08-28", "11-14"],
-        signsOn: "08-28",
-        isLate: true,
-      }),
+      ...familyBusiness(textiles, day),
+      ...yearlyEntries(textiles, today, ["02-20", "05-28", "08-28", "11-14"]),
     ],
   });
 
-  const incDate = "2021-06-14";
-  const address = "Unit 6, Koramangala Industrial Layout, Bengaluru, Karnataka 560095";
-  const founders = [
-    { name: "Suhas Hegde", din: "09214410" },
-    { name: "Lavanya Reddy", din: "09214427" },
-  ];
+  const cloudworks = businessOf("Kaveri Cloudworks Private Limited");
+  const { incorporated: date = "" } = cloudworks;
+  const address = addressInWords(cloudworks);
   addCompany(demo, {
-    name: "Kaveri Cloudworks Private Limited",
-    cin: "U72900KA2021PTC148213",
-    incDate,
-    clientId: clientOf("Kaveri Cloudworks Private Limited").id,
+    ...registered(cloudworks),
     data: { small: "Yes", sboApplicable: "No", fdi: "No", address },
     entries: [
-      ["ro", { event: "Incorporation", date: incDate, address }],
-      ["aoa", { event: "Incorporation", date: incDate }],
-      ...founders.map(
-        (founder): Entry => [
+      ...foundersCapital(cloudworks, "To develop software, host it and advise on its use."),
+      ["ro", { event: "Incorporation", date, address }],
+      ["aoa", { event: "Incorporation", date }],
+      ...cloudworks.people.map(
+        ({ name, designation = "" }): Entry => [
           "directors",
           {
-            date: incDate,
+            date,
             event: "At the time of incorporation",
-            ...founder,
-            designation: "Director",
+            name,
+            din: identityOf(name).din,
+            designation,
             cat1: "Promoter",
             cat2: "Executive",
             dir12Req: "No",
           },
         ],
       ),
-      ...yearlyEntries({ incDate, today, boardMeets: ["05-28", "11-14"], signsOn: "05-28" }),
+      ...yearlyEntries(cloudworks, today, ["05-28", "11-14"]),
     ],
   });
 
+  const incDate = day(-40);
   addCompany(demo, {
     name: "Nilgiri Drone Surveys Private Limited",
-    cin: "U71100TZ2026PTC038845",
-    incDate: day(-40),
+    cin: cinOf(5549, "TZ", incDate, "PTC"),
+    incDate,
     data: { small: "Yes" },
-    entries: [["aoa", { event: "Incorporation", date: day(-40) }]],
+    entries: [["aoa", { event: "Incorporation", date: incDate }]],
   });
 
   const createdAt = demo.at(-25, "16:05");

@@ -1,18 +1,20 @@
 import { addDays } from "@/rules/secretarial/book/dates";
+import { type Business, businessOf, identityOf } from "./businesses";
 import type { Entry } from "./registerBook";
 
 const CLASS_A = { secType: "Equity Shares", secClass: "Class A equity", fv: "10" };
 const CLASS_B = { secType: "Equity Shares", secClass: "Class B equity", fv: "10" };
+const EQUITY = { secType: "Equity Shares", secClass: "Equity", fv: "10" };
 const PREFERENCE = { secType: "Preference Shares", secClass: "8% preference", fv: "10" };
 
-const person = (folio: string, allottee: string, shareholderPAN: string) => ({
+const person = (folio: string, allottee: string) => ({
   folio,
   allottee,
   shareholderType: "Individual",
-  shareholderPAN,
+  shareholderPAN: identityOf(allottee).pan,
 });
-const VIKRAM = person("001", "Vikram Desai", "ABKPD4471H");
-const NANDINI = person("002", "Nandini Desai", "ABKPD4472L");
+const VIKRAM = person("001", "Vikram Desai");
+const NANDINI = person("002", "Nandini Desai");
 const TRUST = {
   folio: "003",
   allottee: "Desai Family Trust",
@@ -23,9 +25,9 @@ const TAPTI = {
   folio: "004",
   allottee: "Tapti Yarns Private Limited",
   shareholderType: "Company",
-  shareholderCIN: "U17111GJ2008PTC053318",
+  shareholderCIN: businessOf("Tapti Yarns Private Limited").registrationNo ?? "",
 };
-const HARSHAD = person("005", "Harshad Jariwala", "AFTPJ2209B");
+const HARSHAD = person("005", "Harshad Jariwala");
 const KETAN = {
   folio: "007",
   allottee: "Ketan Jariwala",
@@ -33,9 +35,9 @@ const KETAN = {
   jointHolderCount: "1",
   joint1Name: "Rupal Jariwala",
   joint1Type: "Individual",
-  joint1PAN: "AFTPJ2211R",
+  joint1PAN: identityOf("Rupal Jariwala").pan,
 };
-const MEGHNA = person("008", "Meghna Shroff", "AGRPS7714E");
+const MEGHNA = person("008", "Meghna Shroff");
 
 /** Securities from the first number to the last. */
 const numbered = (distFrom: number, distTo: number, quantity = distTo - distFrom + 1) => ({
@@ -44,19 +46,84 @@ const numbered = (distFrom: number, distTo: number, quantity = distTo - distFrom
   distTo: String(distTo),
 });
 
+type Securities = typeof CLASS_A;
+
+const authorised = (...lines: [Securities, number][]) =>
+  Object.assign(
+    { acCount: String(lines.length) },
+    ...lines.map(([{ secType, secClass, fv }, quantity], index) => ({
+      [`ac${index + 1}Type`]: secType,
+      [`ac${index + 1}Class`]: secClass,
+      [`ac${index + 1}Qty`]: String(quantity),
+      [`ac${index + 1}Fv`]: fv,
+    })),
+    { newAuthCap: String(lines.reduce((sum, [{ fv }, quantity]) => sum + Number(fv) * quantity, 0)) },
+  );
+
+const created = ({ secClass: name, secType, fv }: Securities, voting: string): Entry => [
+  "classes",
+  { name, secType, fv, voting },
+];
+
+const SHARES_OF_SUBSCRIBER = 5000;
+
+/** The memorandum of a company, and what each of its subscribers took. */
+function foundingOf(
+  { name: incName, incorporated = "", address }: Business,
+  objects: string,
+  security: Securities,
+  subscribers: readonly (typeof VIKRAM)[],
+): Entry[] {
+  const { secType, fv } = security;
+  const named = subscribers.map(({ allottee }, index) => ({
+    [`sub${index + 1}Name`]: allottee,
+    [`sub${index + 1}Type`]: secType,
+    [`sub${index + 1}Qty`]: String(SHARES_OF_SUBSCRIBER),
+    [`sub${index + 1}Fv`]: fv,
+  }));
+  return [
+    [
+      "moa",
+      Object.assign(
+        { event: "Incorporation", date: incorporated, incName, roState: address.state, objects },
+        { subCount: String(subscribers.length) },
+        ...named,
+        authorised([security, 100_000]),
+      ),
+    ],
+    ...subscribers.map(
+      (who, index): Entry => [
+        "allot",
+        {
+          allotType: "Subscribers to MoA",
+          ...security,
+          ...who,
+          moneyDate: addDays(incorporated, 8),
+          amount: String(SHARES_OF_SUBSCRIBER * Number(fv)),
+          certNo: String(index + 1),
+          ...numbered(index * SHARES_OF_SUBSCRIBER + 1, (index + 1) * SHARES_OF_SUBSCRIBER),
+          issuePrice: fv,
+          certIssued: "Yes",
+          fcgprReq: "No",
+        },
+      ],
+    ),
+  ];
+}
+
+/** A young company still belongs to those who founded it, in equal parts. */
+export const foundersCapital = (company: Business, objects: string): Entry[] => [
+  ...foundingOf(
+    company,
+    objects,
+    EQUITY,
+    company.people.map(({ name }, index) => person(`00${index + 1}`, name)),
+  ),
+  created(EQUITY, "Yes"),
+];
+
 /** How a family business got its capital: from two subscribers to a trust, a supplier and a lender. `day` counts from today. */
-export function shareCapital(incDate: string, day: (days: number) => string): Entry[] {
-  const authorised = (...lines: [typeof CLASS_A, number][]) =>
-    Object.assign(
-      { acCount: String(lines.length) },
-      ...lines.map(([{ secType, secClass, fv }, quantity], index) => ({
-        [`ac${index + 1}Type`]: secType,
-        [`ac${index + 1}Class`]: secClass,
-        [`ac${index + 1}Qty`]: String(quantity),
-        [`ac${index + 1}Fv`]: fv,
-      })),
-      { newAuthCap: String(lines.reduce((sum, [{ fv }, quantity]) => sum + Number(fv) * quantity, 0)) },
-    );
+export function shareCapital(day: (days: number) => string): Entry[] {
   const moreCapital = (resDate: string, ...lines: [typeof CLASS_A, number][]): Entry => [
     "moa",
     {
@@ -66,27 +133,6 @@ export function shareCapital(incDate: string, day: (days: number) => string): En
       amendType: "Change in authorised capital",
       ...authorised(...lines),
       sh7: addDays(resDate, 20),
-    },
-  ];
-  const subscriber = (number: number, name: string) => ({
-    [`sub${number}Name`]: name,
-    [`sub${number}Type`]: CLASS_A.secType,
-    [`sub${number}Qty`]: "5000",
-    [`sub${number}Fv`]: "10",
-  });
-  const subscribed = (who: typeof VIKRAM, certNo: string, from: number): Entry => [
-    "allot",
-    {
-      allotType: "Subscribers to MoA",
-      ...CLASS_A,
-      ...who,
-      moneyDate: addDays(incDate, 8),
-      amount: "50000",
-      certNo,
-      ...numbered(from, from + 4999),
-      issuePrice: "10",
-      certIssued: "Yes",
-      fcgprReq: "No",
     },
   ];
   /** What is held in demat form has no certificate. */
@@ -154,26 +200,12 @@ export function shareCapital(incDate: string, day: (days: number) => string): En
       dematDate: "2024-09-16",
     },
   ];
-  const created = ({ secClass: name, secType, fv }: typeof CLASS_A, voting: string): Entry => [
-    "classes",
-    { name, secType, fv, voting },
-  ];
+  const objects = "To weave, dye, print and deal in synthetic and cotton fabrics.";
+  const company = businessOf("Aarohan Textiles Private Limited");
+  const [memorandum, ...subscribed] = foundingOf(company, objects, CLASS_A, [VIKRAM, NANDINI]);
 
   return [
-    [
-      "moa",
-      {
-        event: "Incorporation",
-        date: incDate,
-        incName: "Aarohan Textiles Private Limited",
-        roState: "Gujarat",
-        objects: "To weave, dye, print and deal in synthetic and cotton fabrics.",
-        subCount: "2",
-        ...subscriber(1, VIKRAM.allottee),
-        ...subscriber(2, NANDINI.allottee),
-        ...authorised([CLASS_A, 100_000]),
-      },
-    ],
+    memorandum,
     moreCapital("2014-05-28", [CLASS_A, 500_000]),
     moreCapital("2016-09-27", [CLASS_A, 500_000], [CLASS_B, 300_000], [PREFERENCE, 200_000]),
     moreCapital("2021-05-28", [CLASS_A, 1_200_000], [CLASS_B, 300_000], [PREFERENCE, 500_000]),
@@ -181,8 +213,7 @@ export function shareCapital(incDate: string, day: (days: number) => string): En
     created(CLASS_B, "No"),
     created(PREFERENCE, "No"),
 
-    subscribed(VIKRAM, "1", 1),
-    subscribed(NANDINI, "2", 5001),
+    ...subscribed,
     allotted("Rights", "2014-08-28", CLASS_A, VIKRAM, numbered(10_001, 155_000), { certNo: "3" }),
     allotted("Rights", "2014-08-28", CLASS_A, NANDINI, numbered(155_001, 250_000), { certNo: "4" }),
     allotted("Private Placement", "2017-05-28", CLASS_B, KETAN, numbered(250_001, 340_000), {

@@ -1,8 +1,8 @@
 import { randomUUID } from "node:crypto";
 import type { Demo } from "./demoFirm";
+import { isWorkingDay } from "./holidays";
 
 const TASKS_A_DAY = 4;
-const SUNDAY = 0;
 
 /** What everybody has taken on for today, with the last days and the next ones: what is due first comes first. */
 export function fillSprintPlanner({ records, day, at }: Demo): void {
@@ -16,7 +16,7 @@ export function fillSprintPlanner({ records, day, at }: Demo): void {
 
   for (let ahead = -5; ahead <= 2; ahead++) {
     const date = day(ahead);
-    if (new Date(date).getUTCDay() === SUNDAY) continue;
+    if (!isWorkingDay(date)) continue;
     const planned = staff.flatMap(({ id }) => {
       const own = tasks.filter(({ assigneeIds, due }) => assigneeIds[0] === id && due >= date);
       const isFirstOfName = ({ name }: { name: string }, index: number) =>

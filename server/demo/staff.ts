@@ -67,7 +67,8 @@ export function fillStaff({ records, firmId, member, day, at }: Demo): void {
       reportingTo: null,
       shift: "general",
       joiningDate: day(-2900),
-      profile: {},
+      // He draws no salary, but his hours have their price.
+      profile: { costPerHour: "1200.00", billingRatePerHour: "3600.00" },
     },
   });
   for (const [index, [name, role, designation, department, reportsTo, salary]] of PEOPLE.entries()) {

@@ -359,6 +359,9 @@ test("a client's contact reaches nothing of another client in the portal", async
     [record.id, record.clientId, record.conversationId].includes(clientId) || tasks.has(`${record.taskId}`);
   const his = ofFirm.map((table) => [table, recordsOf(table).filter(isHis)] as const);
   for (const [table, records] of his) if (records.length > 0) first.set(table, records[0]);
+  // The latest one may still be a draft, which he doesn't see himself.
+  const isOut = (record: Kept) => isHis(record) && Boolean(record.sentAt);
+  first.set("invoices", recordsOf("invoices").find(isOut));
   first.set("sharedFiles", { id: attachment!.id });
 
   const contact = { firstName: "Zoya", email: "zoya@other.example", hasPortalAccess: true };

@@ -1,0 +1,24 @@
+interface LateWork {
+  service: string;
+  /** As whoever does the work has written it down. */
+  reason: string;
+}
+
+/** The clients who are late, each with the last return that has fallen due. All others are in order. */
+export const LATE_WORK: Record<string, LateWork> = {
+  "Aarohan Textiles Private Limited": {
+    service: "MGT-7 Annual Return",
+    reason:
+      "The form is ready, but Nandini Desai's DIN was deactivated and Vikram can't sign alone. Her KYC is filed: we upload as soon as the DIN is back.",
+  },
+  "Hooghly Jute Bags Private Limited": {
+    service: "TDS Return 26Q",
+    reason:
+      "Two contractors still owe us their PANs. Without them the department asks for 20 % instead of 2.",
+  },
+  "Lakshya Learning Rooms Private Limited": {
+    service: "PF Return (ECR)",
+    reason:
+      "Three new teachers have no UAN yet, and the portal takes no return without it. Aadhaar copies asked for.",
+  },
+};

@@ -1,0 +1,15 @@
+import type { WholeFirm } from "@server/store/firm";
+import type { TaskRecord } from "@server/store/tables/tasks";
+import { feeOfJob } from "./oneTimeWork";
+
+/** Answers what a task brings in: one-time work has its own price, all else what its client has agreed. */
+export function pricesIn(records: WholeFirm): (task: TaskRecord) => number {
+  const services = records.details("services", "fee");
+  const agreed = new Map(
+    records
+      .list("clientServiceEnrollments")
+      .map(({ clientId, serviceId, fee }) => [`${clientId} ${serviceId}`, fee]),
+  );
+  return ({ clientId, serviceId = "", name }) =>
+    feeOfJob(name) ?? agreed.get(`${clientId} ${serviceId}`) ?? services.get(serviceId)?.fee ?? 0;
+}
