@@ -1,10 +1,10 @@
 import { inRupees } from "@server/business/rupees";
 import { recurrenceOf } from "@server/business/tasks";
-import { inIndia } from "@server/store/clock";
 import type { WholeFirm } from "@server/store/firm";
 import type { Firing } from "@server/store/tables/agents";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { AgentMessageToken } from "@/contract/choices/agents";
+import { inIndia } from "@/rules/calendar/indianTime";
 import { findPeriod } from "@/rules/services/schedule";
 import { shortTaskId } from "@/rules/tasks/taskRow";
 import { formatHrsMins, logDurationMinutes } from "@/rules/timesheet/loggedTime";

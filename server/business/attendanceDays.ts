@@ -1,5 +1,5 @@
 import { maySignIn } from "@server/door/rights";
-import { dayAfter, inIndia } from "@server/store/clock";
+import { dayAfter } from "@server/store/clock";
 import type { Firm, WholeFirm } from "@server/store/firm";
 import { initialsOf } from "@server/store/identifiers";
 import { Refusal } from "@server/store/refusal";
@@ -11,6 +11,7 @@ import type { AttendanceRecord, AttendanceRosterRow } from "@/contract/attendanc
 import type { AttendanceStatus } from "@/contract/choices/attendance";
 import type { Shift } from "@/contract/choices/settings";
 import { minuteOfDay, resolveShift, runsPastMidnight, shiftsOf } from "@/contract/shifts";
+import { inIndia } from "@/rules/calendar/indianTime";
 
 const DAY_MINUTES = 24 * 60;
 const MOST_DAYS = 366;

@@ -1,8 +1,9 @@
 import type { Desk } from "@server/door/answers";
 import { isSeenBy } from "@server/door/reach";
-import { inIndia, startOfDay } from "@server/store/clock";
+import { startOfDay } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import type { RunningTimer, TimesheetRecord } from "@server/store/tables/timesheet";
+import { inIndia } from "@/rules/calendar/indianTime";
 
 const MINUTE_MS = 60_000;
 

@@ -1,7 +1,7 @@
 import type { Desk } from "@server/door/answers";
-import { inIndia } from "@server/store/clock";
 import type { WholeFirm } from "@server/store/firm";
 import type { FirmRecord } from "@server/store/tables/platform";
+import { inIndia } from "@/rules/calendar/indianTime";
 
 /** What the server does by itself for each firm, once a day. */
 export type DailyJob = {

@@ -1,9 +1,8 @@
 import { date } from "@/contract/fields";
+import { INDIA_AHEAD_MS } from "@/rules/calendar/indianTime";
 import { refuseField } from "./refusal";
 
 const DAY_MS = 24 * 60 * 60 * 1000;
-/** The firms' day begins at midnight in India, which has one time zone and no summer time. */
-const INDIA_AHEAD_MS = 5.5 * 60 * 60 * 1000;
 
 export interface Clock {
   /** This instant in UTC, "2027-01-05T09:30:00.000Z". */
@@ -30,12 +29,6 @@ export function clockOver(milliseconds: () => number): Clock {
     attendanceDay: () => at(0).slice(0, 10),
     in: (seconds) => at(seconds * 1000),
   };
-}
-
-/** What the clocks in India show at an instant: "2027-01-05" and "15:00". */
-export function inIndia(instant: string): { day: string; time: string } {
-  const shown = new Date(Date.parse(instant) + INDIA_AHEAD_MS).toISOString();
-  return { day: shown.slice(0, 10), time: shown.slice(11, 16) };
 }
 
 /** Refuses what stands in place of a day and is none. Lists would sort by it, and screens show it as it is. */

@@ -6,7 +6,7 @@ const VERY_OLD_DAYS = 180;
 const daysSince = (instant: string, now: number): number => Math.floor((now - Date.parse(instant)) / DAY_MS);
 
 /** Whether a password should have been changed by now. What is very old is stale as well. */
-export function ageOf(updatedAt: string, now = Date.now()): { isStale: boolean; isVeryOld: boolean } {
+export function ageOf(updatedAt: string, now: number): { isStale: boolean; isVeryOld: boolean } {
   const days = daysSince(updatedAt, now);
   return { isStale: days >= STALE_DAYS, isVeryOld: days >= VERY_OLD_DAYS };
 }

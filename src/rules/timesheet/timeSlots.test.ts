@@ -26,7 +26,6 @@ test.each([
   expect([formatHoursAsClock(hours), formatHoursLong(hours)]).toEqual([clock, long]);
 });
 
-test("a punch that is missing has no place on the day", () => {
-  expect(timeToOffset(null)).toBeUndefined();
-  expect(timeToOffset(new Date(2026, 0, 5, 9, 30).toISOString())).toBe(9.5);
+test("a punch has its place by India's clock, on every machine", () => {
+  expect(timeToOffset("2026-01-05T04:00:00.000Z")).toBe(9.5);
 });

@@ -1,5 +1,6 @@
 import { minuteOfDay } from "@/contract/shifts";
 import type { TimesheetLog } from "@/contract/timesheet";
+import { INDIA_AHEAD_MS } from "@/rules/calendar/indianTime";
 import { logDurationMinutes, twoDigits } from "./loggedTime";
 
 /** The timeline of a day is cut into quarters of an hour. The last one's end, midnight, counts as a slot too. */
@@ -45,11 +46,10 @@ export function slotToLabel(slot: number): string {
 /** 9.5 for "09:30": the hours since midnight, by which everything has its place on a day. */
 export const logTimeToOffset = (time: string): number => minuteOfDay(time) / 60;
 
-/** The same for an instant, on this machine's clock. */
-export function timeToOffset(instant: string | null | undefined): number | undefined {
-  const at = new Date(instant ?? "");
-  return Number.isNaN(at.getTime()) ? undefined : at.getHours() + at.getMinutes() / 60;
-}
+const HOUR_MS = 60 * 60 * 1000;
+/** The same for an instant. */
+export const timeToOffset = (instant: string | number): number =>
+  ((new Date(instant).getTime() + INDIA_AHEAD_MS) / HOUR_MS) % 24;
 
 export const totalHoursForDay = (logs: readonly TimesheetLog[]): number =>
   logs.reduce((sum, log) => sum + logDurationMinutes(log), 0) / 60;

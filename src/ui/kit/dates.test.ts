@@ -39,12 +39,12 @@ describe.each(["Asia/Kolkata", "America/Los_Angeles"])("in %s", (timeZone) => {
 
 test("an instant is shown on the machine's own calendar and clock", async () => {
   const justAfterMidnight = "2026-03-31T19:00:00.000Z";
-  const { formatDateOnly, formatDateTime, localTodayIso } = await datesIn("Asia/Kolkata");
+  const { formatDateOnly, formatDateTime, localDayOf } = await datesIn("Asia/Kolkata");
   expect(formatDateOnly(justAfterMidnight)).toBe("01 Apr 2026");
   expect(formatDateTime(justAfterMidnight)).toBe("01 Apr 2026, 12:30 am");
   expect(formatDateTime("no date")).toBe("no date");
   expect(formatDateTime(undefined)).toBe("—");
-  expect(localTodayIso(new Date(justAfterMidnight))).toBe("2026-04-01");
+  expect(localDayOf(justAfterMidnight)).toBe("2026-04-01");
 });
 
 test.each([

@@ -64,8 +64,9 @@ export function formatTime12(value: string | null | undefined): string {
   return hours ? utcTime.format(Date.UTC(2000, 0, 1, Number(hours), Number(minutes))) : value;
 }
 
-/** The day that it is here, as "YYYY-MM-DD". */
-export function localTodayIso(at = new Date()): string {
+/** The day that it is here at an instant, as "YYYY-MM-DD". Of this one `useToday` knows it. */
+export function localDayOf(instant: number | string | Date): string {
+  const at = new Date(instant);
   const twoDigits = (part: number) => String(part).padStart(2, "0");
   return `${at.getFullYear()}-${twoDigits(at.getMonth() + 1)}-${twoDigits(at.getDate())}`;
 }

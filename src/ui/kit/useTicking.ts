@@ -23,4 +23,5 @@ function eachSecond(listener: () => void) {
  * of hours and minutes once a minute.
  */
 export const useTicking = <Value extends string | number | boolean>(read: (now: number) => Value): Value =>
+  // biome-ignore lint/plugin: here it is drawn anew
   useSyncExternalStore(eachSecond, () => read(Date.now()));

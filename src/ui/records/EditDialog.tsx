@@ -1,4 +1,4 @@
-import { type ReactNode, useId, useMemo } from "react";
+import { type ReactNode, useId, useLayoutEffect, useMemo } from "react";
 import { Button } from "@/ui/kit/Button";
 import { ReadingContext } from "@/ui/kit/fields/field";
 import { Dialog, type DialogProps } from "@/ui/kit/overlays/Dialog";
@@ -7,7 +7,7 @@ import { GoneNote, OpenRecordContext, useHolding } from "./OpenRecord";
 interface EditDialogProps extends Omit<DialogProps, "footer" | "holdsInput"> {
   /** False while `useEntryDialog` keeps what was typed for the next opening. */
   isOpen?: boolean;
-  form: { isChanged: boolean };
+  form: { isChanged: boolean; renew?: () => void };
   /** Without it the record can only be read. */
   onSave?: () => void;
   isSaving: boolean;
@@ -46,6 +46,10 @@ export function EditDialog({
   // A form inside, such as that of a new bank account, holds text of its own.
   const { isHeld, hold, gone } = useHolding();
   const surroundings = useMemo(() => ({ hold, gone }), [hold, gone]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: each time that it opens
+  useLayoutEffect(() => {
+    if (isOpen) form.renew?.();
+  }, [isOpen]);
   if (!isOpen) return null;
   return (
     <Dialog

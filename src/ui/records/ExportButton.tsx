@@ -1,6 +1,7 @@
 import { Button } from "@/ui/kit/Button";
 import { formatNumber } from "@/ui/kit/numbers";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { useToday } from "@/ui/kit/useToday";
 import { capitalized } from "@/ui/kit/words";
 import { useSaving } from "./useSaving";
 
@@ -16,9 +17,9 @@ interface ExportButtonProps<T> {
 
 /** Saves a list's records as a spreadsheet, where the user wants it. */
 export function ExportButton<T>({ noun, records, toRow }: ExportButtonProps<T>) {
+  const today = useToday();
   const { save, isSaving } = useSaving(
     async (rows: Row[]) => {
-      const today = new Date().toISOString().slice(0, 10);
       const suggestedName = `${capitalized(noun)}_${today}.xlsx`;
       return (await window.api.pickAndWriteSpreadsheet({ suggestedName, rows })) ? rows.length : 0;
     },

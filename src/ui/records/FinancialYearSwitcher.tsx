@@ -2,7 +2,7 @@ import { fyLabel } from "@/rules/calendar/financialYear";
 import { FyRangeSwitcher } from "@/ui/kit/fields/FyRangeSwitcher";
 
 interface FinancialYearSwitcherProps {
-  /** By its first calendar year. Screens start at the one of today: `financialYearOf(localTodayIso())`. */
+  /** By its first calendar year. Screens start at today's: `useChosen(financialYearOf(useToday()))`. */
   year: number;
   onChange: (year: number) => void;
 }

@@ -77,6 +77,17 @@ function useForm<F extends Fields>(
     /** For fields, which know the type of what they name. */
     setAt: (name: string, value: unknown) => change((now) => withValueAt(now, name, value)),
 
+    /** For a new record whose form is opened again: what it begins with is taken anew where nobody has touched it. */
+    renew: () => {
+      if (!edited) return;
+      const touched = Object.keys(changesIn(fields, before, values)).map((name) => [name, values[name]]);
+      setEdited(
+        touched.length > 0
+          ? { before: stored, values: { ...stored, ...Object.fromEntries(touched) } }
+          : undefined,
+      );
+    },
+
     /** What an update sends: of all fields, or of these. */
     changes: <Part extends Fields = F>(part?: Part): ChangesOf<NoInfer<Part>> =>
       changesIn((part ?? fields) as Part, before, values),
@@ -163,9 +174,27 @@ export const useRecordForm = <F extends Fields>(
   key?: string,
 ) => useForm(fields, record, useKeptState<Edited<ValuesOf<F>> | undefined>(key, undefined));
 
-/** The form of a whole screen. What was typed stays in its navigation entry until that is closed. */
-export const usePageForm = <F extends Fields>(fields: F, record?: Partial<Record<keyof F, unknown>>) =>
-  useForm(fields, record, useTabState<Edited<ValuesOf<F>> | undefined>("form", undefined));
+/**
+ * The form of a whole screen. What was typed stays in its navigation entry until that is closed. Without a record it
+ * makes a new one, which may begin with something: with today's date.
+ */
+export function usePageForm<F extends Fields>(
+  fields: F,
+  record?: Partial<Record<keyof F, unknown>>,
+  start?: Partial<Record<keyof F, unknown>>,
+) {
+  const form = useForm(
+    fields,
+    record ?? start,
+    useTabState<Edited<ValuesOf<F>> | undefined>("form", undefined),
+  );
+  const isNew = !record && !!start;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens
+  useLayoutEffect(() => {
+    if (isNew) form.renew();
+  }, []);
+  return form;
+}
 
 /** The form of a part of a page. What was typed lasts until `drop` is called, also when the page is closed meanwhile. */
 export function useDraftForm<F extends Fields>(

@@ -12,7 +12,7 @@ import { UpcomingHolidays } from "./UpcomingHolidays";
 
 /** The firm's day: who is here, who is away, and the user's own punches. */
 export function AttendanceDashboard() {
-  const today = useTicking((now) => attendanceDay(now));
+  const today = useTicking(attendanceDay);
   return (
     <div className="divide-y divide-faint">
       <div className="grid grid-cols-[1fr_400px] narrow:grid-cols-[1fr_320px] enlarged:grid-cols-1">

@@ -8,11 +8,12 @@ import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import { readSetting } from "@/ui/data/settings";
 import { timesheetHttpSource } from "@/ui/data/timesheet";
 import { Button } from "@/ui/kit/Button";
-import { formatTime12, localTodayIso, shiftDate } from "@/ui/kit/dates";
+import { formatTime12, shiftDate } from "@/ui/kit/dates";
 import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { SectionHeader } from "@/ui/kit/SectionHeader";
 import { useTicking } from "@/ui/kit/useTicking";
 import { RequestRegularizationDialog } from "@/ui/modules/requests/RequestRegularizationDialog";
+import { useTimesheetDay } from "@/ui/modules/timesheet/useTimesheetDay";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSwitching } from "@/ui/records/useSwitching";
 import { PunchClock } from "./PunchClock";
@@ -23,7 +24,7 @@ const FALLBACK_SHIFT_SECONDS = 8 * 60 * 60;
 /** The user's own day: the one that his next punch belongs to. */
 function useOwnDay() {
   const userId = useAuthStore((store) => store.userId);
-  const today = useTicking((now) => attendanceDay(now));
+  const today = useTicking(attendanceDay);
   const yesterday = shiftDate(today, -1);
   const query = useAttendanceList({ id: userId, from: yesterday, to: today });
   const own = (date: string) => query.data?.find((row) => row.userId === userId && row.date === date);
@@ -75,11 +76,12 @@ function PunchButton({ date, day, isKnown }: PunchButtonProps) {
   const isExempt = usePermissions().can("timesheet", "manage");
   const { mutateAsync: clockIn } = useClockIn();
   const { mutateAsync: clockOut } = useClockOut();
+  const today = useTimesheetDay();
 
   async function punchOut() {
     if (!isExempt) {
       // A night shift's time is logged on two days.
-      const to = [date, localTodayIso()].sort()[1];
+      const to = [date, today].sort()[1];
       const rule = await readSetting("timesheet_punch_out_rule");
       const refusal = whyNotPunchOut(await timesheetHttpSource.list({ from: date, to }), rule);
       if (refusal) return { ...refusal, tone: "danger" as const };

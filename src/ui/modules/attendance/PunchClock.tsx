@@ -2,8 +2,8 @@ import type { AttendanceRosterRow } from "@/contract/attendance";
 import { attendanceLabel } from "@/rules/attendance/dayWords";
 import { twoDigits } from "@/rules/timesheet/loggedTime";
 import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
-import { formatClockTime } from "@/ui/kit/dates";
 import { useTicking } from "@/ui/kit/useTicking";
+import { formatPunch } from "./formatPunch";
 
 /** "9h", "8h 30m" */
 function formatShiftLength(seconds: number): string {
@@ -31,8 +31,8 @@ export function PunchClock({ day, expectedSeconds }: PunchClockProps) {
   const minutes = twoDigits(Math.floor((elapsed % 3600) / 60));
   const tiles = { Hours: twoDigits(hours), Minutes: minutes, Seconds: twoDigits(elapsed % 60) };
   const figures = {
-    "Punch in": formatClockTime(day?.clockIn),
-    "Punch out": formatClockTime(day?.clockOut),
+    "Punch in": formatPunch(day?.clockIn),
+    "Punch out": formatPunch(day?.clockOut),
     "Active time": day?.clockIn ? `${twoDigits(hours)}h ${minutes}m` : "—",
     Status: day ? attendanceLabel(day.status) : "—",
   };

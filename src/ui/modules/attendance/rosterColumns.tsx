@@ -10,11 +10,11 @@ import {
 import { nameOf, type RosterRow } from "@/rules/attendance/roster";
 import { Avatar } from "@/ui/kit/Avatar";
 import { Badge } from "@/ui/kit/Badge";
-import { formatClockTime } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { badgeColumn, Code, codeColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { useTicking } from "@/ui/kit/useTicking";
+import { formatPunch } from "./formatPunch";
 
 /** Of who is still at work it counts on. */
 const ActiveTime = ({ row }: { row: AttendanceRosterRow }) => (
@@ -47,8 +47,8 @@ export const ROSTER_COLUMNS: TableColumn<RosterRow>[] = [
     width: 122,
     grows: true,
   }),
-  codeColumn("Clock In", ({ clockIn }) => formatClockTime(clockIn), { width: 118, grows: true }),
-  codeColumn("Clock Out", ({ clockOut }) => formatClockTime(clockOut), { width: 118, grows: true }),
+  codeColumn("Clock In", ({ clockIn }) => formatPunch(clockIn), { width: 118, grows: true }),
+  codeColumn("Clock Out", ({ clockOut }) => formatPunch(clockOut), { width: 118, grows: true }),
   { header: "Active Time", width: 126, grows: true, cell: (row) => <ActiveTime row={row} /> },
   {
     header: "Location",
@@ -84,8 +84,9 @@ export const rosterCells = (row: RosterRow): string[] => [
   nameOf(row),
   attendanceLabel(row.status),
   timelinessLabel(row) ?? "—",
-  formatClockTime(row.clockIn),
-  formatClockTime(row.clockOut),
+  formatPunch(row.clockIn),
+  formatPunch(row.clockOut),
+  // biome-ignore lint/plugin: as it is when the workbook is written
   activeDurationLabel(row, Date.now()),
   WORK_LOCATION_LABEL[placeOf(row)],
   row.clockInGeo?.address ?? "—",

@@ -5,11 +5,13 @@ import { categoryHue } from "@/rules/services/categoryHue";
 import { type Person, peopleOf } from "@/rules/tasks/people";
 import { useTasks } from "@/ui/data/tasks";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
-import { formatMonth, localTodayIso } from "@/ui/kit/dates";
+import { formatMonth } from "@/ui/kit/dates";
 import { PillChoice } from "@/ui/kit/fields/PillChoice";
 import { MonthArrow } from "@/ui/kit/MonthArrow";
 import { MonthGrid } from "@/ui/kit/MonthGrid";
+import { useToday } from "@/ui/kit/useToday";
 import { openTask } from "@/ui/modules/tasks/openTask";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { QueryState } from "@/ui/records/QueryState";
 import { CalendarPanel, EVERYBODY } from "./CalendarPanel";
 import { SmallMonth } from "./SmallMonth";
@@ -22,8 +24,8 @@ const NOBODY: readonly Person[] = [];
 /** The firm's tasks on the days that they are due. */
 export function CalendarView() {
   const query = useTasks();
-  const today = localTodayIso();
-  const [month, setMonth] = useState(today.slice(0, 7));
+  const today = useToday();
+  const [month, setMonth] = useChosen(today.slice(0, 7));
   const [layout, setLayout] = useState<(typeof LAYOUTS)[number]>("Month View");
   const [person, setPerson] = useState(EVERYBODY);
   const [progress, setProgress] = useState<Progress>("all");

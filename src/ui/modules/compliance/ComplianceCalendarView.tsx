@@ -1,15 +1,17 @@
 import { CalendarDays } from "lucide-react";
-import { useMemo, useState } from "react";
+import { useMemo } from "react";
 import type { Task } from "@/contract/tasks";
 import { monthFrom, tasksByDay } from "@/rules/calendar/months";
 import { categoryHue, OTHERS } from "@/rules/services/categoryHue";
 import { useTasks } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
 import { CalendarChip } from "@/ui/kit/CalendarChip";
-import { formatMonth, localTodayIso } from "@/ui/kit/dates";
+import { formatMonth } from "@/ui/kit/dates";
 import { MonthArrow } from "@/ui/kit/MonthArrow";
 import { MonthGrid } from "@/ui/kit/MonthGrid";
 import { SectionCard } from "@/ui/kit/SectionCard";
+import { useToday } from "@/ui/kit/useToday";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { QueryState } from "@/ui/records/QueryState";
 
 const SHORT_LABELS: Record<string, string> = {
@@ -41,8 +43,8 @@ interface ComplianceCalendarViewProps {
 /** What was due when, and how much of it is filed. */
 export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewProps) {
   const query = useTasks();
-  const today = localTodayIso();
-  const [month, setMonth] = useState(today.slice(0, 7));
+  const today = useToday();
+  const [month, setMonth] = useChosen(today.slice(0, 7));
   const entries = useMemo(() => tasksByDay(begunTasks(query.data ?? [], today)), [query.data, today]);
 
   return (

@@ -3,10 +3,10 @@ import { useCallback, useMemo } from "react";
 import { type Filing, filingBadge, filingPeriods, filingsOf, taskOfPeriod } from "@/rules/compliance/filings";
 import { type ClientRecord, useClients } from "@/ui/data/clients";
 import { useTasks } from "@/ui/data/tasks";
-import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Cell, LeadCell, PeriodMatrixGrid } from "@/ui/kit/tables/PeriodMatrixGrid";
+import { useToday } from "@/ui/kit/useToday";
 import { compareNames } from "@/ui/kit/words";
 import { openClient } from "@/ui/modules/clients/openClient";
 import { QueryState } from "@/ui/records/QueryState";
@@ -32,7 +32,7 @@ interface ComplianceCategoryTableProps {
 export function ComplianceCategoryTable({ category, fy, search }: ComplianceCategoryTableProps) {
   const tasks = useTasks();
   const clients = useClients();
-  const today = localTodayIso();
+  const today = useToday();
   const all = useMemo(() => {
     const clientOf = new Map(clients.data?.map((client) => [client.id, client]));
     return filingsOf(tasks.data ?? [], category)

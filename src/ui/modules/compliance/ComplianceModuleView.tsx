@@ -9,14 +9,15 @@ import {
   TAB_TO_CATEGORY,
 } from "@/rules/compliance/complianceTabs";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Icon } from "@/ui/kit/Icon";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { useToday } from "@/ui/kit/useToday";
 import { OnlyOwnTasksNote } from "@/ui/modules/tasks/OwnTasksNote";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { ComplianceCalendarView } from "./ComplianceCalendarView";
@@ -25,7 +26,7 @@ import { ComplianceCategoryTable } from "./ComplianceCategoryTable";
 /** The statutory filings of all clients: by the day on which they are due, and by category and period. */
 export function ComplianceModuleView() {
   const [tab, setTab] = useTabState("tab", FIRST_TAB);
-  const [year, setYear] = useState(() => financialYearOf(localTodayIso()));
+  const [year, setYear] = useChosen(financialYearOf(useToday()));
   const [search, setSearch] = useState("");
   const category = TAB_TO_CATEGORY.get(tab);
 

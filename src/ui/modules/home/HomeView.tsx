@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { useAuthStore } from "@/ui/data/authStore";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { useTicking } from "@/ui/kit/useTicking";
 import { AttendanceDashboard } from "@/ui/modules/attendance/AttendanceDashboard";
 import { QuickNotesTab } from "@/ui/modules/notes/QuickNotesTab";
 import { TimesheetDashboard } from "@/ui/modules/timesheet/TimesheetDashboard";
@@ -18,9 +19,8 @@ const TABS: HomeTab[] = [
   { id: "notes", label: "Notes", content: () => <QuickNotesTab /> },
 ];
 
-/** The greeting for this hour. */
-function greetingForNow(): string {
-  const hour = new Date().getHours();
+function greetingAt(now: number): string {
+  const hour = new Date(now).getHours();
   if (hour < 12) return "Good Morning";
   return hour < 17 ? "Good Afternoon" : "Good Evening";
 }
@@ -29,6 +29,7 @@ function greetingForNow(): string {
 export function HomeView() {
   const userName = useAuthStore((store) => store.userName);
   const orgName = useAuthStore((store) => store.orgName);
+  const greeting = useTicking(greetingAt);
   const [chosen, setTab] = useTabState("tab", TABS[0].id);
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
   return (
@@ -36,7 +37,7 @@ export function HomeView() {
       <header className="flex shrink-0 items-center justify-between gap-6 border-faint border-b bg-tint py-4 pr-2.5 pl-5 narrow:pr-1.5 narrow:pl-4 short:py-3">
         <div className="min-w-0">
           <h1 className="truncate font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7">
-            {greetingForNow()}, {userName}!
+            {greeting}, {userName}!
           </h1>
           <p className="truncate text-subtle">See what's happening{orgName && ` at ${orgName}`} today</p>
         </div>

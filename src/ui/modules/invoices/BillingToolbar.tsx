@@ -10,13 +10,16 @@ import type { List } from "@/ui/records/useList";
 
 interface BillingToolbarProps<T extends { id: string }> {
   /** A `useBillingList`. */
-  list: Pick<List<T>, "records" | "filters" | "question" | "ask">;
+  list: Pick<List<T>, "records" | "filters" | "question" | "ask"> & {
+    year: number;
+    showYear: (year: number) => void;
+  };
 }
 
 /** Narrows invoices or receipts to a billing organisation, a financial year and a search. */
 export function BillingToolbar<T extends { id: string }>({ list }: BillingToolbarProps<T>) {
   const billingOrgs = useBillingOrgOptions();
-  const { billingOrg = "", year } = list.question.chosen;
+  const { billingOrg = "" } = list.question.chosen;
   return (
     <ListToolbar
       list={list}
@@ -35,10 +38,7 @@ export function BillingToolbar<T extends { id: string }>({ list }: BillingToolba
               Manage
             </Button>
           </div>
-          <FinancialYearSwitcher
-            year={Number(year)}
-            onChange={(chosen) => list.ask({ chosen: { year: String(chosen) } })}
-          />
+          <FinancialYearSwitcher year={list.year} onChange={list.showYear} />
         </>
       }
     />

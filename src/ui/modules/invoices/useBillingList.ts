@@ -2,8 +2,9 @@ import { useMemo } from "react";
 import type { Invoice } from "@/contract/invoices";
 import type { Payment } from "@/contract/payments";
 import { financialYearOf } from "@/rules/calendar/financialYear";
-import { localTodayIso } from "@/ui/kit/dates";
-import { type Question, useList } from "@/ui/records/useList";
+import { useToday } from "@/ui/kit/useToday";
+import { useChosen } from "@/ui/navigation/useChosen";
+import { useList } from "@/ui/records/useList";
 
 /** An invoice or a receipt. */
 type Billed = Pick<
@@ -17,12 +18,7 @@ const LIST = {
   textOf: ({ clientName, documentNumber }: BillingRow<Billed>) => [clientName, documentNumber],
   filters: {
     billingOrg: { of: ({ billingOrgId }: BillingRow<Billed>) => billingOrgId },
-    year: { of: ({ financialYear }: BillingRow<Billed>) => financialYear },
   },
-  begin: (question: Question) => ({
-    ...question,
-    chosen: { year: String(financialYearOf(localTodayIso())) },
-  }),
 };
 
 /** Documents with the year that they belong to. `dayOf` is defined outside of the component. */
@@ -42,5 +38,17 @@ export const useBillingRows = <T extends Billed>(
   );
 
 /** Documents of one financial year, found by client, number and billing organisation, for a `BillingToolbar` and a `DataTable`. */
-export const useBillingList = <T extends Billed>(...documents: Parameters<typeof useBillingRows<T>>) =>
-  useList(useBillingRows(...documents), LIST);
+export function useBillingList<T extends Billed>(...documents: Parameters<typeof useBillingRows<T>>) {
+  const all = useBillingRows(...documents);
+  const [year, setYear] = useChosen(financialYearOf(useToday()));
+  const ofYear = useMemo(
+    () => all?.filter(({ financialYear }) => financialYear === String(year)),
+    [all, year],
+  );
+  const list = useList(ofYear, LIST);
+  function showYear(chosen: number) {
+    setYear(chosen);
+    list.ask({ page: { ...list.question.page, pageIndex: 0 } });
+  }
+  return { ...list, year, showYear };
+}

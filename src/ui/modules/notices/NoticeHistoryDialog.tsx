@@ -1,15 +1,13 @@
 import { Megaphone } from "lucide-react";
 import { type UiNotice, useNotices } from "@/ui/data/notices";
 import { Badge } from "@/ui/kit/Badge";
-import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { formatDateOnly } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
+import { useToday } from "@/ui/kit/useToday";
 import { QueryState } from "@/ui/records/QueryState";
 import { DeleteNoticeButton } from "./DeleteNoticeButton";
 import { PriorityBadge } from "./PriorityBadge";
-
-/** The day on which it expires is its last. */
-const isExpired = ({ expiresOn }: UiNotice) => expiresOn !== null && expiresOn < localTodayIso();
 
 export function NoticeHistoryDialog({ onClose }: { onClose: () => void }) {
   const query = useNotices({ history: true });
@@ -39,13 +37,16 @@ export function NoticeHistoryDialog({ onClose }: { onClose: () => void }) {
 
 function NoticeRow({ notice }: { notice: UiNotice }) {
   const { id, title, body, priority, postedBy, postedAt, expiresOn } = notice;
-  const expiry = expiresOn && `${isExpired(notice) ? "Expired" : "Expires"} on ${formatDateOnly(expiresOn)}`;
+  const today = useToday();
+  // The day on which it expires is its last.
+  const isExpired = expiresOn !== null && expiresOn < today;
+  const expiry = expiresOn && `${isExpired ? "Expired" : "Expires"} on ${formatDateOnly(expiresOn)}`;
   return (
     <li className="py-3">
       <div className="flex min-h-7 items-center gap-2">
         <h3 className="min-w-0 font-semibold text-primary wrap-anywhere">{title}</h3>
         <PriorityBadge priority={priority} />
-        {isExpired(notice) && <Badge>Expired</Badge>}
+        {isExpired && <Badge>Expired</Badge>}
         <DeleteNoticeButton id={id} />
       </div>
       <p className="whitespace-pre-line wrap-anywhere">{body}</p>

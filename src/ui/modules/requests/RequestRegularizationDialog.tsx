@@ -1,7 +1,8 @@
-import { useState } from "react";
 import { attendanceDay } from "@/rules/attendance/punches";
+import { instantInIndia } from "@/rules/calendar/indianTime";
 import { useRequestRegularization } from "@/ui/data/attendanceRegularization";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { useTicking } from "@/ui/kit/useTicking";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
@@ -18,14 +19,13 @@ const MISSING_TIMES = {
 };
 const MISSING_REASON = { title: "Missing reason", body: "Explain what needs correcting." };
 
-/** A time on this machine's clock, on that day, as an instant. */
-const instantAt = (day: string, time: string) => (time ? new Date(`${day}T${time}`).toISOString() : null);
+const instantAt = (day: string, time: string) => (time ? instantInIndia(day, time) : null);
 
 /** Asks to have the punches of one day corrected. What was typed is dropped when it closes. */
 export function RequestRegularizationDialog({ onClose }: { onClose: () => void }) {
   const request = useRequestRegularization().mutateAsync;
-  const [start] = useState(() => ({ date: attendanceDay(Date.now()) }));
-  const form = useRecordForm(correctionFields, start);
+  const today = useTicking(attendanceDay);
+  const form = useRecordForm(correctionFields, { date: today });
   const { date, requestedClockIn, requestedClockOut } = form.values;
 
   const { save, isSaving } = useSaving(
@@ -57,14 +57,7 @@ export function RequestRegularizationDialog({ onClose }: { onClose: () => void }
       onClose={onClose}
     >
       <FieldGrid>
-        <DateField
-          form={form}
-          name="date"
-          label="Date"
-          required
-          max={attendanceDay(Date.now())}
-          className="col-span-full"
-        />
+        <DateField form={form} name="date" label="Date" required max={today} className="col-span-full" />
         <TextField form={form} name="requestedClockIn" label="Correct Clock In" type="time" />
         <TextField form={form} name="requestedClockOut" label="Correct Clock Out" type="time" />
         <TextareaField

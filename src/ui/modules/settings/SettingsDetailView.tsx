@@ -16,7 +16,7 @@ import { MasterDataView } from "./masterData/MasterDataView";
 import { ClientPortalPage } from "./modules/ClientPortalPage";
 import { ModulesPage } from "./modules/ModulesPage";
 import { NotificationsView } from "./notifications/NotificationsView";
-import { headingOf, type SettingsPageId } from "./pages";
+import { type SettingsPageId, useHeading } from "./pages";
 import { RolesPage } from "./roles/RolesPage";
 import { SettingsFrame } from "./SettingsFrame";
 import { SyncDebugView } from "./sync/SyncDebugView";
@@ -47,11 +47,10 @@ export function SettingsDetailView({ page }: { page: string }) {
   // Its editor takes the place of the frame as well.
   if (page === "roles") return <RolesPage />;
   const Content = CONTENTS[page as SettingsPageId];
-  return (
-    <SettingsFrame page={page}>{Content ? <Content /> : <NothingYet {...headingOf(page)} />}</SettingsFrame>
-  );
+  return <SettingsFrame page={page}>{Content ? <Content /> : <NothingYet page={page} />}</SettingsFrame>;
 }
 
-const NothingYet = ({ title, hue }: ReturnType<typeof headingOf>) => (
-  <EmptyState size="lg" icon={Settings} hue={hue} title={`${title} settings will appear here.`} />
-);
+function NothingYet({ page }: { page: string }) {
+  const { title, hue } = useHeading(page);
+  return <EmptyState size="lg" icon={Settings} hue={hue} title={`${title} settings will appear here.`} />;
+}

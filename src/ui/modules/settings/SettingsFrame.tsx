@@ -5,7 +5,7 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { openModule } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { ChipButton } from "./ChipButton";
-import { headingOf } from "./pages";
+import { useHeading } from "./pages";
 
 interface SettingsFrameProps {
   page: string;
@@ -14,7 +14,7 @@ interface SettingsFrameProps {
 
 /** A page of the settings under its heading. */
 export function SettingsFrame({ page, children }: SettingsFrameProps) {
-  const { title, icon, hue, description } = headingOf(page);
+  const { title, icon, hue, description } = useHeading(page);
   const { label, goBack } = useBack();
   return (
     <>

@@ -21,14 +21,14 @@ import {
   Users,
 } from "lucide-react";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
-import { localTodayIso } from "@/ui/kit/dates";
 import type { HueName } from "@/ui/kit/hues";
+import { useToday } from "@/ui/kit/useToday";
 
 interface SettingsPage {
   /** As the settings list it. */
   label: string;
-  /** As the page heads itself, where that says more. */
-  title?: string;
+  /** As the page heads itself on a day, where that says more. */
+  titleOn?: (today: string) => string;
   icon?: LucideIcon;
   hue?: HueName;
   description?: string;
@@ -75,10 +75,7 @@ const pages = {
   },
   holidays: {
     label: "Holiday List",
-    // The app may run into the next year.
-    get title() {
-      return `Holiday List — ${fyLabel(financialYearOf(localTodayIso()))}`;
-    },
+    titleOn: (today) => `Holiday List — ${fyLabel(financialYearOf(today))}`,
     icon: Calendar,
     hue: "pink",
     description: "Days the office is closed this year",
@@ -159,10 +156,11 @@ export type SettingsPageId = keyof typeof pages;
 export const SETTINGS_PAGES: Record<SettingsPageId, SettingsPage> = pages;
 
 /** What the header of a page shows; an id that nobody knows is shown as it is. */
-export function headingOf(id: string) {
+export function useHeading(id: string) {
+  const today = useToday();
   const known: SettingsPage | undefined = Object.hasOwn(pages, id) ? pages[id as SettingsPageId] : undefined;
-  const { label = id, title = label, icon = Settings, hue = "blue", description } = known ?? {};
-  return { title, icon, hue, description } as const;
+  const { label = id, titleOn, icon = Settings, hue = "blue", description } = known ?? {};
+  return { title: titleOn?.(today) ?? label, icon, hue, description } as const;
 }
 
 export const SETTINGS_GROUPS: readonly { label: string; pages: readonly SettingsPageId[] }[] = [

@@ -84,7 +84,7 @@ export function AddToPlannerDialog({ defaultDate, ...dialog }: AddToPlannerDialo
       {...dialog}
       title="Add Task to Planner"
       width={1300}
-      form={{ isChanged: form.isChanged || taskIds.length > 0 }}
+      form={{ ...form, isChanged: form.isChanged || taskIds.length > 0 }}
       onSave={() => form.lacks({ date: "Sprint Date" }) || save()}
       isSaving={isSaving}
       canSave={taskIds.length > 0}

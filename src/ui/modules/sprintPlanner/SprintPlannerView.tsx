@@ -7,7 +7,7 @@ import {
   useSprintPlannerRange,
 } from "@/ui/data/sprintPlanner";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso, shiftDate } from "@/ui/kit/dates";
+import { shiftDate } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { FyRangeSwitcher } from "@/ui/kit/fields/FyRangeSwitcher";
 import { Icon } from "@/ui/kit/Icon";
@@ -15,7 +15,9 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { badgeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
+import { useToday } from "@/ui/kit/useToday";
 import { PageActions } from "@/ui/navigation/PageActions";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
 import { AddToPlannerDialog } from "./AddToPlannerDialog";
@@ -52,10 +54,10 @@ const COLUMNS: TableColumn<SprintPlannerEntry>[] = [
 
 /** Which tasks are worked on which day, and how the team stands on the plan of a day. */
 export function SprintPlannerView() {
-  const today = localTodayIso();
+  const today = useToday();
   const [from, to] = [shiftDate(today, -DAYS_AROUND), shiftDate(today, DAYS_AROUND)];
   const [mode, setMode] = useState(MODES[0].id);
-  const [date, setDate] = useState(today);
+  const [date, setDate] = useChosen(today);
   const adding = useEntryDialog();
   const range = useSprintPlannerRange(from, to);
   const isInRange = from <= date && date <= to;

@@ -12,7 +12,6 @@ import {
   useUpdateTimesheetLog,
 } from "@/ui/data/timesheet";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso } from "@/ui/kit/dates";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { NotYet } from "@/ui/kit/fields/NotYet";
@@ -28,6 +27,7 @@ import { RecordField, SelectField, TextareaField, TextField } from "@/ui/records
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { LogTimeFields } from "./LogTimeFields";
+import { useTimesheetDay } from "./useTimesheetDay";
 
 const LOG_TYPE_OPTIONS: { value: TimesheetLogType; label: string }[] = [
   { value: "task_linked", label: "Task Linked Time" },
@@ -68,7 +68,7 @@ export function LogTimesheetEntryDialog({
   const { date, startTime, endTime, logType, clientId, name } = form.values;
   const isOnTask = logType === "task_linked";
 
-  const today = localTodayIso();
+  const today = useTimesheetDay();
   const isInFuture = date > today && date !== log?.date;
   const day = date || today;
   const logged = useTimesheetList({ id: log?.userId ?? ownId, from: day, to: day }).data;

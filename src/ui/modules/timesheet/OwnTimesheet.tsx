@@ -6,14 +6,13 @@ import { type DragRange, formatHoursLong, totalHoursForDay } from "@/rules/times
 import { useAttendanceList } from "@/ui/data/attendance";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useTimesheetList } from "@/ui/data/timesheet";
-import { localTodayIso } from "@/ui/kit/dates";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
-import { useTicking } from "@/ui/kit/useTicking";
 import { useOwnShift } from "@/ui/modules/attendance/useOwnShift";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { Grid } from "./Grid";
 import { daysFrom } from "./timesheetRange";
 import type { SelectionHandlers } from "./useTimeSelection";
+import { useTimesheetDay } from "./useTimesheetDay";
 
 interface OwnTimesheetProps {
   from: string;
@@ -28,7 +27,7 @@ export function OwnTimesheet({ from, to, ...grid }: OwnTimesheetProps) {
   const userId = useAuthStore((store) => store.userId);
   const query = useTimesheetList({ from, to });
   const attendance = useAttendanceList({ id: userId, from, to }).data;
-  const today = useTicking((now) => localTodayIso(new Date(now)));
+  const today = useTimesheetDay();
   const shift = useOwnShift();
   const expectedHoursPerDay = shift ? shiftDurationSeconds(shift) / 3600 : 0;
 

@@ -3,12 +3,16 @@ import { HOUR_HEIGHT, timeToOffset } from "@/rules/timesheet/timeSlots";
 import { cn } from "@/ui/kit/cn";
 
 const MARK_HEIGHT = 18;
-const clock = new Intl.DateTimeFormat("en-US", { hour: "numeric", minute: "2-digit" });
+const clock = new Intl.DateTimeFormat("en-US", {
+  hour: "numeric",
+  minute: "2-digit",
+  timeZone: "Asia/Kolkata",
+});
 
 /** When somebody came and went, at its place on the day. */
 export function PunchMarks({ clockIn, clockOut }: Pick<AttendanceRecord, "clockIn" | "clockOut">) {
-  const start = timeToOffset(clockIn);
-  const end = timeToOffset(clockOut);
+  const start = clockIn ? timeToOffset(clockIn) : undefined;
+  const end = clockOut ? timeToOffset(clockOut) : undefined;
   return (
     <>
       {start !== undefined && end !== undefined && end > start && (

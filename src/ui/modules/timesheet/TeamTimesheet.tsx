@@ -2,13 +2,12 @@ import { Users } from "lucide-react";
 import { usePermissions } from "@/ui/data/authStore";
 import { useEmployees } from "@/ui/data/team";
 import { useTimesheetSummaryByRange } from "@/ui/data/timesheet";
-import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Select } from "@/ui/kit/fields/Select";
-import { useTicking } from "@/ui/kit/useTicking";
 import { fullName } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { type TeamMember, TeamMembersGrid } from "./TeamMembersGrid";
+import { useTimesheetDay } from "./useTimesheetDay";
 
 export const ALL_USERS = "all";
 
@@ -65,7 +64,7 @@ interface TeamTimesheetProps {
 /** One day of everybody whom the user may see. */
 export function TeamTimesheet({ day, shown }: TeamTimesheetProps) {
   const { query, members } = useMembers(day);
-  const isToday = useTicking((now) => localTodayIso(new Date(now)) === day);
+  const isToday = useTimesheetDay() === day;
   const maySeeStaff = usePermissions().can("team", "view");
   const whose = chosenAmong(members, shown);
   const chosen = members.filter(({ userId }) => whose === ALL_USERS || userId === whose);

@@ -9,6 +9,7 @@ import {
   withinDay,
 } from "@/rules/timesheet/timeSlots";
 import { formatDateOnly } from "@/ui/kit/dates";
+import { useTicking } from "@/ui/kit/useTicking";
 import { HEAD_HEIGHT } from "./TimeTable";
 import type { SelectionHandlers } from "./useTimeSelection";
 
@@ -17,8 +18,6 @@ interface TimeKeysProps {
   dragRange: DragRange | undefined;
   selection: SelectionHandlers;
 }
-
-const currentSlot = () => Math.floor((timeToOffset(new Date().toISOString()) ?? 0) * SLOTS_PER_HOUR);
 
 function showSlot(view: Element, slot: number): void {
   const top = slot * SLOT_HEIGHT;
@@ -29,13 +28,14 @@ function showSlot(view: Element, slot: number): void {
 /** Selects time by keys: the arrows go to it, with Shift they take more of it, and Enter logs it. */
 export function TimeKeys({ day, dragRange, selection }: TimeKeysProps) {
   const { onDragStart, onDragMove, onDragEnd, onDragCancel } = selection;
+  const currentSlot = useTicking((now) => Math.floor(timeToOffset(now) * SLOTS_PER_HOUR));
 
   function pressKey(event: KeyboardEvent) {
     if (event.key === "Escape") return onDragCancel();
     const isUp = event.key === "ArrowUp";
     if (!isUp && event.key !== "ArrowDown") return;
     event.preventDefault();
-    const slot = dragRange ? withinDay(dragRange.endSlot + (isUp ? -1 : 1)) : currentSlot();
+    const slot = dragRange ? withinDay(dragRange.endSlot + (isUp ? -1 : 1)) : currentSlot;
     if (dragRange && event.shiftKey) onDragMove(day, slot);
     else onDragStart(day, slot);
     const view = event.currentTarget.closest("[data-time-table]");
@@ -54,7 +54,7 @@ export function TimeKeys({ day, dragRange, selection }: TimeKeysProps) {
       onClick={({ detail }) => {
         // The pointer selects by itself.
         if (detail > 0) return;
-        if (!dragRange) onDragStart(day, currentSlot());
+        if (!dragRange) onDragStart(day, currentSlot);
         onDragEnd();
       }}
     />

@@ -2,15 +2,16 @@ import { useCallback, useState } from "react";
 import type { TimesheetLog } from "@/contract/timesheet";
 import { boundsOf, type DragRange, slotToTimeString } from "@/rules/timesheet/timeSlots";
 import { usePermissions } from "@/ui/data/authStore";
-import { localTodayIso } from "@/ui/kit/dates";
 import { PillChoice } from "@/ui/kit/fields/PillChoice";
 import { TabBody } from "@/ui/kit/TabBody";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { LogTimesheetEntryDialog } from "./LogTimesheetEntryDialog";
 import { OwnTimesheet } from "./OwnTimesheet";
 import { ALL_USERS, TeamFilter, TeamTimesheet } from "./TeamTimesheet";
 import { TimesheetToolbar } from "./TimesheetToolbar";
 import { PERIOD_OPTIONS, type Period, rangeFor, shiftAnchor } from "./timesheetRange";
 import { useTimeSelection } from "./useTimeSelection";
+import { useTimesheetDay } from "./useTimesheetDay";
 
 const MY_VIEW = "My view";
 const TEAM_VIEW = "Team view";
@@ -25,7 +26,8 @@ export function TimesheetDashboard() {
   const isTeamView = view === TEAM_VIEW && maySeeOthers;
   const [teamUserFilter, setTeamUserFilter] = useState(ALL_USERS);
   const [period, setPeriod] = useState<Period>("Weekly");
-  const [anchor, setAnchor] = useState(() => localTodayIso());
+  const today = useTimesheetDay();
+  const [anchor, setAnchor] = useChosen(today);
   const shownPeriod = isTeamView ? "Daily" : period;
   const { from, to } = rangeFor(shownPeriod, anchor);
 
@@ -47,6 +49,7 @@ export function TimesheetDashboard() {
         to={to}
         anchor={anchor}
         onAnchorChange={setAnchor}
+        onToday={() => setAnchor(today)}
         onShift={(direction) => setAnchor(shiftAnchor(shownPeriod, anchor, direction))}
         dragRange={dragRange}
         onAdd={() => setDialog({})}

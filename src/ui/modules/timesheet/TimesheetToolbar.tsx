@@ -3,7 +3,6 @@ import { type ReactNode, useRef } from "react";
 import { boundsOf, type DragRange, slotToLabel } from "@/rules/timesheet/timeSlots";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { RoundButton } from "@/ui/kit/RoundButton";
@@ -15,6 +14,7 @@ interface TimesheetToolbarProps {
   /** The day that the range is around. */
   anchor: string;
   onAnchorChange: (day: string) => void;
+  onToday: () => void;
   onShift: (direction: 1 | -1) => void;
   dragRange: DragRange | undefined;
   onAdd: () => void;
@@ -27,6 +27,7 @@ export function TimesheetToolbar({
   to,
   anchor,
   onAnchorChange,
+  onToday,
   onShift,
   dragRange,
   onAdd,
@@ -64,7 +65,7 @@ export function TimesheetToolbar({
           onChange={({ target }) => target.value && onAnchorChange(target.value)}
         />
       </span>
-      <Button onClick={() => onAnchorChange(localTodayIso())}>Today</Button>
+      <Button onClick={onToday}>Today</Button>
       {dragRange && (
         <Badge variant="brand" className="max-[1180px]:hidden">
           {boundsOf(dragRange).map(slotToLabel).join(" – ")}

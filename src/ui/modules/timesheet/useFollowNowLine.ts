@@ -1,5 +1,5 @@
 import { type RefObject, useLayoutEffect } from "react";
-import { HOUR_HEIGHT } from "@/rules/timesheet/timeSlots";
+import { HOUR_HEIGHT, timeToOffset } from "@/rules/timesheet/timeSlots";
 import { HEAD_HEIGHT } from "./TimeTable";
 
 const SECOND_MS = 1000;
@@ -15,8 +15,8 @@ export function useFollowNowLine(area: RefObject<HTMLElement | null>): void {
     let isFollowing = true;
     let ownScroll = 0;
     function moveOn() {
-      const now = new Date();
-      const hours = now.getHours() + now.getMinutes() / 60 + now.getSeconds() / 3600;
+      // biome-ignore lint/plugin: it moves on by itself
+      const hours = timeToOffset(Date.now());
       view!.style.setProperty("--now", String(hours));
       if (!isFollowing) return;
       view!.scrollTop = HEAD_HEIGHT + hours * HOUR_HEIGHT - view!.clientHeight / 2;

@@ -6,11 +6,12 @@ import { useClientOptions } from "@/ui/data/clients";
 import { useAssignableUsers } from "@/ui/data/team";
 import { useCreateTodo } from "@/ui/data/todos";
 import { cn } from "@/ui/kit/cn";
-import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { formatDateOnly } from "@/ui/kit/dates";
 import { NumberInput } from "@/ui/kit/fields/NumberInput";
 import { Select } from "@/ui/kit/fields/Select";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { IconTile } from "@/ui/kit/IconTile";
+import { useToday } from "@/ui/kit/useToday";
 import { fullName } from "@/ui/kit/words";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -177,6 +178,7 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
 }
 
 function RecurrencePanel({ form }: { form: TodoForm }) {
+  const today = useToday();
   const { isRepeated, frequency, endsType } = form.values;
   const startDay = startDayOf(form.values);
   return (
@@ -203,7 +205,7 @@ function RecurrencePanel({ form }: { form: TodoForm }) {
               form={form}
               name="startDay"
               label="Start Day"
-              hint={`(${formatDateOnly(nextStartDate(Number(startDay), localTodayIso()))})`}
+              hint={`(${formatDateOnly(nextStartDate(Number(startDay), today))})`}
             >
               {({ onChange }) => <Select options={START_DAYS} value={startDay} onValueChange={onChange} />}
             </RecordField>

@@ -5,12 +5,12 @@ import { useClientOptions } from "@/ui/data/clients";
 import { usePeopleOptions } from "@/ui/data/team";
 import { useTodos } from "@/ui/data/todos";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Select } from "@/ui/kit/fields/Select";
 import { Icon } from "@/ui/kit/Icon";
 import { LongList } from "@/ui/kit/tables/LongList";
+import { useToday } from "@/ui/kit/useToday";
 import { compareNames } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { useEntryDialog } from "@/ui/records/useEntryDialog";
@@ -44,7 +44,7 @@ export function TodoModuleView() {
   const people = usePeopleOptions(useMemo(() => all?.flatMap(assigneesOf) ?? [], [all]));
   const entry = useEntryDialog();
   const [startsWithTag, setStartsWithTag] = useState(false);
-  const today = localTodayIso();
+  const today = useToday();
 
   const isNarrowed = Boolean(search || clientId || assigneeId);
   function clearFilters() {

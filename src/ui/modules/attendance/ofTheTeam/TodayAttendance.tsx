@@ -7,7 +7,6 @@ import { nameOf } from "@/rules/attendance/roster";
 import { useAttendanceList } from "@/ui/data/attendance";
 import { useSettingQuery } from "@/ui/data/settings";
 import type { BadgeVariant } from "@/ui/kit/Badge";
-import { formatClockTime } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { SectionCard } from "@/ui/kit/SectionCard";
@@ -15,6 +14,7 @@ import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { badgeColumn, codeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
+import { formatPunch } from "@/ui/modules/attendance/formatPunch";
 import { QueryState } from "@/ui/records/QueryState";
 import { DayField } from "./DayField";
 import { ATTENDANCE_STATUS_LABEL, ATTENDANCE_STATUS_VARIANT, totalHoursLabel } from "./dayStatus";
@@ -49,8 +49,8 @@ const columnsFor = (office: string): TableColumn<Row>[] => [
     ({ status }) => ATTENDANCE_STATUS_VARIANT[status],
     { width: 104 },
   ),
-  codeColumn("Clock In", ({ clockIn }) => formatClockTime(clockIn), { width: 98 }),
-  codeColumn("Clock Out", ({ clockOut }) => formatClockTime(clockOut), { width: 98 }),
+  codeColumn("Clock In", ({ clockIn }) => formatPunch(clockIn), { width: 98 }),
+  codeColumn("Clock Out", ({ clockOut }) => formatPunch(clockOut), { width: 98 }),
   codeColumn("Total Hours", ({ clockIn, clockOut }) => totalHoursLabel(clockIn, clockOut), { width: 104 }),
   badgeColumn(
     "Work Location",

@@ -1,7 +1,7 @@
 import type { AttendanceRosterRow } from "@/contract/attendance";
 import { WORK_LOCATION_LABEL } from "@/rules/attendance/dayWords";
 import { nameOf } from "@/rules/attendance/roster";
-import { formatClockTime } from "@/ui/kit/dates";
+import { formatPunch } from "@/ui/modules/attendance/formatPunch";
 import { exportCsv, toQuotedCsv } from "@/ui/records/exports";
 import { ATTENDANCE_STATUS_LABEL, totalHoursLabel } from "./dayStatus";
 
@@ -13,8 +13,8 @@ export const exportDay = (date: string, rows: readonly AttendanceRosterRow[]): P
       ...rows.map((row) => [
         nameOf(row),
         ATTENDANCE_STATUS_LABEL[row.status],
-        formatClockTime(row.clockIn),
-        formatClockTime(row.clockOut),
+        formatPunch(row.clockIn),
+        formatPunch(row.clockOut),
         totalHoursLabel(row.clockIn, row.clockOut),
         WORK_LOCATION_LABEL[row.clockInGeo?.workLocation ?? "unknown"],
       ]),

@@ -19,6 +19,7 @@ async function endOf({ recording, addressee, speakerId }: Running): Promise<Unse
   const message = {
     ...(await recording.stop()),
     conversationId: addressee.id,
+    // biome-ignore lint/plugin: only a name
     fileName: `voice-message-${Date.now()}.webm`,
     mimeType: "audio/webm",
     kind: "voice",

@@ -4,6 +4,7 @@ import { useSetConversationArchived } from "@/ui/data/chat";
 import { cn } from "@/ui/kit/cn";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { UnreadCount } from "@/ui/kit/UnreadCount";
+import { useToday } from "@/ui/kit/useToday";
 import { ConversationFace } from "@/ui/modules/chat/ConversationFace";
 import { formatTimestamp, isUnread, previewText } from "./conversations";
 
@@ -18,6 +19,7 @@ export function ConversationRow({ conversation, isActive, userId, onSelect }: Co
   const { id, title, lastMessage, unreadCount, archived = false } = conversation;
   const { mutate: setArchived } = useSetConversationArchived();
   const isNew = isUnread(conversation);
+  const today = useToday();
   const archive = archived ? "Unarchive" : "Archive";
   return (
     // The two buttons lie beside each other, one above the other's corner: within it, it would select the row as well.
@@ -47,7 +49,7 @@ export function ConversationRow({ conversation, isActive, userId, onSelect }: Co
                 dateTime={lastMessage.createdAt}
                 className={cn("shrink-0 text-[11.5px]", isNew ? "font-bold text-primary" : "text-faint")}
               >
-                {formatTimestamp(lastMessage.createdAt)}
+                {formatTimestamp(lastMessage.createdAt, today)}
               </time>
             )}
           </span>

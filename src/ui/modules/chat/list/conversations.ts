@@ -1,6 +1,6 @@
 import type { ChatConversation } from "@/contract/chat";
 import { KAVLO } from "@/contract/choices/chat";
-import { formatDayOfMonth, localTodayIso } from "@/ui/kit/dates";
+import { formatDayOfMonth, localDayOf } from "@/ui/kit/dates";
 import { businessInitials } from "@/ui/kit/words";
 import { formatTime } from "@/ui/modules/chat/times";
 
@@ -48,9 +48,9 @@ export function previewText({ lastMessage }: ChatConversation): string {
 }
 
 /** "6:05 PM" for today, "Dec 21" for earlier. */
-export function formatTimestamp(instant: string): string {
-  const day = localTodayIso(new Date(instant));
-  return day === localTodayIso() ? formatTime(instant) : formatDayOfMonth(day);
+export function formatTimestamp(instant: string, today: string): string {
+  const day = localDayOf(instant);
+  return day === today ? formatTime(instant) : formatDayOfMonth(day);
 }
 
 /** Kavlo's own conversation brings the news of the day, and takes no answers. */

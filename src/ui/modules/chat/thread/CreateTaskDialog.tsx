@@ -1,9 +1,8 @@
-import { useState } from "react";
 import type { ChatMessage } from "@/contract/chat";
 import { useCreateTaskFromServiceRequest } from "@/ui/data/chat";
 import { useAssignableOptions } from "@/ui/data/team";
-import { localTodayIso } from "@/ui/kit/dates";
 import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
+import { useToday } from "@/ui/kit/useToday";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { DateField, RecordField } from "@/ui/records/RecordFields";
@@ -25,8 +24,7 @@ interface CreateTaskDialogProps {
 
 /** Makes a task of what a client asks for. Whoever works for him gets it, unless others are chosen. */
 export function CreateTaskDialog({ message, serviceName, onClose }: CreateTaskDialogProps) {
-  const [defaults] = useState(() => ({ startDate: localTodayIso() }));
-  const form = useRecordForm(requestFields, defaults);
+  const form = useRecordForm(requestFields, { startDate: useToday() });
   const staff = useAssignableOptions();
   const create = useCreateTaskFromServiceRequest(message.conversationId);
   const { save, isSaving } = useSaving(create.mutateAsync, {

@@ -3,15 +3,16 @@ import type { ReactNode } from "react";
 import type { ChatTaskTag } from "@/contract/chat";
 import { isOverdue } from "@/rules/tasks/isOpen";
 import { Button } from "@/ui/kit/Button";
-import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { formatDateOnly } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
+import { useToday } from "@/ui/kit/useToday";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { displayId, headline } from "./taskTag";
 
 /** How a task stands, and the way to it. */
 export function TaskStatusCard({ task }: { task: ChatTaskTag }) {
   const openView = useShellStore((store) => store.openView);
-  const today = localTodayIso();
+  const today = useToday();
   return (
     <article className="w-full overflow-hidden rounded-card rounded-tl-[4px] border border-subtle bg-card">
       <p className="flex h-7 items-center gap-1.5 bg-tint px-3.5 text-[11.5px] text-subtle">

@@ -8,6 +8,7 @@ import { Icon } from "@/ui/kit/Icon";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
+import { useToday } from "@/ui/kit/useToday";
 import { openClient } from "@/ui/modules/clients/openClient";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
@@ -46,7 +47,7 @@ const editClient = ({ id, businessName }: ClientRecord) =>
 /** The firm's clients: found, opened, changed many at once, taken in from a spreadsheet and handed out as one. */
 export function ClientsListView() {
   const query = useClients();
-  const month = new Date().toISOString().slice(0, 7);
+  const month = useToday().slice(0, 7);
   const filters = useMemo(() => filtersIn(month), [month]);
   const list = useList(query.data, { textOf, filters });
   const selection = useSelection(query.data);

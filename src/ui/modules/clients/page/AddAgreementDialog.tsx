@@ -1,5 +1,4 @@
 import { Paperclip } from "lucide-react";
-import { useState } from "react";
 import type { ClientAgreement } from "@/contract/clientAgreements";
 import {
   readClientAgreementAttachment,
@@ -11,10 +10,10 @@ import {
 } from "@/ui/data/clientAgreements";
 import { useMasterDataAdd, useSetting } from "@/ui/data/settings";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso } from "@/ui/kit/dates";
 import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { useToday } from "@/ui/kit/useToday";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FileButtons } from "@/ui/records/FileButtons";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -45,7 +44,7 @@ interface AddAgreementDialogProps {
 export function AddAgreementDialog({ clientId, editing, onClose }: AddAgreementDialogProps) {
   const create = useCreateClientAgreement(clientId);
   const update = useUpdateClientAgreement();
-  const [today] = useState(() => localTodayIso());
+  const today = useToday();
   const form = useRecordForm(agreementFields, editing ?? { engagementStart: today });
   const { documentName, status, engagementStart, billingFrequency } = form.values;
   const statuses = useSetting("sla_status").map(({ label }) => label);

@@ -16,15 +16,16 @@ import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments"
 import { useServices } from "@/ui/data/services";
 import { useClientTasks } from "@/ui/data/tasks";
 import { Badge } from "@/ui/kit/Badge";
-import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { LeadCell, PeriodMatrixGrid } from "@/ui/kit/tables/PeriodMatrixGrid";
+import { useToday } from "@/ui/kit/useToday";
 import { CadenceTabs } from "@/ui/modules/services/periods/CadenceTabs";
 import type { ClientPeriod } from "@/ui/modules/services/periods/clientPeriod";
 import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import { OwnPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { useShellStore } from "@/ui/navigation/shellStore";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -84,8 +85,8 @@ export function ClientPeriodsCard({
   onOpen,
   actions,
 }: ClientPeriodsCardProps) {
-  const today = localTodayIso();
-  const [year, setYear] = useState(() => financialYearOf(today));
+  const today = useToday();
+  const [year, setYear] = useChosen(financialYearOf(today));
   const [cadence, setCadence] = useState<CadenceFilter>("all");
   const { groups, rows } = buildCadenceData(taken, year, cadence);
 

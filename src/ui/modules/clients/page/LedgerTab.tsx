@@ -5,7 +5,7 @@ import { financialYearOf } from "@/rules/calendar/financialYear";
 import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { useClientLedger } from "@/ui/data/clients";
 import { Button } from "@/ui/kit/Button";
-import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { formatDateOnly } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Select } from "@/ui/kit/fields/Select";
 import { IconButton } from "@/ui/kit/IconButton";
@@ -15,7 +15,9 @@ import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { amountColumn, codeColumn, dateColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
+import { useToday } from "@/ui/kit/useToday";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -49,7 +51,7 @@ const COLUMNS: TableColumn<LedgerEntry>[] = [
 
 /** A client's account with the firm, one financial year at a time. */
 export function LedgerTab({ clientId }: { clientId: string }) {
-  const [fy, setFy] = useState(() => financialYearOf(localTodayIso()));
+  const [fy, setFy] = useChosen(financialYearOf(useToday()));
   const [billingOrgId, setBillingOrgId] = useState<string>();
   const query = useClientLedger(clientId, { fy, billingOrgId });
   const entries = query.data ?? [];

@@ -4,7 +4,7 @@ import { financialYearOf } from "@/rules/calendar/financialYear";
 import { buildCadenceData, periodColumnLabel, workState } from "@/rules/services/periodMatrix";
 import { periodsDueThisMonth } from "@/rules/services/schedule";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso } from "@/ui/kit/dates";
+import { useToday } from "@/ui/kit/useToday";
 import { CompliancePeriodDialog } from "@/ui/modules/services/periods/CompliancePeriodDialog";
 import type { ClientPeriod, PeriodClient } from "@/ui/modules/services/periods/clientPeriod";
 import { TriggerTaskDialog } from "@/ui/modules/services/periods/TriggerTaskDialog";
@@ -17,7 +17,7 @@ export function RecurringTab({ clientId, clientName }: PeriodClient) {
   const [opened, setOpened] = useState<ClientPeriod>();
   const [isTriggering, setIsTriggering] = useState(false);
 
-  const today = localTodayIso();
+  const today = useToday();
   const due = buildCadenceData(taken, financialYearOf(today), "all").rows.flatMap((service) =>
     periodsDueThisMonth(service, today)
       .filter(({ key }) => !taskOf(service.serviceId, key))

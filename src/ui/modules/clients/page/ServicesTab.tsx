@@ -7,7 +7,7 @@ import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments"
 import { useServices } from "@/ui/data/services";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { formatDateOnly } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
@@ -16,6 +16,7 @@ import { formatAmount, formatNumber } from "@/ui/kit/numbers";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { RowsInSight } from "@/ui/kit/tables/RowsInSight";
+import { useToday } from "@/ui/kit/useToday";
 import { compareNames } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 import { StartFromDialog } from "./StartFromDialog";
@@ -70,6 +71,7 @@ const rowsOf = (categories: readonly Category[], open: ReadonlySet<string>): Row
 /** Which of the firm's services a client takes, and from which month on. */
 export function ServicesTab({ clientId }: { clientId: string }) {
   const query = useClientServiceEnrollments(clientId);
+  const today = useToday();
   const { change, isOn } = useServiceSwitches(clientId);
   const [filter, setFilter] = useState("enabled");
   const [search, setSearch] = useState("");
@@ -83,7 +85,7 @@ export function ServicesTab({ clientId }: { clientId: string }) {
     if (day === undefined) return "—";
     if (service.frequency !== "Yearly") return `Day ${day}`;
     const year = { frequency: service.frequency, dueTiming: dueTimings.get(serviceId), startDay: day };
-    return formatDateOnly(generateSchedule(year, localTodayIso())[0].startDate).slice(0, 6);
+    return formatDateOnly(generateSchedule(year, today)[0].startDate).slice(0, 6);
   }
 
   const categories = useMemo(() => {

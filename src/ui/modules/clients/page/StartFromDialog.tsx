@@ -1,9 +1,10 @@
 import { useState } from "react";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
-import { localTodayIso } from "@/ui/kit/dates";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { formatNumber } from "@/ui/kit/numbers";
+import { useToday } from "@/ui/kit/useToday";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { EditDialog } from "@/ui/records/EditDialog";
 
 function titleFor([first, ...others]: readonly ClientServiceEnrollment[]): string {
@@ -12,10 +13,8 @@ function titleFor([first, ...others]: readonly ClientServiceEnrollment[]): strin
 }
 
 /** Of one service that the client takes already it is known. */
-function startOf([first, ...others]: readonly ClientServiceEnrollment[]): string {
-  const known = others.length === 0 && first.enabled ? first.activeFrom : undefined;
-  return (known ?? localTodayIso()).slice(0, 7);
-}
+const knownStart = ([first, ...others]: readonly ClientServiceEnrollment[]) =>
+  others.length === 0 && first.enabled ? first.activeFrom : undefined;
 
 interface StartFromDialogProps {
   /** Recurring ones, at least one. */
@@ -27,8 +26,10 @@ interface StartFromDialogProps {
 
 /** Asks from which month on the firm files for a client. */
 export function StartFromDialog({ services, onSave, onClose }: StartFromDialogProps) {
-  const [proposed] = useState(() => startOf(services));
-  const [month, setMonth] = useState(proposed);
+  const today = useToday();
+  const [known] = useState(() => knownStart(services));
+  const proposed = (known ?? today).slice(0, 7);
+  const [month, setMonth] = useChosen(proposed);
   const [isSaving, setIsSaving] = useState(false);
 
   async function saveStartFrom() {

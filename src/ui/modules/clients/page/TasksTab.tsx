@@ -1,18 +1,17 @@
 import { ListChecks } from "lucide-react";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
-import { monthFrom } from "@/rules/calendar/months";
 import { assigneesOf, reviewersOf, shortTaskId } from "@/rules/tasks/taskRow";
 import { useClientTasks } from "@/ui/data/tasks";
 import type { BadgeVariant } from "@/ui/kit/Badge";
-import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { badgeColumn, codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
+import { useToday } from "@/ui/kit/useToday";
 import { MonthSwitcher } from "@/ui/modules/tasks/MonthSwitcher";
 import { openTask } from "@/ui/modules/tasks/openTask";
-import { useTabState } from "@/ui/navigation/useTabState";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { QueryState } from "@/ui/records/QueryState";
 
 const STATUS_TONE: Record<TaskStatus, BadgeVariant> = {
@@ -55,9 +54,8 @@ const HEAD_COLS: TableColumn<Task>[] = [
 /** What the firm does for a client, a month at a time or all together. */
 export function TasksTab({ clientId }: { clientId: string }) {
   const query = useClientTasks(clientId);
-  const [offset, setOffset] = useTabState<number | null>("tasks.monthOffset", 0);
-  const month = offset === null ? "" : monthFrom(localTodayIso(), offset);
-  const tasks = (query.data ?? []).filter((task) => dueDateOf(task).startsWith(month));
+  const [month, setMonth] = useChosen<string | null>(useToday().slice(0, 7), "tasks.month");
+  const tasks = (query.data ?? []).filter((task) => dueDateOf(task).startsWith(month ?? ""));
 
   return (
     <SectionCard
@@ -65,7 +63,7 @@ export function TasksTab({ clientId }: { clientId: string }) {
       hue="blue"
       title="Task List"
       count={query.data && tasks.length}
-      actions={<MonthSwitcher offset={offset} onChange={setOffset} />}
+      actions={<MonthSwitcher month={month} onChange={setMonth} />}
     >
       {tasks.length > 0 ? (
         <DataTable key={month} columns={HEAD_COLS} data={tasks} onRowClick={openTask} />

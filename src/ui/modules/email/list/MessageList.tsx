@@ -8,6 +8,7 @@ import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Icon } from "@/ui/kit/Icon";
 import { moveBetweenRows } from "@/ui/kit/moveBetweenRows";
 import { RoundButton } from "@/ui/kit/RoundButton";
+import { useTicking } from "@/ui/kit/useTicking";
 import type { Mark } from "@/ui/modules/email/marks";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { useSearchText } from "@/ui/records/useSearchText";
@@ -18,6 +19,8 @@ import { TrashBar } from "./TrashBar";
 
 /** So near its end, in pixels, the list goes on. */
 const NEAR_END = 120;
+const MINUTE_MS = 60 * 1000;
+const fullMinute = (now: number) => now - (now % MINUTE_MS);
 
 interface MessageListProps {
   folder: SidebarFolder;
@@ -50,7 +53,7 @@ export function MessageList({
   const list = useRef<HTMLDivElement>(null);
 
   const messages = useMemo(() => eachOnce(data?.pages.flatMap(({ items }) => items) ?? []), [data]);
-  const now = Date.now();
+  const now = useTicking(fullMinute);
   const visible = messages.filter((message) => passesFilter(message, filter, now));
   // What is no longer there, since only some could be restored, is no longer chosen either.
   const tickedIds = messages.flatMap(({ id }) => (ticked.has(id) ? [id] : []));

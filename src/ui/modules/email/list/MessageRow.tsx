@@ -3,6 +3,7 @@ import type { EmailMessage } from "@/contract/emailMessages";
 import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Icon } from "@/ui/kit/Icon";
+import { useToday } from "@/ui/kit/useToday";
 import { formatDate } from "@/ui/modules/email/formatDate";
 import { type Mark, marksOf } from "@/ui/modules/email/marks";
 import { SenderAvatar } from "@/ui/modules/email/SenderAvatar";
@@ -23,6 +24,7 @@ export function MessageRow({ message, folder, isOpen, onOpen, onMark, tick }: Me
   const { subject, snippet, sentAt, isRead, hasAttachments } = message;
   const party = displayPartyFor(message, folder);
   const title = subject || "(no subject)";
+  const today = useToday();
   return (
     <li
       aria-current={isOpen || undefined}
@@ -54,7 +56,7 @@ export function MessageRow({ message, folder, isOpen, onOpen, onMark, tick }: Me
         <div className={cn("flex items-baseline gap-3", !isRead && "font-bold text-primary")}>
           <span className={cn("min-w-0 flex-1 truncate", isRead && "text-secondary")}>{party}</span>
           <time dateTime={sentAt} className={cn("text-[11.5px]", isRead && "text-faint")}>
-            {formatDate(sentAt)}
+            {formatDate(sentAt, today)}
           </time>
         </div>
         <div className="flex items-center">

@@ -3,6 +3,7 @@ import type { EmailMessage } from "@/contract/emailMessages";
 import type { ComposeMode } from "@/rules/email/prefill";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
+import { useToday } from "@/ui/kit/useToday";
 import { formatDate } from "@/ui/modules/email/formatDate";
 import { SenderAvatar } from "@/ui/modules/email/SenderAvatar";
 import { AttachmentChips } from "./AttachmentChips";
@@ -30,6 +31,7 @@ interface MailCardProps {
 export function MailCard({ message, isOpened, onWrite }: MailCardProps) {
   const { fromName, fromAddress, toAddresses, sentAt, bodyHtml, bodyText } = message;
   const sender = fromName || fromAddress;
+  const today = useToday();
   return (
     <article
       ref={isOpened ? takeFocus : undefined}
@@ -43,7 +45,7 @@ export function MailCard({ message, isOpened, onWrite }: MailCardProps) {
         <div className="flex items-baseline justify-between gap-3">
           <strong className="truncate font-semibold text-primary leading-4.5">{sender}</strong>
           <time dateTime={sentAt} className="shrink-0 text-small text-subtle">
-            {formatDate(sentAt)}
+            {formatDate(sentAt, today)}
           </time>
         </div>
         {toAddresses && <p className="break-words text-small text-subtle">To: {toAddresses}</p>}

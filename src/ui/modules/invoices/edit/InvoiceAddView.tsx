@@ -9,10 +9,10 @@ import { useBankAccounts } from "@/ui/data/bankAccounts";
 import { getInvoice, useCreateInvoice, useInvoice, useUpdateInvoice } from "@/ui/data/invoices";
 import { Badge } from "@/ui/kit/Badge";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
-import { localTodayIso } from "@/ui/kit/dates";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { formatAmount } from "@/ui/kit/numbers";
+import { useToday } from "@/ui/kit/useToday";
 import { BankAccountSelect } from "@/ui/modules/invoices/BankAccountSelect";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { useShellStore } from "@/ui/navigation/shellStore";
@@ -59,18 +59,15 @@ interface InvoiceFormProps extends Omit<InvoiceAddProps, "editingId"> {
 function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: InvoiceFormProps) {
   const label = DOCUMENT_LABEL[documentType];
   const noun = label.toLowerCase();
-  const [today] = useState(() => localTodayIso());
-  const [blank] = useState(() => ({
+  const today = useToday();
+  const [firstLine] = useState(() => emptyLine({ taskId: initialTaskId }));
+  const filledBy = (stored: Invoice) => ({ ...stored, lineItems: stored.lineItems.map(editorLineOf) });
+  const form = usePageForm(invoiceFormFields, invoice && filledBy(invoice), {
     clientId: initialClientId,
     issueDate: today,
     dueDate: today,
-    lineItems: [emptyLine({ today, taskId: initialTaskId })],
-  }));
-  const filledBy = (stored: Invoice) => ({
-    ...stored,
-    lineItems: stored.lineItems.map((line) => editorLineOf(line, today)),
+    lineItems: [firstLine],
   });
-  const form = usePageForm(invoiceFormFields, invoice ? filledBy(invoice) : blank);
   const { values, set } = form;
   const { billingOrgId, clientId, issueDate, dueDate, lineItems } = values;
   const { account, loadAccount } = useAccount(values, !invoice);
@@ -110,7 +107,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
     // The list begins with this year: in April, many a bill is still dated in March.
     done: (stored) => {
       const year = financialYearOf(stored.issueDate);
-      if (targetTabId !== "invoices" || year === financialYearOf(localTodayIso())) return false;
+      if (targetTabId !== "invoices" || year === financialYearOf(today)) return false;
       return { title: `${stored.documentNumber} saved`, body: `It is listed in ${fyLabel(year)}.` };
     },
     failed: `Could not save ${noun}`,

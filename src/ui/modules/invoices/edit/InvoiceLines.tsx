@@ -37,8 +37,7 @@ export function InvoiceLines({ lines, today, onChange, refusalOf }: InvoiceLines
     (key: string) => changeNow.current((now) => now.filter((line) => line.key !== key)),
     [],
   );
-  const add = (isReimbursement: boolean) =>
-    onChange((now) => [...now, emptyLine({ today, isReimbursement })]);
+  const add = (isReimbursement: boolean) => onChange((now) => [...now, emptyLine({ isReimbursement })]);
   const refusal = refusalOf("lineItems");
   const addButton = useRef<HTMLButtonElement>(null);
   const keptFocus = useKeptFocus(() => addButton.current);

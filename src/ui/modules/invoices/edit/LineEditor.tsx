@@ -1,6 +1,7 @@
 import { Trash2 } from "lucide-react";
 import { memo, type ReactNode } from "react";
 import type { Service } from "@/contract/services";
+import { financialYearOf } from "@/rules/calendar/financialYear";
 import { LINE_FREQUENCIES, periodOptionsFor, yearOptionsFor } from "@/rules/invoices/linePeriods";
 import { amountsOf } from "@/rules/invoices/money";
 import { cn } from "@/ui/kit/cn";
@@ -47,7 +48,7 @@ interface LineEditorProps {
 /** Remembered: a document has up to 200 lines, and a key typed into one draws no other. */
 export const LineEditor = memo(
   ({ line, number, services, today, refused, onChange, onRemove }: LineEditorProps) => {
-    const { key, isReimbursement, description, fyYear, servicePeriodKey } = line;
+    const { key, isReimbursement, description, fyYear = financialYearOf(today), servicePeriodKey } = line;
     const set = (changes: Partial<EditorLine>) => onChange(key, changes);
     const { amount, total } = amountsOf(line);
     const frequency = frequencyOf(line);
@@ -179,7 +180,7 @@ export const LineEditor = memo(
               aria-label="Frequency"
               options={namedOptions(LINE_FREQUENCIES, frequency)}
               value={frequency}
-              onValueChange={(chosen) => set(withFrequency(line, chosen))}
+              onValueChange={(chosen) => set(withFrequency(fyYear, chosen))}
             />
           </div>
           <div className="col-span-2 self-start">

@@ -2,7 +2,6 @@ import { expect, test } from "vitest";
 import { periodOptionsFor } from "@/rules/invoices/linePeriods";
 import { editorLineOf, frequencyOf, withFrequency, withYear } from "./invoiceForm";
 
-const TODAY = "2026-08-10";
 const stored = {
   id: "1",
   description: "GST Return",
@@ -18,24 +17,24 @@ test.each([
   ["2025-Q4", 2025, "Quarterly", "Q4 (Jan-Mar 2026)"],
   ["2024-H2", 2024, "Half Yearly", "H2 (Oct 2024-Mar 2025)"],
   ["2025", 2025, "Yearly", "FY 2025-26"],
-  ["N/A", 2026, "One-Time", "N/A - One-Time"],
+  ["N/A", undefined, "One-Time", "N/A - One-Time"],
 ])("a line that bills %s opens with that period chosen", (servicePeriodKey, year, frequency, label) => {
-  const line = editorLineOf({ ...stored, servicePeriodKey }, TODAY);
+  const line = editorLineOf({ ...stored, servicePeriodKey });
   expect([line.fyYear, frequencyOf(line)]).toEqual([year, frequency]);
-  const offered = periodOptionsFor(line.fyYear, frequency);
+  const offered = periodOptionsFor(line.fyYear ?? 2026, frequency);
   expect(offered.find(({ value }) => value === servicePeriodKey)?.label).toBe(label);
 });
 
 test("another frequency or year bills its first period", () => {
-  const line = editorLineOf({ ...stored, servicePeriodKey: "2025" }, TODAY);
-  const quarterly = { ...line, ...withFrequency(line, "Quarterly") };
+  const line = editorLineOf({ ...stored, servicePeriodKey: "2025" });
+  const quarterly = { ...line, ...withFrequency(2025, "Quarterly") };
   expect(quarterly).toMatchObject({ servicePeriodKey: "2025-Q1", complianceFrequency: "Quarterly" });
   expect(withYear(quarterly, 2026)).toEqual({ fyYear: 2026, servicePeriodKey: "2026-Q1" });
 });
 
 test("only a line with neither service, task, code nor tax opens as a reimbursement", () => {
   const opened = [{}, { taxRatePercent: 18 }, { hsnSac: "998231" }, { serviceId: "2" }, { taskId: "3" }].map(
-    (fields) => editorLineOf({ ...stored, ...fields }, TODAY).isReimbursement,
+    (fields) => editorLineOf({ ...stored, ...fields }).isReimbursement,
   );
   expect(opened).toEqual([true, false, false, false, false]);
 });

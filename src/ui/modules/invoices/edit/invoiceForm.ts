@@ -1,6 +1,5 @@
 import type { InvoiceLineItem } from "@/contract/invoices";
 import type { Service } from "@/contract/services";
-import { financialYearOf } from "@/rules/calendar/financialYear";
 import { frequencyOfPeriod, periodOptionsFor, yearOfPeriod } from "@/rules/invoices/linePeriods";
 import type { SelectOption } from "@/ui/kit/fields/selectOptions";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
@@ -12,8 +11,8 @@ export interface EditorLine extends SentLine {
   key: string;
   /** A cost passed on to the client, without GST. */
   isReimbursement: boolean;
-  /** The financial year whose periods are offered. */
-  fyYear: number;
+  /** The financial year whose periods are offered, where it isn't today's. */
+  fyYear?: number;
 }
 
 export const invoiceFields = fieldsFor<"invoices.create" | "invoices.update">()({
@@ -28,28 +27,26 @@ export const invoiceFields = fieldsFor<"invoices.create" | "invoices.update">()(
 export const invoiceFormFields = { ...invoiceFields, lineItems: notSent<EditorLine[]>([]) };
 
 interface NewLine {
-  today: string;
   isReimbursement?: boolean;
   taskId?: string;
 }
 
-export const emptyLine = ({ today, isReimbursement = false, taskId }: NewLine): EditorLine => ({
+export const emptyLine = ({ isReimbursement = false, taskId }: NewLine): EditorLine => ({
   key: crypto.randomUUID(),
   description: "",
   quantity: 1,
   price: 0,
   taskId,
   isReimbursement,
-  fyYear: financialYearOf(today),
   servicePeriodKey: "N/A",
 });
 
-export const editorLineOf = (line: InvoiceLineItem, today: string): EditorLine => ({
+export const editorLineOf = (line: InvoiceLineItem): EditorLine => ({
   ...line,
   key: line.id,
   // What bills a task is work, though its tax was forgotten.
   isReimbursement: !line.serviceId && !line.taskId && !line.hsnSac && line.taxRatePercent === undefined,
-  fyYear: yearOfPeriod(line.servicePeriodKey) ?? financialYearOf(today),
+  fyYear: yearOfPeriod(line.servicePeriodKey),
 });
 
 /** What is sent of the lines. */
@@ -89,7 +86,8 @@ export function serviceOptionsFor(
 export const frequencyOf = ({ complianceFrequency, servicePeriodKey }: SentLine): string =>
   complianceFrequency ?? frequencyOfPeriod(servicePeriodKey);
 
-export const withFrequency = ({ fyYear }: EditorLine, frequency: string): Partial<EditorLine> => ({
+export const withFrequency = (fyYear: number, frequency: string): Partial<EditorLine> => ({
+  fyYear,
   complianceFrequency: frequency,
   servicePeriodKey: periodOptionsFor(fyYear, frequency)[0].value,
 });

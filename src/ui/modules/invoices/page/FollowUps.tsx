@@ -8,9 +8,11 @@ import {
 } from "@/ui/data/invoiceLinks";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
-import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { formatDateOnly } from "@/ui/kit/dates";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Input } from "@/ui/kit/fields/Input";
+import { useToday } from "@/ui/kit/useToday";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { useDraft } from "@/ui/navigation/useDraft";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
@@ -21,10 +23,10 @@ import { Nothing, SidebarSection } from "./SidebarSection";
 /** When to ask the client for the money. */
 export function FollowUps({ invoiceId }: { invoiceId: string }) {
   const query = useInvoiceFollowUps(invoiceId);
-  const [draft, setDraft] = useDraft<{ dueDate: string; note: string }>(`invoice ${invoiceId} follow-up`);
+  const [draft, setDraft] = useDraft<{ dueDate?: string; note: string }>(`invoice ${invoiceId} follow-up`);
   const [isAdding, setIsAdding] = useState(draft !== undefined);
-  const [lastDate, setLastDate] = useState(localTodayIso);
-  const { dueDate, note } = draft ?? { dueDate: lastDate, note: "" };
+  const [lastDate, setLastDate] = useChosen(useToday());
+  const { dueDate = lastDate, note = "" } = draft ?? {};
   const adding = useSaving(useCreateInvoiceFollowUp(invoiceId).mutateAsync, {
     failed: "Could not add follow-up",
     close: () => {
@@ -84,7 +86,7 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
             aria-label="Note"
             maxLength={2000}
             value={note}
-            onChange={(event) => setDraft({ dueDate, note: event.target.value })}
+            onChange={(event) => setDraft({ ...draft, note: event.target.value })}
           />
           <Button type="submit" variant="tinted" disabled={adding.isSaving || !dueDate}>
             Add Follow-Up

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { paymentMethods } from "@/contract/choices/payments";
 import type { Invoice } from "@/contract/invoices";
 import type { PendingInvoiceForPayment } from "@/contract/payments";
@@ -7,10 +6,10 @@ import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 import { sumOf } from "@/rules/invoices/money";
 import { usePendingInvoicesForPayment, useRecordPayment } from "@/ui/data/payments";
 import { cn } from "@/ui/kit/cn";
-import { localTodayIso } from "@/ui/kit/dates";
 import { AmountInput } from "@/ui/kit/fields/AmountInput";
 import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { formatAmount } from "@/ui/kit/numbers";
+import { useToday } from "@/ui/kit/useToday";
 import { BankAccountField, PartyFields } from "@/ui/modules/invoices/PartyFields";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -44,12 +43,12 @@ interface RecordPaymentDialogProps {
 
 /** Takes in money from a client, and spreads it over what he owes. */
 export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogProps) {
-  const [start] = useState(() => ({
+  const today = useToday();
+  const form = useRecordForm(paymentFields, {
     clientId: invoice?.clientId,
     billingOrgId: invoice?.billingOrgId,
-    paymentDate: localTodayIso(),
-  }));
-  const form = useRecordForm(paymentFields, start);
+    paymentDate: today,
+  });
   const { billingOrgId, clientId, amount, paymentDate, allocations: typed } = form.values;
   const pending = usePendingInvoicesForPayment(clientId, billingOrgId || undefined);
 
@@ -66,7 +65,7 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
       const advance = receipt.unallocatedAmount;
       const year = financialYearOf(receipt.paymentDate);
       // The list begins with this year: in April, many a receipt is still dated in March.
-      const isListedElsewhere = year !== financialYearOf(localTodayIso());
+      const isListedElsewhere = year !== financialYearOf(today);
       const body = [
         // Whoever typed nothing against an invoice takes it for paid.
         advance > 0 && `${formatAmount(advance)} is an advance: it pays the next invoice that goes out.`,

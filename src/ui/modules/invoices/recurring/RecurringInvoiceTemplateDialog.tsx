@@ -6,7 +6,7 @@ import {
   useCreateRecurringInvoiceTemplate,
   useUpdateRecurringInvoiceTemplate,
 } from "@/ui/data/recurringInvoiceTemplates";
-import { localTodayIso } from "@/ui/kit/dates";
+import { useToday } from "@/ui/kit/useToday";
 import { isComplete } from "@/ui/modules/invoices/edit/invoiceForm";
 import { BankAccountField, PartyFields } from "@/ui/modules/invoices/PartyFields";
 import { EditDialog } from "@/ui/records/EditDialog";
@@ -36,8 +36,11 @@ interface RecurringInvoiceTemplateDialogProps {
 }
 
 export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringInvoiceTemplateDialogProps) {
-  const [blank] = useState(() => ({ nextRunDate: localTodayIso(), lineItemsTemplate: [NEW_LINE] }));
-  const form = useRecordForm(templateFields, editing ?? blank);
+  const today = useToday();
+  const form = useRecordForm(
+    templateFields,
+    editing ?? { nextRunDate: today, lineItemsTemplate: [NEW_LINE] },
+  );
   const { billingOrgId, clientId, nextRunDate, lineItemsTemplate: lines } = form.values;
   const create = useCreateRecurringInvoiceTemplate().mutateAsync;
   const update = useUpdateRecurringInvoiceTemplate().mutateAsync;

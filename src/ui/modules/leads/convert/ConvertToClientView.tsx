@@ -38,7 +38,7 @@ function ConversionForm({ lead }: { lead: Lead }) {
   const { goBack } = useBack();
   const { openView } = useShellStore.getState();
   const name = leadName(lead);
-  const form = usePageForm(formFields, { ...lead, businessName: name, legalName: name });
+  const form = usePageForm(formFields, undefined, { ...lead, businessName: name, legalName: name });
   const { values } = form;
 
   const { save, isSaving } = useSaving(

@@ -7,6 +7,7 @@ import { Button } from "@/ui/kit/Button";
 import { ProgressRing } from "@/ui/kit/charts/ProgressRing";
 import { cn } from "@/ui/kit/cn";
 import { HUES, hueFor } from "@/ui/kit/hues";
+import { useTicking } from "@/ui/kit/useTicking";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { NumberField } from "@/ui/records/RecordFields";
@@ -35,7 +36,7 @@ export function LeadScoreCard({ lead }: { lead: Lead }) {
   const form = useDraftForm(scoreFields, `lead ${lead.id} score`, lead.leadScore);
   const [isEditing, setIsEditing] = useState(form.isChanged);
   const { scoreLabels } = useLeadSettings();
-  const days = Math.max(0, Math.floor((Date.now() - Date.parse(lead.createdAt)) / DAY_MS));
+  const days = useTicking((now) => Math.max(0, Math.floor((now - Date.parse(lead.createdAt)) / DAY_MS)));
 
   return (
     <SidebarCard

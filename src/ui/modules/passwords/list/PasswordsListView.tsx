@@ -15,6 +15,7 @@ import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
+import { useTicking } from "@/ui/kit/useTicking";
 import { AddPasswordDialog } from "@/ui/modules/passwords/form/AddPasswordDialog";
 import { openPassword } from "@/ui/modules/passwords/openPassword";
 import { PageActions } from "@/ui/navigation/PageActions";
@@ -33,21 +34,26 @@ const textOf = ({ clientName, clientCode, masterName, username }: ClientPassword
   username,
 ];
 
-/** What a password counts as: each card above the list counts one kind. */
-const FILTERS = {
+/** What a password counts as at an instant: each card above the list counts one kind. */
+const filtersAt = (now: number) => ({
   kind: {
     of: ({ masterIsDefault, linkStatus, updatedAt }: ClientPassword) => {
-      const { isStale, isVeryOld } = ageOf(updatedAt);
+      const { isStale, isVeryOld } = ageOf(updatedAt, now);
       return [masterIsDefault && "default", linkStatus, isStale && "stale", isVeryOld && "very old"];
     },
   },
-};
+});
+
+const HOUR_MS = 60 * 60 * 1000;
+const fullHour = (now: number) => now - (now % HOUR_MS);
 
 /** The clients' logins that the firm keeps, with those to find at a glance that were left unchanged for long. */
 export function PasswordsListView() {
   const query = useClientPasswords();
   const passwords = useByClient(query.data);
-  const list = useList(passwords, { textOf, filters: FILTERS });
+  const now = useTicking(fullHour);
+  const filters = useMemo(() => filtersAt(now), [now]);
+  const list = useList(passwords, { textOf, filters });
   const selection = useSelection(passwords);
   const [isAdding, setIsAdding] = useState(false);
   const [editedId, setEditedId] = useState<string>();

@@ -6,7 +6,7 @@ import { summaryOf } from "@/rules/auditLog/summaryOf";
 import { type ActivityFilters, useActivityLog } from "@/ui/data/auditLog";
 import { useEmployees, usePeopleOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
-import { formatClockTime, formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { formatClockTime, formatDateOnly } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { DateRangeFilter } from "@/ui/kit/fields/DateRangeFilter";
 import { SearchField } from "@/ui/kit/fields/SearchField";
@@ -15,7 +15,7 @@ import { namedOptions, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { HUE_CYCLE } from "@/ui/kit/hues";
 import { Icon } from "@/ui/kit/Icon";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
-import { useTicking } from "@/ui/kit/useTicking";
+import { useToday } from "@/ui/kit/useToday";
 import { fullName } from "@/ui/kit/words";
 import { type CsvFile, ExportCsvButton } from "@/ui/modules/reports/ExportCsvButton";
 import { toQuotedCsv } from "@/ui/records/exports";
@@ -145,7 +145,7 @@ function useDoers(entries: readonly AuditLogEntry[], chosen?: SelectOption) {
 }
 
 function Days({ entries }: { entries: readonly AuditLogEntry[] }) {
-  const today = useTicking((now) => localTodayIso(new Date(now)));
+  const today = useToday();
   const days = useMemo(() => byDay(entries), [entries]);
   return days.map((group, index) => (
     <DayCard

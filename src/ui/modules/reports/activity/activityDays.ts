@@ -1,5 +1,5 @@
 import type { AuditLogEntry } from "@/contract/auditLog";
-import { localTodayIso, shiftDate } from "@/ui/kit/dates";
+import { localDayOf, shiftDate } from "@/ui/kit/dates";
 
 export interface ActivityDay {
   /** "YYYY-MM-DD" on this machine's clock. */
@@ -11,7 +11,7 @@ export interface ActivityDay {
 export function byDay(entries: readonly AuditLogEntry[]): ActivityDay[] {
   const days: ActivityDay[] = [];
   for (const entry of entries) {
-    const day = localTodayIso(new Date(entry.occurredAt));
+    const day = localDayOf(entry.occurredAt);
     const last = days.at(-1);
     if (last?.day === day) last.entries.push(entry);
     else days.push({ day, entries: [entry] });

@@ -1,11 +1,10 @@
-import { useState } from "react";
 import { ReportShell } from "@/ui/modules/reports/ReportShell";
 import { SalesFigures } from "./SalesFigures";
-import { currentSales, SalesPartPicker } from "./SalesPartPicker";
+import { SalesPartPicker, useSalesPart } from "./SalesPartPicker";
 
 /** A financial year of billing and collections, as a screen of its own. */
 export function SalesAnalyticsDashboardView() {
-  const [part, setPart] = useState(currentSales);
+  const [part, setPart] = useSalesPart();
   return (
     <ReportShell
       title="Sales Analytics"

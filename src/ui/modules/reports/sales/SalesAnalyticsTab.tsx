@@ -21,7 +21,7 @@ import { HUE_CYCLE } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import type { SalesReportId } from "@/ui/navigation/views";
 import { SalesFigures } from "./SalesFigures";
-import { currentSales, SalesPartPicker } from "./SalesPartPicker";
+import { SalesPartPicker, useSalesPart } from "./SalesPartPicker";
 import { SalesReportSection } from "./SalesReportView";
 
 interface NavItem {
@@ -98,7 +98,7 @@ const NAV_ITEMS: NavItem[] = [
 /** The firm's sales, report by report, within the invoices module. */
 export function SalesAnalyticsTab() {
   const [active, setActive] = useState(NAV_ITEMS[0]);
-  const [part, setPart] = useState(currentSales);
+  const [part, setPart] = useSalesPart();
   return (
     <div className="flex min-h-0 flex-1 gap-3">
       <nav
@@ -138,7 +138,7 @@ export function SalesAnalyticsTab() {
 }
 
 function Dashboard() {
-  const [part, setPart] = useState(currentSales);
+  const [part, setPart] = useSalesPart();
   return (
     <Pane>
       <SalesPartPicker part={part} onChange={setPart} />

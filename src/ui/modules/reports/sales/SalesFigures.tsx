@@ -20,11 +20,11 @@ import { useInvoices } from "@/ui/data/invoices";
 import { type SalesPart, useSalesAnalyticsDashboard } from "@/ui/data/salesAnalytics";
 import { Bar, BarList } from "@/ui/kit/charts/BarList";
 import { cn } from "@/ui/kit/cn";
-import { localTodayIso } from "@/ui/kit/dates";
 import { HUES, type HueName } from "@/ui/kit/hues";
 import { formatAmount } from "@/ui/kit/numbers";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
+import { useToday } from "@/ui/kit/useToday";
 import { QueryState } from "@/ui/records/QueryState";
 import { GroupedBarChart, LineChart } from "./MonthCharts";
 
@@ -47,7 +47,7 @@ function Figures({ part, sales }: { part: SalesPart; sales: SalesAnalyticsDashbo
   const { totalBilled, totalCollected } = statCards;
   const rate = totalBilled > 0 ? Math.round((totalCollected / totalBilled) * 100) : 0;
   const months = monthlyTrend.map(({ month }) => monthName(month));
-  const thisMonth = localTodayIso().slice(0, 7);
+  const thisMonth = useToday().slice(0, 7);
   // The months to come would fall to ₹0.
   const begun = monthlyTrend.filter(({ month }) => month <= thisMonth);
   const billed = { label: "Billed", hue: "purple", values: begun.map((month) => month.billed) } as const;

@@ -1,12 +1,23 @@
+import { useMemo, useState } from "react";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import type { SalesPart } from "@/ui/data/salesAnalytics";
-import { localTodayIso } from "@/ui/kit/dates";
 import { Select } from "@/ui/kit/fields/Select";
+import { useToday } from "@/ui/kit/useToday";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 
-/** What sales screens start with: this year, and all organisations. */
-export const currentSales = (): SalesPart => ({ fy: financialYearOf(localTodayIso()) });
+/** What a sales screen shows: this year's, and all organisations', until the user chooses others. */
+export function useSalesPart() {
+  const [fy, setFy] = useChosen(financialYearOf(useToday()));
+  const [billingOrgId, setBillingOrgId] = useState<string>();
+  const part = useMemo((): SalesPart => ({ fy, billingOrgId }), [fy, billingOrgId]);
+  function setPart(chosen: SalesPart) {
+    setFy(chosen.fy);
+    setBillingOrgId(chosen.billingOrgId);
+  }
+  return [part, setPart] as const;
+}
 
 interface SalesPartPickerProps {
   part: SalesPart;

@@ -1,15 +1,14 @@
-import { useState } from "react";
 import type { SalesPart } from "@/ui/data/salesAnalytics";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { ExportCsvButton } from "@/ui/modules/reports/ExportCsvButton";
 import { ReportScreen } from "@/ui/modules/reports/ReportScreen";
 import type { SalesReportId } from "@/ui/navigation/views";
-import { currentSales, SalesPartPicker } from "./SalesPartPicker";
+import { SalesPartPicker, useSalesPart } from "./SalesPartPicker";
 import { SALES_REPORTS } from "./salesReports";
 
 /** A report over the firm's invoices and receipts, as a screen of its own. */
 export function SalesReportView({ reportId }: { reportId: SalesReportId }) {
-  const [part, setPart] = useState(currentSales);
+  const [part, setPart] = useSalesPart();
   return (
     <ReportScreen report={SALES_REPORTS[reportId].useReport(part)}>
       <SalesPartPicker part={part} onChange={setPart} />

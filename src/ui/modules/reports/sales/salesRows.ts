@@ -7,7 +7,7 @@ import { daysOverdue } from "@/rules/reports/receivable";
 import { useInvoices } from "@/ui/data/invoices";
 import { usePayments } from "@/ui/data/payments";
 import { type SalesPart, useSalesAnalyticsDashboard } from "@/ui/data/salesAnalytics";
-import { localTodayIso } from "@/ui/kit/dates";
+import { useToday } from "@/ui/kit/useToday";
 import { type BillingRow, useBillingRows } from "@/ui/modules/invoices/useBillingList";
 import type { Loaded } from "@/ui/modules/reports/report";
 
@@ -31,7 +31,7 @@ export const documentsThat =
   (part: SalesPart): Loaded<SalesDocument> => {
     const query = useInvoices();
     const invoices = useBillingRows(query.data, dayOfInvoice);
-    const today = localTodayIso();
+    const today = useToday();
     const rows = useMemo(() => {
       const madeFrom = new Map(
         invoices?.map((invoice) => [invoice.convertedFromProformaId, invoice.documentNumber]),

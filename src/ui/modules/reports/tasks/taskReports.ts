@@ -4,9 +4,9 @@ import type { Task } from "@/contract/tasks";
 import { countTasks, type TaskGroup, type TaskReportGroup, tasksByGroup } from "@/rules/reports/taskReport";
 import { peopleOf } from "@/rules/tasks/people";
 import { useTasks } from "@/ui/data/tasks";
-import { localTodayIso } from "@/ui/kit/dates";
 import type { StatCardItem } from "@/ui/kit/StatCardStrip";
 import { badgeColumn } from "@/ui/kit/tables/columns";
+import { useToday } from "@/ui/kit/useToday";
 import { type Loaded, type Report, reportOf } from "@/ui/modules/reports/report";
 import { badge, count, date, name, words } from "@/ui/modules/reports/reportColumns";
 import { openTask } from "@/ui/modules/tasks/openTask";
@@ -20,7 +20,7 @@ const tasksAs =
   <Row>(toRows: (tasks: Task[], today: string) => Row[]) =>
   (): Loaded<Row> => {
     const query = useTasks();
-    const today = localTodayIso();
+    const today = useToday();
     const { data = NO_TASKS } = query;
     const rows = useMemo(() => toRows(data, today), [data, today]);
     const figures = useMemo((): StatCardItem[] => {

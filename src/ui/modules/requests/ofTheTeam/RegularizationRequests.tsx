@@ -7,10 +7,10 @@ import {
   useRejectRegularization,
 } from "@/ui/data/attendanceRegularization";
 import { Button } from "@/ui/kit/Button";
-import { formatClockTime } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { codeColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
+import { formatPunch } from "@/ui/modules/attendance/formatPunch";
 import { RequestRegularizationDialog } from "@/ui/modules/requests/RequestRegularizationDialog";
 import { requestStatusColumn } from "@/ui/modules/requests/requestStatusColumn";
 import { useDecision } from "@/ui/modules/requests/useDecision";
@@ -18,8 +18,8 @@ import { RequestsCard } from "./RequestsCard";
 
 const COLUMNS: TableColumn<AttendanceRegularization>[] = [
   codeColumn("Date", ({ date }) => date, { width: 114 }),
-  codeColumn("Requested Clock In", ({ requestedClockIn }) => formatClockTime(requestedClockIn)),
-  codeColumn("Requested Clock Out", ({ requestedClockOut }) => formatClockTime(requestedClockOut), {
+  codeColumn("Requested Clock In", ({ requestedClockIn }) => formatPunch(requestedClockIn)),
+  codeColumn("Requested Clock Out", ({ requestedClockOut }) => formatPunch(requestedClockOut), {
     width: 148,
   }),
   textColumn("Reason", ({ reason }) => reason, { width: 200 }),

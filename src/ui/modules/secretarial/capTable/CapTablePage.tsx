@@ -1,7 +1,5 @@
 import { Download, FileText, FileType } from "lucide-react";
-import { useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import { today } from "@/rules/secretarial/book/dates";
 import { inr } from "@/rules/secretarial/book/values";
 import { capBlocks } from "@/rules/secretarial/documents/capTableExtract";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
@@ -9,6 +7,7 @@ import { capTable, capTableCsv, issuedAgainst } from "@/rules/secretarial/shares
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
+import { useToday } from "@/ui/kit/useToday";
 import { LetterheadPicker } from "@/ui/modules/secretarial/documents/LetterheadPicker";
 import { useDocumentDownload } from "@/ui/modules/secretarial/documents/useDocumentDownload";
 import { useLetterheadChoice } from "@/ui/modules/secretarial/documents/useLetterheadChoice";
@@ -20,6 +19,7 @@ import { SimpleTable } from "@/ui/modules/secretarial/panels/SimpleTable";
 import { CheckList } from "@/ui/modules/secretarial/register/CheckList";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { exportCsv, toCsv } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
 import { HoldersTable } from "./HoldersTable";
@@ -33,7 +33,8 @@ interface CapTablePageProps {
 export function CapTablePage({ company, book }: CapTablePageProps) {
   const { ctx } = book;
   const { can } = usePermissions();
-  const [asOf, setAsOf] = useState(today);
+  const today = useToday();
+  const [asOf, setAsOf] = useChosen(today);
   const table = capTable(ctx, asOf);
   const { holders, register, classes } = table;
   const { cap, src, lines } = authCapAt(ctx, asOf);
@@ -60,7 +61,7 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
         Paid-up <b className="font-semibold text-secondary">₹{inr(register.paidUp)}</b>
       </RegisterHeader>
       <div className="flex shrink-0 flex-wrap items-center gap-2">
-        <AsOnDate onChange={setAsOf} />
+        <AsOnDate date={asOf} onChange={setAsOf} />
         {can("secretarial", "export") && holders.length > 0 && (
           <div className="ml-auto flex flex-wrap items-center gap-2">
             <LetterheadPicker {...letterhead} />

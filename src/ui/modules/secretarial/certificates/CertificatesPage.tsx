@@ -1,12 +1,12 @@
 import { Download } from "lucide-react";
 import { useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import { today } from "@/rules/secretarial/book/dates";
 import { certList } from "@/rules/secretarial/shares/certificateRegister";
 import { members } from "@/rules/secretarial/shares/members";
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
+import { useToday } from "@/ui/kit/useToday";
 import { downloadReportPdf } from "@/ui/modules/secretarial/documents/saveDocument";
 import { AsOnDate } from "@/ui/modules/secretarial/panels/AsOnDate";
 import { Note, Part } from "@/ui/modules/secretarial/panels/Part";
@@ -15,6 +15,7 @@ import { type OpenEntry, OpenEntryDialog } from "@/ui/modules/secretarial/regist
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
 import { inTurns } from "@/ui/modules/secretarial/turns";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { exportCsv, exportXlsx, toCsv } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
 import { CertificatesTable } from "./CertificatesTable";
@@ -32,7 +33,8 @@ interface CertificatesPageProps {
 export function CertificatesPage({ company, book }: CertificatesPageProps) {
   const { ctx } = book;
   const { can } = usePermissions();
-  const [asOf, setAsOf] = useState(today);
+  const today = useToday();
+  const [asOf, setAsOf] = useChosen(today);
   const [entry, setEntry] = useState<OpenEntry>();
   const { list, notes, fams } = useMemo(() => certList(ctx, asOf), [ctx, asOf]);
 
@@ -66,7 +68,7 @@ export function CertificatesPage({ company, book }: CertificatesPageProps) {
         title="Share Certificates"
         actions={
           <>
-            <AsOnDate onChange={setAsOf} />
+            <AsOnDate date={asOf} onChange={setAsOf} />
             {can("secretarial", "export") &&
               list.length > 0 &&
               Object.entries({ "Export CSV": csv, "Report (Excel)": excel, "Report (PDF)": pdf }).map(

@@ -1,9 +1,9 @@
 import { Download, Upload } from "lucide-react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
-import { today } from "@/rules/secretarial/book/dates";
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
+import { useToday } from "@/ui/kit/useToday";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
 import { textToBase64 } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
@@ -26,11 +26,12 @@ interface ExportBackupButtonProps {
 /** Saves a company with its whole register book as a file. */
 export function ExportBackupButton({ company, book: { records } }: ExportBackupButtonProps) {
   const { can } = usePermissions();
+  const today = useToday();
   const { save, isSaving } = useSaving(
     () =>
       window.api.saveFile({
-        suggestedName: `${slug(company.name)}-secretarial-backup-${today()}.json`,
-        base64Data: textToBase64(JSON.stringify(toBackup(company, records), null, 2)),
+        suggestedName: `${slug(company.name)}-secretarial-backup-${today}.json`,
+        base64Data: textToBase64(JSON.stringify(toBackup(company, records, today), null, 2)),
       }),
     {
       done: (isSaved) =>

@@ -29,7 +29,7 @@ test("what was exported comes back as it was, less what is empty", () => {
     record("aoa", { event: "Amendment" }),
     record("charges", { event: "Satisfaction" }),
   ];
-  const file = JSON.parse(JSON.stringify(toBackup(company, records)));
+  const file = JSON.parse(JSON.stringify(toBackup(company, records, "2027-01-05")));
   expect(Object.keys(file.company)).toEqual(["id", "small", "name", "letterheads", "cin", "kind", "incDate"]);
   expect(parseBackup(file)).toEqual([
     {

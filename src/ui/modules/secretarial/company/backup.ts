@@ -7,7 +7,7 @@ import { type SecretarialRegister, secretarialRegisters } from "@/contract/choic
 import type { Input } from "@/contract/registry";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
-import { addDays, isDate, today } from "@/rules/secretarial/book/dates";
+import { addDays, isDate } from "@/rules/secretarial/book/dates";
 import { inr, str } from "@/rules/secretarial/book/values";
 
 type Values = Readonly<Record<string, unknown>>;
@@ -35,12 +35,13 @@ export const tooLong = ({ length }: readonly unknown[]): string =>
 export const toBackup = (
   { id, name, cin = "", kind, incDate = "", data }: SecretarialCompany,
   records: readonly SecretarialRecord[],
+  today: string,
 ) => ({
   company: Object.assign({ id }, data, { id, name, cin, kind, incDate }),
   records: records.map(({ id: entryId, register: reg, data: values, updatedAt }) =>
     Object.assign({ id: entryId }, values, { id: entryId, reg, companyId: id, docs: {}, updatedAt }),
   ),
-  exported: today(),
+  exported: today,
 });
 
 const isRecord = (value: unknown): value is Values =>

@@ -1,15 +1,17 @@
 import { useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SavedLetterhead } from "@/contract/secretarialLetterheads";
-import { fmtD, today } from "@/rules/secretarial/book/dates";
+import { fmtD } from "@/rules/secretarial/book/dates";
 import { STANDARD_LETTERHEAD } from "@/rules/secretarial/documents/letterheads";
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { useToday } from "@/ui/kit/useToday";
 import { AsOnDate } from "@/ui/modules/secretarial/panels/AsOnDate";
 import { RegisterHeader } from "@/ui/modules/secretarial/register/RegisterHeader";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { useSaving } from "@/ui/records/useSaving";
 import { DocPreview } from "./DocPreview";
@@ -31,7 +33,8 @@ interface LetterheadPageProps {
 export function LetterheadPage({ company, book }: LetterheadPageProps) {
   const { can } = usePermissions();
   const mayWrite = can("secretarial", "edit");
-  const [asOf, setAsOf] = useState(today);
+  const today = useToday();
+  const [asOf, setAsOf] = useChosen(today);
   const choice = useLetterheadChoice(company, book, asOf);
   const { id, setId, lh, list, defaultId } = choice;
   const chosen = list.find((letterhead) => letterhead.id === id);
@@ -41,7 +44,7 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
 
   const { download, isBuilding } = useDocumentDownload();
   function save(kind: FileKind) {
-    const onDay = asOf === today() ? "" : `-${asOf}`;
+    const onDay = asOf === today ? "" : `-${asOf}`;
     const name = `${slug(chosen?.name ?? lh.name)}-letterhead${onDay}`;
     download({ kind, blocks: [], letterhead: lh, name });
   }
@@ -76,7 +79,7 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
         title="Letterhead"
         actions={
           <>
-            <AsOnDate onChange={setAsOf} />
+            <AsOnDate date={asOf} onChange={setAsOf} />
             {can("secretarial", "export") && (
               <>
                 <Button disabled={isBuilding} onClick={() => save("pdf")}>

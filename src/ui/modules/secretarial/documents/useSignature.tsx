@@ -1,10 +1,12 @@
 import { type FormEvent, useId, useState } from "react";
-import { today } from "@/rules/secretarial/book/dates";
+import { str } from "@/rules/secretarial/book/values";
 import type { DraftValues } from "@/rules/secretarial/documents/drafts";
 import { SIGNATURE_ONLY, signAuto, signatureMissing } from "@/rules/secretarial/documents/signing";
 import { Button } from "@/ui/kit/Button";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
+import { useToday } from "@/ui/kit/useToday";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { isHalfTyped } from "@/ui/records/useSaving";
 import { DraftFieldInput } from "./DraftFieldInput";
@@ -18,7 +20,9 @@ import { FILE_NAMES, type FileKind } from "./useDocumentDownload";
  *     {signature.dialog}
  */
 export function useSignature(book: RegisterBook, onSign: (kind: FileKind, signer: DraftValues) => void) {
-  const [signer, setSigner] = useState<DraftValues>(() => ({ signDate: today() }));
+  const [filledIn, setFilledIn] = useState<DraftValues>({});
+  const [signDate, setSignDate] = useChosen(useToday());
+  const signer = { ...filledIn, signDate };
   const [kind, ask] = useState<FileKind>();
   return {
     ask,
@@ -27,7 +31,10 @@ export function useSignature(book: RegisterBook, onSign: (kind: FileKind, signer
         book={book}
         label={FILE_NAMES[kind]}
         signer={signer}
-        onChange={setSigner}
+        onChange={(next) => {
+          setFilledIn(next);
+          setSignDate(str(next.signDate));
+        }}
         onSign={() => {
           ask(undefined);
           onSign(kind, signer);

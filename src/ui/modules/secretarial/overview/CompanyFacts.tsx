@@ -1,5 +1,5 @@
 import { meetings } from "@/rules/secretarial/book/context";
-import { fmtD, today } from "@/rules/secretarial/book/dates";
+import { fmtD } from "@/rules/secretarial/book/dates";
 import type { RulesContext } from "@/rules/secretarial/book/model";
 import { inr, str } from "@/rules/secretarial/book/values";
 import { openChargesTotal } from "@/rules/secretarial/registers/charges";
@@ -7,6 +7,7 @@ import { boardNow, minDirectors } from "@/rules/secretarial/registers/directorsN
 import { roAddressOn } from "@/rules/secretarial/registers/ro";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { members } from "@/rules/secretarial/shares/members";
+import { useToday } from "@/ui/kit/useToday";
 import { Section } from "./Card";
 import { Fact } from "./Fact";
 
@@ -15,7 +16,7 @@ const rupees = (amount: number) => (amount ? `₹${inr(amount)}` : "");
 /** What one asks first of a company, as its registers have it today. */
 export function CompanyFacts({ ctx }: { ctx: RulesContext }) {
   const { company } = ctx;
-  const now = today();
+  const now = useToday();
   // The next one may stand there since its notice went out.
   const boardMeetings = meetings(ctx, "Board Meeting")
     .map(({ date }) => str(date))

@@ -1,9 +1,10 @@
-import { addMonths, fmtD, isDate, today } from "@/rules/secretarial/book/dates";
+import { addMonths, fmtD, isDate } from "@/rules/secretarial/book/dates";
 import type { RulesContext } from "@/rules/secretarial/book/model";
 import { exact, inr, str } from "@/rules/secretarial/book/values";
 import { formerName, moaNow } from "@/rules/secretarial/registers/moaPosition";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { subscribers } from "@/rules/secretarial/shares/subscribers";
+import { useToday } from "@/ui/kit/useToday";
 import { Fact } from "@/ui/modules/secretarial/overview/Fact";
 import { AuthCapTable } from "./AuthCapTable";
 import { dash, Note, Part } from "./Part";
@@ -14,7 +15,7 @@ const Since = ({ date, more = "" }: { date: string; more?: string }) =>
 
 /** What the memorandum says today. */
 export function MoaPre({ ctx }: { ctx: RulesContext }) {
-  const now = today();
+  const now = useToday();
   const moa = moaNow(ctx, now);
   const former = formerName(ctx, now);
   const { cap, src } = authCapAt(ctx, now);
@@ -57,7 +58,7 @@ export function MoaPre({ ctx }: { ctx: RulesContext }) {
 
 /** The capital that the memorandum states, and who signed it. */
 export function MoaPost({ ctx }: { ctx: RulesContext }) {
-  const { lines, src } = authCapAt(ctx, today());
+  const { lines, src } = authCapAt(ctx, useToday());
   const signed = subscribers(ctx);
   const sum = (figureOf: (subscriber: (typeof signed)[number]) => number) =>
     inr(signed.reduce((total, subscriber) => exact(total + figureOf(subscriber)), 0));

@@ -1,11 +1,11 @@
-import { today } from "@/rules/secretarial/book/dates";
 import type { RulesContext } from "@/rules/secretarial/book/model";
 import { holdsTenth, members } from "@/rules/secretarial/shares/members";
+import { useToday } from "@/ui/kit/useToday";
 import { Note } from "./Part";
 
 /** Who holds so much that somebody behind him may have to be declared. */
 export function SboPre({ ctx }: { ctx: RulesContext }) {
-  const register = members(ctx, today());
+  const register = members(ctx, useToday());
   const large = register.rows
     .filter((holder) => holdsTenth(holder, register))
     .map(({ name, folio, total }) => `${name || folio} (${((total / register.T.total) * 100).toFixed(1)}%)`);

@@ -1,7 +1,6 @@
 import { Fragment, useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
-import { today } from "@/rules/secretarial/book/dates";
 import {
   checksFor,
   duesFor,
@@ -23,6 +22,7 @@ import {
 } from "@/ui/data/secretarial";
 import { Button } from "@/ui/kit/Button";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { useToday } from "@/ui/kit/useToday";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -92,7 +92,8 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   const saved = form.filledBy;
   const mayWrite = can("secretarial", saved ? "edit" : "create");
   const checks = useMemo(() => checksFor(def, draft, ctx), [def, draft, ctx]);
-  const dues = useMemo(() => duesFor(def, draft, ctx, today()), [def, draft, ctx]);
+  const today = useToday();
+  const dues = useMemo(() => duesFor(def, draft, ctx, today), [def, draft, ctx, today]);
 
   /** The name that is being typed. */
   const [named, setNamed] = useState<string>();

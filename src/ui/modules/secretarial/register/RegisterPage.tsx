@@ -9,6 +9,7 @@ import { Button } from "@/ui/kit/Button";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Icon } from "@/ui/kit/Icon";
 import { DataTable } from "@/ui/kit/tables/DataTable";
+import { useToday } from "@/ui/kit/useToday";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
 import { exportCsv, toCsv } from "@/ui/records/exports";
 import { useSaving } from "@/ui/records/useSaving";
@@ -36,6 +37,7 @@ export interface RegisterPageProps {
 export function RegisterPage({ company, tab, def, book, pre, post, rowFilter }: RegisterPageProps) {
   const { ctx } = book;
   const { can } = usePermissions();
+  const today = useToday();
   const [search, setSearch] = useState("");
   const searchText = useSearchText(search, setSearch);
   /** Null for a new entry. */
@@ -51,19 +53,19 @@ export function RegisterPage({ company, tab, def, book, pre, post, rowFilter }: 
   }, [def, entries, rowFilter, search]);
 
   const exporting = useSaving(
-    () => exportCsv(toCsv(ledgerCsv(def, rows, ctx)), `${slug(company.name)}-${slug(tab.title)}.csv`),
+    () => exportCsv(toCsv(ledgerCsv(def, rows, ctx, today)), `${slug(company.name)}-${slug(tab.title)}.csv`),
     { done: (isSaved) => isSaved && "CSV exported", failed: "Could not export" },
   );
 
   const [mayEdit, mayDelete] = [can("secretarial", "edit"), can("secretarial", "delete")];
   const columns = useMemo(
     () =>
-      ledgerTable(def, rows, book, {
+      ledgerTable(def, rows, book, today, {
         openLabel: mayEdit ? "Edit" : "View",
         onOpen: ({ id }) => setOpenId(id),
         onDelete: mayDelete ? ({ id }) => setDeletedId(id) : undefined,
       }),
-    [def, rows, book, mayEdit, mayDelete],
+    [def, rows, book, today, mayEdit, mayDelete],
   );
 
   return (

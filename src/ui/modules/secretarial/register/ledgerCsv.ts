@@ -1,11 +1,14 @@
-import { today } from "@/rules/secretarial/book/dates";
 import { checksFor, docStats, rowStatus } from "@/rules/secretarial/book/evaluation";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { str } from "@/rules/secretarial/book/values";
 
 /** A register's entries with all their values as they are stored, and how each stands. */
-export function ledgerCsv(def: RegisterDef, rows: readonly RegisterEntry[], ctx: RulesContext) {
-  const onDate = today();
+export function ledgerCsv(
+  def: RegisterDef,
+  rows: readonly RegisterEntry[],
+  ctx: RulesContext,
+  today: string,
+) {
   return [
     [...def.fields.map(({ l }) => l), "Documents uploaded", "Documents required", "Status", "Checks"],
     ...rows.map((row) => {
@@ -16,7 +19,7 @@ export function ledgerCsv(def: RegisterDef, rows: readonly RegisterEntry[], ctx:
         ...def.fields.map(({ k }) => str(row[k])),
         have,
         total,
-        rowStatus(def, row, ctx, files, onDate).text,
+        rowStatus(def, row, ctx, files, today).text,
         checks.map(({ m }) => m).join(" | "),
       ];
     }),

@@ -1,4 +1,3 @@
-import { today } from "@/rules/secretarial/book/dates";
 import { cellText, docStats, ledgerColumns, rowStatus } from "@/rules/secretarial/book/evaluation";
 import type { RegisterDef, RegisterEntry, RegisterField } from "@/rules/secretarial/book/model";
 import { Button } from "@/ui/kit/Button";
@@ -35,13 +34,13 @@ export function ledgerTable(
   def: RegisterDef,
   rows: readonly Row[],
   { ctx }: RegisterBook,
+  today: string,
   { openLabel, onOpen, onDelete }: RowButtons,
 ): TableColumn<Row>[] {
   const fields = ledgerColumns(def, rows);
   // By whose name people know an entry.
   const subject = fields.find(({ t, mono, when }) => t === "text" && !mono && !when);
   const filesOf = ({ id }: Row) => ctx.filesFor?.(id) ?? {};
-  const onDate = today();
 
   return [
     ...fields.map((field): TableColumn<Row> => {
@@ -81,7 +80,7 @@ export function ledgerTable(
       width: 176,
       pinned: "end",
       cell: (row) => {
-        const { tone, text } = rowStatus(def, row, ctx, filesOf(row), onDate);
+        const { tone, text } = rowStatus(def, row, ctx, filesOf(row), today);
         return <Pill tone={tone}>{text}</Pill>;
       },
     },

@@ -11,13 +11,13 @@ import {
 } from "@/ui/data/services";
 import { cn } from "@/ui/kit/cn";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
-import { localTodayIso } from "@/ui/kit/dates";
 import { PillChoice } from "@/ui/kit/fields/PillChoice";
 import { Select } from "@/ui/kit/fields/Select";
 import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { IconTile } from "@/ui/kit/IconTile";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { useToday } from "@/ui/kit/useToday";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -72,7 +72,7 @@ function ServiceForm({ service }: { service?: Service }) {
   const { isRecurring } = values;
 
   const overrides = overridesOf(schedule.data, values.days);
-  const periods = periodsOf(values, overrides, localTodayIso());
+  const periods = periodsOf(values, overrides, useToday());
 
   const create = useCreateService().mutateAsync;
   const update = useUpdateService().mutateAsync;

@@ -15,7 +15,6 @@ import { useServiceDetail, useServiceSchedule } from "@/ui/data/services";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
-import { localTodayIso } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { IconTile } from "@/ui/kit/IconTile";
 import { InfoCard } from "@/ui/kit/InfoCard";
@@ -23,6 +22,7 @@ import { InfoRow } from "@/ui/kit/InfoRow";
 import { formatAmount } from "@/ui/kit/numbers";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SectionCard } from "@/ui/kit/SectionCard";
+import { useToday } from "@/ui/kit/useToday";
 import { ScheduleTable } from "@/ui/modules/services/ScheduleTable";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
@@ -112,7 +112,7 @@ function ScheduleCard({ service }: { service: Service }) {
   const schedule = useServiceSchedule(service.id);
   const { frequency, dueTiming } = service;
   const overrides = new Map(schedule.data?.map((override) => [override.periodKey, override]));
-  const periods = generateSchedule(service, localTodayIso(), overrides);
+  const periods = generateSchedule(service, useToday(), overrides);
 
   return (
     <SectionCard

@@ -5,13 +5,14 @@ import { assigneesOf, reviewersOf, shortTaskId } from "@/rules/tasks/taskRow";
 import { useTaskAttachments } from "@/ui/data/taskAttachments";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
-import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { formatDateOnly } from "@/ui/kit/dates";
 import { Icon } from "@/ui/kit/Icon";
 import { InfoCard } from "@/ui/kit/InfoCard";
 import { InfoRow } from "@/ui/kit/InfoRow";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { SectionCard } from "@/ui/kit/SectionCard";
+import { useToday } from "@/ui/kit/useToday";
 import { openTask } from "@/ui/modules/tasks/openTask";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { OpenRecord } from "@/ui/records/OpenRecord";
@@ -109,7 +110,8 @@ function ComplianceDetails({ period, task }: Pick<CompliancePeriodDialogProps, "
   const attached = useTaskAttachments(task?.id).data;
   const files = task ? attached?.length : 0;
   const due = dueDay(period, task);
-  const isOverdue = !!due && due < localTodayIso();
+  const today = useToday();
+  const isOverdue = !!due && due < today;
   return (
     <InfoCard icon={CalendarCheck} hue="green" title="Compliance Details">
       <InfoRow label="Start Date" value={dayOf(period.startDate)} />

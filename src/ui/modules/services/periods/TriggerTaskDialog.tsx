@@ -5,12 +5,12 @@ import { showChangesOnce } from "@/ui/data/engine/liveRefresh";
 import { generateTaskForPeriod } from "@/ui/data/tasks";
 import { useAssignableOptions } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso } from "@/ui/kit/dates";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
 import { Icon } from "@/ui/kit/Icon";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { useToday } from "@/ui/kit/useToday";
 import { useSaving } from "@/ui/records/useSaving";
 import type { ClientPeriod, PeriodClient } from "./clientPeriod";
 
@@ -75,7 +75,7 @@ export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: Tr
 
   const listed = creating ?? periods;
   const isSingle = listed.length === 1;
-  const today = localTodayIso();
+  const today = useToday();
   const late = listed.filter((period) => isLatePeriod(period, today));
 
   return (

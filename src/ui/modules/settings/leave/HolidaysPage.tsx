@@ -10,7 +10,7 @@ import { Input } from "@/ui/kit/fields/Input";
 import { HUES, type HueName } from "@/ui/kit/hues";
 import { counted } from "@/ui/kit/words";
 import { changeAtOnce } from "@/ui/modules/settings/changeAtOnce";
-import { headingOf } from "@/ui/modules/settings/pages";
+import { useHeading } from "@/ui/modules/settings/pages";
 import { RemoveButton } from "@/ui/modules/settings/RemoveButton";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
@@ -32,11 +32,12 @@ const add = (holiday: Holiday) =>
 /** The days on which the firm is closed. */
 export function HolidaysPage() {
   const query = useHolidays();
+  const { title } = useHeading("holidays");
   const holidays = query.data ?? [];
   return (
     <QueryState query={query} what="holidays">
       <SettingsCard
-        title={headingOf("holidays").title}
+        title={title}
         subtitle={counted(holidays.length, "holiday")}
         icon={Calendar}
         hue="pink"

@@ -15,7 +15,6 @@ import { useServiceOptions, useServices } from "@/ui/data/services";
 import { useCreateTask, useGenerateTaskForPeriod } from "@/ui/data/tasks";
 import { useAssignableOptions, useAssignableUsers } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso } from "@/ui/kit/dates";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
@@ -25,6 +24,7 @@ import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { Icon } from "@/ui/kit/Icon";
 import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { useToday } from "@/ui/kit/useToday";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
@@ -70,7 +70,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
   const { values, set } = form;
   const { clientId, serviceId, frequency, periodKey } = values;
   const isOneTime = frequency === ONE_TIME;
-  const today = localTodayIso();
+  const today = useToday();
 
   const clients = useClients();
   const services = useServices();

@@ -1,22 +1,21 @@
 import { CircleCheck, CirclePlay, Clock, EllipsisVertical, ListChecks, Send } from "lucide-react";
 import { useMemo, useState } from "react";
-import { monthFrom } from "@/rules/calendar/months";
 import { ALL_CATEGORIES } from "@/rules/tasks/categories";
 import type { TaskGroupFilter } from "@/rules/tasks/taskGroups";
 import { type DisplayTask, toDisplayTask } from "@/rules/tasks/taskRow";
 import { useDeleteTask, useTasks } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { IconButton } from "@/ui/kit/IconButton";
 import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
+import { useToday } from "@/ui/kit/useToday";
 import { compareNames } from "@/ui/kit/words";
 import { CategoryPills } from "@/ui/modules/tasks/CategoryPills";
 import { MonthSwitcher } from "@/ui/modules/tasks/MonthSwitcher";
 import { openTask } from "@/ui/modules/tasks/openTask";
-import { useKeptState } from "@/ui/navigation/useKeptState";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { DeleteDialog } from "@/ui/records/DeleteDialog";
 import { ListToolbar } from "@/ui/records/ListToolbar";
 import { QueryState } from "@/ui/records/QueryState";
@@ -34,18 +33,14 @@ interface TaskListViewProps {
 /** The tasks of a month, or of all: found, opened, and deleted one by one or many at once. */
 export function TaskListView({ groupFilter }: TaskListViewProps) {
   const query = useTasks();
-  const today = localTodayIso();
-  const [monthOffset, setMonthOffset] = useKeptState<number | null>(
-    "list.monthOffset",
-    0,
-    groupFilter && (() => null),
-  );
-  const month = monthOffset === null ? "" : monthFrom(today, monthOffset);
+  const today = useToday();
+  const thisMonth = today.slice(0, 7);
+  const [month, setMonth] = useChosen<string | null>(thisMonth, "list.month", groupFilter && (() => null));
   const tasks = useMemo(
     () =>
       query.data
         ?.map(toDisplayTask)
-        .filter(({ targetDate }) => targetDate.startsWith(month))
+        .filter(({ targetDate }) => targetDate.startsWith(month ?? ""))
         .sort((one, other) => compareNames(one.name, other.name)),
     [query.data, month],
   );
@@ -59,12 +54,12 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
   const [deleting, setDeleting] = useState<DisplayTask>();
   const deleteTask = useDeleteTask();
 
-  function showMonth(offset: number | null) {
-    setMonthOffset(offset);
+  function showMonth(month: string | null) {
+    setMonth(month);
     list.ask({ page: { ...list.question.page, pageIndex: 0 } });
   }
   function clear() {
-    setMonthOffset(0);
+    setMonth(thisMonth);
     list.clear();
   }
 
@@ -98,7 +93,7 @@ export function TaskListView({ groupFilter }: TaskListViewProps) {
         onClear={clear}
         lead={
           <>
-            <MonthSwitcher offset={monthOffset} onChange={showMonth} />
+            <MonthSwitcher month={month} onChange={showMonth} />
             <SelectedTasksBar taskIds={selection.ids} onClear={selection.clear} />
           </>
         }

@@ -13,12 +13,12 @@ import { useAuthStore } from "@/ui/data/authStore";
 import { useTasks } from "@/ui/data/tasks";
 import { useAssignableUsers } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { DataTable } from "@/ui/kit/tables/DataTable";
+import { useToday } from "@/ui/kit/useToday";
 import { compareNames, fullName } from "@/ui/kit/words";
 import { OnlyOwnTasksNote, useSeesAllTasks } from "@/ui/modules/tasks/OwnTasksNote";
 import { ListToolbar } from "@/ui/records/ListToolbar";
@@ -41,7 +41,7 @@ export function TaskSummaryView({ onSelectGroup }: TaskSummaryViewProps) {
   const userName = useAuthStore((store) => store.userName);
   const seesAll = useSeesAllTasks();
   const [groupBy, setGroupBy] = useState<TaskGroupBy>("assignee");
-  const today = localTodayIso();
+  const today = useToday();
 
   const rows = useMemo(() => {
     // Who has nothing to do is seen as well.

@@ -6,7 +6,8 @@ import { shortTaskId } from "@/rules/tasks/taskRow";
 import { Badge } from "@/ui/kit/Badge";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import type { DetailMetaProps } from "@/ui/kit/DetailMeta";
-import { formatDateOnly, localTodayIso } from "@/ui/kit/dates";
+import { formatDateOnly } from "@/ui/kit/dates";
+import { useToday } from "@/ui/kit/useToday";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
@@ -26,6 +27,7 @@ export const frequencyOf = ({ periodKey, serviceFrequency }: Task) =>
 export function TaskHeader({ task }: { task: Task }) {
   useTabTitle(task.name);
   const { goBack, label } = useBack();
+  const today = useToday();
   const dueDate = formatDateOnly(task.targetDate);
   return (
     <DetailHeader
@@ -49,7 +51,7 @@ export function TaskHeader({ task }: { task: Task }) {
           icon: Calendar,
           hue: "orange",
           label: "Due date",
-          value: isOverdue(task, localTodayIso()) ? <span className="text-danger">{dueDate}</span> : dueDate,
+          value: isOverdue(task, today) ? <span className="text-danger">{dueDate}</span> : dueDate,
         },
         { icon: Repeat, hue: "teal", label: "Frequency", value: frequencyOf(task) },
         peopleFact("Assignees", peopleOf(task, "Assignee")),

@@ -16,7 +16,6 @@ import { useClients } from "@/ui/data/clients";
 import { useServices } from "@/ui/data/services";
 import { useTasks } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso } from "@/ui/kit/dates";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Icon } from "@/ui/kit/Icon";
@@ -26,6 +25,7 @@ import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { LeadCell, PeriodMatrixGrid } from "@/ui/kit/tables/PeriodMatrixGrid";
+import { useToday } from "@/ui/kit/useToday";
 import { counted } from "@/ui/kit/words";
 import { CadenceTabs } from "@/ui/modules/services/periods/CadenceTabs";
 import { CompliancePeriodDialog } from "@/ui/modules/services/periods/CompliancePeriodDialog";
@@ -34,6 +34,7 @@ import { PeriodCells } from "@/ui/modules/services/periods/PeriodCells";
 import { CategoryPills } from "@/ui/modules/tasks/CategoryPills";
 import { OwnPeriodsNote } from "@/ui/modules/tasks/OwnTasksNote";
 import { useShellStore } from "@/ui/navigation/shellStore";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
@@ -102,8 +103,8 @@ const COLUMNS: TableColumn<ClientService>[] = [
 /** The recurring work of the whole firm: every client's services against the periods of a year. */
 export function TaskRecurringView() {
   const { query, taken, byPeriod, clients, enrollments } = useRecurringWork();
-  const today = localTodayIso();
-  const [year, setYear] = useState(() => financialYearOf(today));
+  const today = useToday();
+  const [year, setYear] = useChosen(financialYearOf(today));
   const [category, setCategory] = useState(ALL_CATEGORIES);
   const [cadence, setCadence] = useState<CadenceFilter>("all");
   const [layout, setLayout] = useState("grid");

@@ -19,7 +19,7 @@ const COLUMNS = [
 
 export function HolidayList() {
   const query = useHolidays();
-  const today = useTicking((now) => attendanceDay(now));
+  const today = useTicking(attendanceDay);
   const holidays = upcomingHolidays(query.data, today);
   return (
     <SectionCard

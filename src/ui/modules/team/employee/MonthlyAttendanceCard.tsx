@@ -21,7 +21,7 @@ const CALENDAR_DAY_CLASS: Record<AttendanceStatus, string> = {
 
 /** The days of this month, up to today. */
 export function MonthlyAttendanceCard({ employeeId }: { employeeId: string }) {
-  const today = useTicking((now) => attendanceDay(now));
+  const today = useTicking(attendanceDay);
   const query = useAttendanceList({ id: employeeId, ...rangeFor("Monthly", today) });
   return (
     <SectionCard icon={CalendarDays} hue="blue" title="Monthly Attendance">

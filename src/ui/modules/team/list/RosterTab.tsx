@@ -11,6 +11,7 @@ import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
+import { useToday } from "@/ui/kit/useToday";
 import { fullName } from "@/ui/kit/words";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { AddEmployeeWizard } from "@/ui/modules/team/wizard/AddEmployeeWizard";
@@ -36,9 +37,13 @@ export function RosterTab({ roster: { query, search, setSearch, list } }: { rost
   const roles = useRoles().data?.map(({ name }) => name) ?? [];
   const [dialog, setDialog] = useState<"add" | "import">();
   const close = () => setDialog(undefined);
+  const today = useToday();
   const sheet = useSaving(
     () =>
-      exportRoster(list.shown.map((member) => ({ ...member, status: STAFF_STATUS[member.status].label }))),
+      exportRoster(
+        list.shown.map((member) => ({ ...member, status: STAFF_STATUS[member.status].label })),
+        today,
+      ),
     { done: (isWritten) => isWritten && "Roster exported", failed: "Could not export" },
   );
 

@@ -1,9 +1,10 @@
-import { useState } from "react";
 import { attendanceDay } from "@/rules/attendance/punches";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
+import { useTicking } from "@/ui/kit/useTicking";
 import { LeaveTab } from "@/ui/modules/requests/ofTheTeam/LeaveTab";
 import { ReimbursementTab } from "@/ui/modules/requests/ofTheTeam/ReimbursementTab";
+import { useChosen } from "@/ui/navigation/useChosen";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { AttendanceTab } from "./AttendanceTab";
 import { RosterTab } from "./RosterTab";
@@ -20,7 +21,7 @@ const TOP_TABS = [
 export function TeamListView() {
   const [tab, setTab] = useTabState("tab", "team");
   const roster = useRoster();
-  const [date, setDate] = useState(() => attendanceDay(Date.now()));
+  const [date, setDate] = useChosen(useTicking(attendanceDay));
   return (
     <>
       <ModuleTabs aria-label="Team" items={TOP_TABS} value={tab} onValueChange={setTab} />

@@ -1,4 +1,3 @@
-import { attendanceDay } from "@/rules/attendance/punches";
 import { exportCsv, toQuotedCsv } from "@/ui/records/exports";
 
 interface RosterMember {
@@ -13,7 +12,7 @@ interface RosterMember {
   status: string;
 }
 
-export const exportRoster = (members: readonly RosterMember[]): Promise<boolean> =>
+export const exportRoster = (members: readonly RosterMember[], today: string): Promise<boolean> =>
   exportCsv(
     toQuotedCsv([
       ["First Name", "Last Name", "Role", "Department", "Designation", "Email", "Phone", "Status"],
@@ -28,5 +27,5 @@ export const exportRoster = (members: readonly RosterMember[]): Promise<boolean>
         member.status,
       ]),
     ]),
-    `team-roster-${attendanceDay(Date.now())}.csv`,
+    `team-roster-${today}.csv`,
   );

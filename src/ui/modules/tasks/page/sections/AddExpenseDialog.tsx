@@ -1,5 +1,4 @@
 import { Paperclip } from "lucide-react";
-import { useState } from "react";
 import {
   taskExpenseIncurredBy,
   taskExpensePaymentTypes,
@@ -10,13 +9,13 @@ import { shortTaskId } from "@/rules/tasks/taskRow";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useCreateTaskExpense } from "@/ui/data/taskExpenses";
 import { Button } from "@/ui/kit/Button";
-import { localTodayIso } from "@/ui/kit/dates";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { PillChoice } from "@/ui/kit/fields/PillChoice";
 import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
+import { useToday } from "@/ui/kit/useToday";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -40,8 +39,7 @@ const expenseFields = fieldsFor<"taskExpenses.create">()({
 export function AddExpenseDialog({ task, ...dialog }: EntryDialogProps & { task: Task }) {
   const { userId, userName } = useAuthStore();
   const create = useCreateTaskExpense(task.id).mutateAsync;
-  const [start] = useState(() => ({ expenseDate: localTodayIso() }));
-  const form = useRecordForm(expenseFields, start);
+  const form = useRecordForm(expenseFields, { expenseDate: useToday() });
   const { particulars, amount, expenseDate, incurredBy } = form.values;
   const isEmployees = incurredBy === "Employee";
 

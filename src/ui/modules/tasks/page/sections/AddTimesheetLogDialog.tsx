@@ -1,9 +1,10 @@
-import { useState } from "react";
 import type { Task } from "@/contract/tasks";
 import type { TimesheetLog } from "@/contract/timesheet";
+import { inIndia } from "@/rules/calendar/indianTime";
 import { useCreateTimesheetLog, useUpdateTimesheetLog } from "@/ui/data/timesheet";
-import { localTodayIso } from "@/ui/kit/dates";
+import { useTicking } from "@/ui/kit/useTicking";
 import { LogTimeFields } from "@/ui/modules/timesheet/LogTimeFields";
+import { useTimesheetDay } from "@/ui/modules/timesheet/useTimesheetDay";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
@@ -26,17 +27,12 @@ interface AddTimesheetLogDialogProps extends Partial<EntryDialogProps> {
   onClose: () => void;
 }
 
-function startingNow() {
-  const now = new Date();
-  const time = now.toTimeString().slice(0, 5);
-  return { date: localTodayIso(now), startTime: time, endTime: time };
-}
-
 /** Somebody's own time on a task. */
 export function AddTimesheetLogDialog({ task, log, ...dialog }: AddTimesheetLogDialogProps) {
   const create = useCreateTimesheetLog().mutateAsync;
   const update = useUpdateTimesheetLog().mutateAsync;
-  const [start] = useState(startingNow);
+  const now = useTicking((instant) => inIndia(instant).time);
+  const start = { date: useTimesheetDay(), startTime: now, endTime: now };
   const form = useRecordForm(logFields, log ?? start);
   const { date, startTime, endTime } = form.values;
 
