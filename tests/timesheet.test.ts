@@ -23,7 +23,7 @@ await bina.call("timesheet.create", {
 
 const { page } = await startSignedIn(server, owner.email);
 // A Tuesday.
-await page.clock.setFixedTime(new Date("2027-01-05T10:30:00"));
+await page.clock.setFixedTime("2027-01-05T10:30:00+05:30");
 await page.getByRole("tab", { name: "Attendance" }).click();
 await page.getByRole("tab", { name: "Timesheet" }).click();
 
