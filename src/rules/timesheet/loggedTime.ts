@@ -23,9 +23,22 @@ export function formatHrsMins(minutes: number): string {
   return `${hours}Hrs:${rest}Mins`;
 }
 
-/** What a stopped timer has added, on whichever days: "Logged 05Hrs:35Mins." */
-export const loggedInWords = (logs: readonly Pick<TimesheetLog, "startTime" | "endTime">[]): string =>
-  `Logged ${formatHrsMins(logs.reduce((sum, log) => sum + logDurationMinutes(log), 0))}.`;
+const weekday = new Intl.DateTimeFormat("en-GB", { weekday: "short", timeZone: "UTC" });
+const dayOfMonth = new Intl.DateTimeFormat("en-GB", { day: "2-digit", month: "short", timeZone: "UTC" });
+const dayInWords = (day: string) => `${weekday.format(new Date(day))} ${dayOfMonth.format(new Date(day))}`;
+
+/**
+ * What a stopped timer has added: "Logged 05Hrs:35Mins." One that was forgotten has gone on for days, which are named:
+ * "Logged 63Hrs:57Mins from Fri 01 Jan to Mon 04 Jan."
+ */
+export function loggedInWords(logs: readonly Pick<TimesheetLog, "date" | "startTime" | "endTime">[]): string {
+  const sum = formatHrsMins(logs.reduce((minutes, log) => minutes + logDurationMinutes(log), 0));
+  const days = logs.map(({ date }) => date).sort();
+  const [first, last] = [days[0], days.at(-1)];
+  return first === last || !last
+    ? `Logged ${sum}.`
+    : `Logged ${sum} from ${dayInWords(first)} to ${dayInWords(last)}.`;
+}
 
 /** "02:05:00" */
 export const formatHms = (minutes: number): string => `${hoursAndMinutes(minutes).join(":")}:00`;
