@@ -293,7 +293,7 @@ test.each<[what: string, kind: Kind, ...changes: [Change, Change]]>([
     formOf(
       async (call) => {
         const { lineItems } = await call("invoices.get", { id: invoice.id });
-        return { lineItems: lineItems.map((each) => editorLineOf(each, "2027-01-05")) };
+        return { lineItems: lineItems.map(editorLineOf) };
       },
       "invoices.update",
       invoice.id,
