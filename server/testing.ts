@@ -63,6 +63,9 @@ export async function startTestServer(settings: Partial<StartSettings> = {}) {
         mailHosts: new Map([GMAIL.imapHost, GMAIL.smtpHost].map((host) => [host, NO_MAIL_SERVER])),
         codesInTenMinutes: 5,
         accessTokenSeconds: 900,
+        recipientsADay: 20_000,
+        firmMegabytesADay: 20_000,
+        contactMegabytesADay: 500,
         ...settings,
       },
       // Each look takes a moment, so that no two records are of the same instant.

@@ -22,9 +22,8 @@ const WEEK_MS = 7 * DAY_MS;
 
 const STILL_WAITS = " This mail still waits.";
 
-/** What nothing is sent from for a while: mailboxes, by their sealed passwords, and the server's own post. */
+/** What nothing is sent from for a while: mailboxes, by their sealed passwords, and the server's own post, by the firm. */
 export type ClosedMailboxes = Map<string, Refusal>;
-const OWN_POST = "";
 
 interface Post {
   closed: ClosedMailboxes;
@@ -39,7 +38,7 @@ async function post(
   { account, answersTo }: Writer,
   mail: Parameters<typeof mailFrom>[3],
 ): Promise<Refusal | undefined> {
-  const { sealed, emailAddress } = account ?? { sealed: OWN_POST, emailAddress: desk.settings.senderAddress };
+  const { sealed, emailAddress } = account ?? { sealed: firm.id, emailAddress: desk.settings.senderAddress };
   const reason = closed.get(sealed);
   if (reason) return reason;
   const begun = Date.parse(desk.clock.now());

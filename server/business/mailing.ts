@@ -1,6 +1,8 @@
 import type { Desk, MemberRequest } from "@server/door/answers";
+import { countToday, doneToday } from "@server/door/dailyLimits";
+import { Unreachable } from "@server/mail/failures";
 import { type Message, writeMessage } from "@server/mail/message";
-import type { Firm } from "@server/store/firm";
+import type { Firm, WholeFirm } from "@server/store/firm";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 import { needMailbox, sendFromMailbox } from "./mailboxes";
 
@@ -40,7 +42,24 @@ export async function mailFrom(
   const from = (billingOrgId && organisation?.legalName) || desk.store.server.get("firms", firm.id)?.name;
   const mail = { ...message, from, replyTo: organisation?.businessEmail };
   // The server's own address takes no answers.
-  if (!account) return desk.send({ ...mail, replyTo: mail.replyTo || answersTo });
+  if (!account) {
+    countRecipients(desk, firm.whole, mail);
+    return desk.send({ ...mail, replyTo: mail.replyTo || answersTo });
+  }
   const written = await writeMessage(mail, account.emailAddress, desk.clock.now());
   await sendFromMailbox(desk, firm, account, written);
+}
+
+/** Everybody's codes come from the same address: a firm that writes to the whole world would have it taken for a nuisance. */
+function countRecipients(desk: Desk, firm: WholeFirm, { to, cc = [] }: Pick<Message, "to" | "cc">): void {
+  const counted = { firm, what: "recipients" };
+  const most = desk.settings.recipientsADay;
+  const count = to.length + cc.length;
+  if (doneToday(desk, counted) + count > most) {
+    throw new Unreachable(
+      "rate_limited",
+      `Nothing was sent: with this your firm would have written to more than ${most.toLocaleString("en-IN")} people today from Kavlo's own address. This goes on after midnight, and at once from a mailbox of your own.`,
+    );
+  }
+  countToday(desk, counted, count);
 }

@@ -75,7 +75,7 @@ function admitToPortal(
     throw new Refusal("forbidden", "This part of the portal is switched off.");
   const actor = { id: contact.id, now: desk.clock.now };
   const request = { ...desk, contact, firm: firm.within({ ...EVERYTHING, clients }, undefined, actor) };
-  return { repeater: { id: contact.email, firm }, run: (input) => run(request, input) };
+  return { repeater: { id: contact.email, firm, isContact: true }, run: (input) => run(request, input) };
 }
 
 /** What a handler gets. Each look at it is remembered, so that an answer is shared by all for whom it holds. */

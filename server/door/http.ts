@@ -18,6 +18,7 @@ import { admit, NotSignedIn } from "./admission";
 import type { Answer, Desk } from "./answers";
 import { Callers } from "./callers";
 import { countValues } from "./countValues";
+import { storeToday } from "./dailyLimits";
 import { OnceOnly } from "./onceOnly";
 import { pack } from "./pack";
 import { type Place, Queue } from "./queue";
@@ -37,6 +38,9 @@ const UPLOADS_OF_ONE = 4;
 /** From its first byte, and what waits for its turn isn't read. */
 const REQUEST_TIMEOUT_MS = 60 * 60 * 1000;
 
+/** What the server doesn't keep. */
+const PASSES_THROUGH = new Set<OperationId>(["emailMessages.send", "secretarial.reportPdf"]);
+
 const TOO_MUCH = "This is more than the server takes at once.";
 
 const DISK_FULL =
@@ -55,6 +59,13 @@ const STATUS: Record<RpcError["code"], number> = {
   server_error: 500,
 };
 
+declare module "fastify" {
+  interface FastifyRequest {
+    /** How long the body is. */
+    letters: number;
+  }
+}
+
 /** The API: each operation of the contract on its path, answered by its area. */
 export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): FastifyInstance {
   const http = fastify({
@@ -69,7 +80,9 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
   const uploads = new Queue({ ofOne: UPLOADS_OF_ONE });
 
   const parseJson = http.getDefaultJsonParser("error", "error");
+  http.decorateRequest("letters", 0);
   http.addContentTypeParser<string>("application/json", { parseAs: "string" }, (request, body, done) => {
+    request.letters = body.length;
     if (countValues(body, MOST_VALUES) > MOST_VALUES) done(new Refusal("validation_failed", TOO_MUCH));
     else parseJson(request, body, done);
   });
@@ -82,6 +95,7 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
     const admitted = ({ headers }: FastifyRequest) => admit(desk, callers, answers[operation.id], headers);
     const bodyLimit = bodyLimitOf(operation);
     const isUpload = filesRoomIn(operation.input) > 0;
+    const isStored = operation.method !== "GET" && !PASSES_THROUGH.has(operation.id);
     http.route({
       method: operation.method,
       url: operation.path,
@@ -94,12 +108,18 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
       handler: async (request, reply) => {
         // Once more: who sends slowly may have been signed out meanwhile, or lost the right.
         const { asker, repeater, run } = admitted(request);
-        const answer = async (): Promise<RpcSuccess> => {
-          const input = parse(operation, request);
+        const change = async (input: unknown): Promise<RpcSuccess> => {
           const key = request.headers[KEY_HEADER];
           if (!repeater || typeof key !== "string" || !hasKey(operation.id, input))
             return rpcOk(await run(input));
           return once.answer(repeater, { key, op: operation.id, input }, () => run(input));
+        };
+        const answer = async (): Promise<RpcSuccess> => {
+          const input = parse(operation, request);
+          if (!repeater || !isStored) return change(input);
+          // Three bytes of a file take four letters.
+          const bytes = isUpload ? (request.letters * 3) / 4 : request.letters;
+          return storeToday(desk, repeater, bytes, () => change(input));
         };
         const isShared = asker && operation.method === "GET";
         const { body, isCompressed } = await (isShared

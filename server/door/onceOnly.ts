@@ -13,7 +13,7 @@ const INTERRUPTED =
   "The server was interrupted in the middle of this, and can't tell whether it was done. Have a look before you press again.";
 
 /** Whose changes these are. */
-export type Repeater = Pick<Asker, "id" | "firm">;
+export type Repeater = Pick<Asker, "id" | "firm"> & { /** Of a client. */ isContact?: true };
 
 interface Change {
   /** The client's own name for it. */

@@ -22,6 +22,11 @@ export interface StartSettings {
   /** How many sign-in codes a device may ask for in ten minutes: twice as many in an hour, with all that are new there. */
   codesInTenMinutes: number;
   accessTokenSeconds: number;
+  /** To how many people a firm may write in a day from the server's own address. Codes don't count. */
+  recipientsADay: number;
+  /** How much a firm may store in a day, and how much of it each of its clients' contacts. */
+  firmMegabytesADay: number;
+  contactMegabytesADay: number;
 }
 
 function relayIn({ KAVLO_MAIL_RELAY: relay, KAVLO_SENDER_ADDRESS: sender }: NodeJS.ProcessEnv) {
@@ -52,5 +57,8 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
     mailHosts: readMailHosts(env.KAVLO_MAIL_HOSTS ?? ""),
     codesInTenMinutes: Number(env.KAVLO_CODES_IN_TEN_MINUTES ?? 5),
     accessTokenSeconds: Number(env.KAVLO_ACCESS_TOKEN_SECONDS ?? 15 * 60),
+    recipientsADay: Number(env.KAVLO_RECIPIENTS_A_DAY ?? 20_000),
+    firmMegabytesADay: Number(env.KAVLO_FIRM_MEGABYTES_A_DAY ?? 20_000),
+    contactMegabytesADay: Number(env.KAVLO_CONTACT_MEGABYTES_A_DAY ?? 500),
   };
 }

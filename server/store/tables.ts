@@ -6,6 +6,7 @@ import { chatTables } from "./tables/chat";
 import { clientGroupTables } from "./tables/clientGroups";
 import { clientPasswordTables } from "./tables/clientPasswords";
 import { clientTables } from "./tables/clients";
+import { dailyAmountTables } from "./tables/dailyAmounts";
 import { dscTables } from "./tables/dsc";
 import { emailAccountTables } from "./tables/emailAccounts";
 import { invoiceTables } from "./tables/invoices";
@@ -56,6 +57,7 @@ const all = {
   ...firingTables,
   ...syncTables,
   ...answeredRequestTables,
+  ...dailyAmountTables,
 };
 type Tables = typeof all;
 export type TableName = keyof Tables;
