@@ -249,6 +249,10 @@ const List = z.core.$constructor<z.ZodArray<Shape>, z.core.$ZodArrayDef<Shape> &
     };
   },
 );
+/** What JavaScript has for it takes three times as long with many keys. */
+function* entriesOf(record: Record<string, unknown>): Generator<[string, unknown]> {
+  for (const key in record) if (key !== "__proto__") yield [key, record[key]];
+}
 const MapOf = z.core.$constructor<z.ZodRecord<z.ZodString, Shape>>("MapOf", (map, def) => {
   z.ZodRecord.init(map, def);
   const refuse = map._zod.parse;
@@ -256,8 +260,7 @@ const MapOf = z.core.$constructor<z.ZodRecord<z.ZodString, Shape>>("MapOf", (map
     const input = payload.value;
     if (!z.core.util.isPlainObject(input)) return refuse(payload, ctx);
     payload.value = {};
-    const entries = Object.entries(input).filter(([key]) => key !== "__proto__");
-    return checkEach(payload, entries, def.valueType, ctx);
+    return checkEach(payload, entriesOf(input), def.valueType, ctx);
   };
 });
 
@@ -269,10 +272,15 @@ export const pair = <A extends Shape, B extends Shape>(first: A, second: B) => z
 export const mapOf = <S extends Shape>(value: S) =>
   new MapOf({ type: "record", keyType: anyText, valueType: value }) as unknown as z.ZodRecord<z.ZodString, S>;
 const MOST_LEVELS = 100;
-const hasLevels = (value: unknown, most: number): boolean =>
-  typeof value !== "object" ||
-  value === null ||
-  (most > 0 && Object.values(value).every((inner) => hasLevels(inner, most - 1)));
+function hasLevels(value: unknown, most: number): boolean {
+  if (typeof value !== "object" || value === null) return true;
+  if (most === 0) return false;
+  if (Array.isArray(value)) return value.every((inner) => hasLevels(inner, most - 1));
+  for (const [, inner] of entriesOf(value as Record<string, unknown>)) {
+    if (!hasLevels(inner, most - 1)) return false;
+  }
+  return true;
+}
 /** Anything, also nothing at all. Nothing else can be nested without end, and what reads it would give up somewhere. */
 export const anyValue = () =>
   z
