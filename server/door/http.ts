@@ -31,8 +31,8 @@ const SMALL_BODY_BYTES = 64 * KB;
 const MEMBERS_BODY_BYTES = 8 * KB * KB;
 /** A mail with its attachments. */
 const FILES_BODY_BYTES = 40 * KB * KB;
-/** Far more than any form or import holds, and read in half a second. */
-const MOST_VALUES = 500_000;
+/** Far more than any form or import holds, and read in less than a second. */
+const MOST_VALUES = 400_000;
 /** What is under way is held in memory. */
 const UPLOADS_OF_ONE = 4;
 /** From its first byte, and what waits for its turn isn't read. */
