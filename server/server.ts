@@ -8,6 +8,7 @@ import { areas } from "./areas";
 import { settleFirms } from "./business/firms";
 import { stopUnseenTimers } from "./business/timers";
 import type { Desk } from "./door/answers";
+import { DailyAmounts } from "./door/dailyLimits";
 import { buildHttp } from "./door/http";
 import { Live } from "./door/live";
 import { pack } from "./door/pack";
@@ -47,6 +48,7 @@ export async function startServer(
     clock,
     vault,
     live,
+    dailyAmounts: new DailyAmounts(clock),
     send: settings.mailRelay
       ? sendOverRelay(settings.mailRelay, settings, clock, sender)
       : sendToOutbox(settings, clock),

@@ -1,5 +1,4 @@
 import type { Desk, MemberRequest } from "@server/door/answers";
-import { countToday, doneToday } from "@server/door/dailyLimits";
 import { Unreachable } from "@server/mail/failures";
 import { type Message, writeMessage } from "@server/mail/message";
 import type { Firm, WholeFirm } from "@server/store/firm";
@@ -51,15 +50,18 @@ export async function mailFrom(
 }
 
 /** Everybody's codes come from the same address: a firm that writes to the whole world would have it taken for a nuisance. */
-function countRecipients(desk: Desk, firm: WholeFirm, { to, cc = [] }: Pick<Message, "to" | "cc">): void {
-  const counted = { firm, what: "recipients" };
-  const most = desk.settings.recipientsADay;
+function countRecipients(
+  { settings, dailyAmounts }: Desk,
+  firm: WholeFirm,
+  { to, cc = [] }: Pick<Message, "to" | "cc">,
+): void {
+  const limit = { firm, what: "recipients", most: settings.recipientsADay };
   const count = to.length + cc.length;
-  if (doneToday(desk, counted) + count > most) {
+  if (!dailyAmounts.hasRoom(limit, count)) {
     throw new Unreachable(
       "rate_limited",
-      `Nothing was sent: with this your firm would have written to more than ${most.toLocaleString("en-IN")} people today from Kavlo's own address. This goes on after midnight, and at once from a mailbox of your own.`,
+      `Nothing was sent: with this your firm would have written to more than ${limit.most.toLocaleString("en-IN")} people today from Kavlo's own address. This goes on after midnight, and at once from a mailbox of your own.`,
     );
   }
-  countToday(desk, counted, count);
+  dailyAmounts.count(limit, count);
 }

@@ -10,6 +10,7 @@ import type { Vault } from "@server/store/vault";
 import type { Right } from "@/contract/choices/permissions";
 import type { PortalTabId } from "@/contract/choices/portal";
 import type { OutputOf, ParsedInputOf } from "@/contract/operation";
+import type { DailyAmounts } from "./dailyLimits";
 import type { GstDatabase } from "./gstDatabase";
 import type { Live } from "./live";
 import type { Contact } from "./portal";
@@ -23,6 +24,7 @@ export interface Desk {
   settings: StartSettings;
   vault: Vault;
   live: Live;
+  dailyAmounts: DailyAmounts;
   /** Sends a message of the server's own: over its relay or, without one, no further than its outbox. */
   send: (message: Message) => Promise<void>;
   outside: Outside;

@@ -8,6 +8,7 @@ import { entityOf } from "@server/store/log";
 import { type RecordOf, type TableName, tableNames, tableOf } from "@server/store/tables";
 import { firingTables } from "@server/store/tables/agents";
 import { answeredRequestTables } from "@server/store/tables/answeredRequests";
+import { dailyAmountTables } from "@server/store/tables/dailyAmounts";
 import { platformTables } from "@server/store/tables/platform";
 import { Refused, startTestServer } from "@server/testing";
 import { afterAll, expect, test } from "vitest";
@@ -53,7 +54,7 @@ await asOwner("sync.push", {
 type Kept = Record<string, unknown> & { id: string };
 const recordsOf = (table: TableName) => firm.list(table as "clients") as unknown as Kept[];
 /** What only the server itself reads. */
-const serversOwn = { ...platformTables, ...answeredRequestTables, ...firingTables };
+const serversOwn = { ...platformTables, ...answeredRequestTables, ...dailyAmountTables, ...firingTables };
 const ofFirm = tableNames.filter((table) => !(table in serversOwn));
 const first = new Map<string, Kept | undefined>(ofFirm.map((table) => [table, recordsOf(table)[0]]));
 
