@@ -80,7 +80,7 @@ function admitToPortal(
 
 /** What a handler gets. Each look at it is remembered, so that an answer is shared by all for whom it holds. */
 function requestOf(desk: Desk, member: Member, { id, firm, scope }: Asker): MemberRequest {
-  const { settings, vault, send, dailyAmounts, clock } = desk;
+  const { settings, vault, send, clock } = desk;
   const { tables, facets } = firm.reading;
   const own = <T>(value: T): T => {
     facets.add("caller");
@@ -96,7 +96,6 @@ function requestOf(desk: Desk, member: Member, { id, firm, scope }: Asker): Memb
     settings,
     vault,
     send,
-    dailyAmounts,
     firm,
     clock: {
       today: clock.today,
@@ -122,6 +121,9 @@ function requestOf(desk: Desk, member: Member, { id, firm, scope }: Asker): Memb
     },
     get store() {
       return passing(desk.store);
+    },
+    get dailyAmounts() {
+      return passing(desk.dailyAmounts);
     },
     get live() {
       return passing(desk.live);

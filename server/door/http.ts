@@ -21,7 +21,7 @@ import { countValues } from "./countValues";
 import { storeToday } from "./dailyLimits";
 import { OnceOnly } from "./onceOnly";
 import { pack } from "./pack";
-import { type Place, Queue } from "./queue";
+import { Queue } from "./queue";
 import { KeptReplies } from "./replies";
 
 const KB = 1024;
@@ -33,6 +33,8 @@ const MEMBERS_BODY_BYTES = 8 * KB * KB;
 const FILES_BODY_BYTES = 40 * KB * KB;
 /** Far more than any form or import holds, and read in less than a second. */
 const MOST_VALUES = 400_000;
+/** What somebody asks for beyond that waits, so that others are answered in between. */
+const REQUESTS_OF_ONE = 16;
 /** What is under way is held in memory. */
 const UPLOADS_OF_ONE = 4;
 /** From its first byte, and what waits for its turn isn't read. */
@@ -77,6 +79,7 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
   const kept = new KeptReplies(desk.clock);
   const once = new OnceOnly(desk);
   const callers = new Callers(desk);
+  const requests = new Queue({ ofOne: REQUESTS_OF_ONE });
   const uploads = new Queue({ ofOne: UPLOADS_OF_ONE });
 
   const parseJson = http.getDefaultJsonParser("error", "error");
@@ -103,7 +106,14 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
       // Before the body is read: what a stranger sends isn't worth the memory.
       onRequest: async (request, reply) => {
         const { repeater } = admitted(request);
-        if (isUpload && repeater) await takeTurn(uploads.enter(repeater.id), request, reply, bodyLimit);
+        if (!repeater) return;
+        const { turn, leave } = (isUpload ? uploads : requests).enter(repeater.id);
+        reply.raw.once("close", leave);
+        await turn;
+        if (!isUpload) return;
+        // A line that is cut says nothing, and would keep the place.
+        const late = setTimeout(() => request.raw.destroy(), timeLimitFor(bodyLimit));
+        request.raw.once("close", () => clearTimeout(late));
       },
       handler: async (request, reply) => {
         // Once more: who sends slowly may have been signed out meanwhile, or lost the right.
@@ -131,20 +141,6 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
     });
   }
   return http;
-}
-
-/** Holds an upload back until it is its turn, and gives its place away once it is answered or given up. */
-async function takeTurn(
-  { turn, leave }: Place,
-  { raw }: FastifyRequest,
-  reply: FastifyReply,
-  bodyLimit: number,
-): Promise<void> {
-  reply.raw.once("close", leave);
-  await turn;
-  // A line that is cut says nothing, and would keep the place.
-  const late = setTimeout(() => raw.destroy(), timeLimitFor(bodyLimit));
-  raw.once("close", () => clearTimeout(late));
 }
 
 function bodyLimitOf({ requiresAuth, input }: OperationDefinition): number {

@@ -1,5 +1,5 @@
 /** Somebody's place in a queue. */
-export interface Place {
+interface Place {
   /** Comes to pass when it is his turn: never, when he leaves before. */
   turn: Promise<void>;
   leave: () => void;
