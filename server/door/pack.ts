@@ -23,14 +23,19 @@ export interface Reply {
 export function pack(answer: RpcSuccess): Promise<Reply> {
   const items = longListIn(answer);
   if (items) return packLines(answer, items);
-  const body = Buffer.from(JSON.stringify(answer));
-  if (body.length < WORTH_COMPRESSING) return Promise.resolve({ body, isCompressed: false });
-  return gzip(body, { level: 1 }).then(
-    (compressed) => ({ body: compressed, isCompressed: true }),
-    // Short of memory. The answer is there all the same.
-    () => ({ body, isCompressed: false }),
+  const reply = uncompressed(answer);
+  if (reply.body.length < WORTH_COMPRESSING) return Promise.resolve(reply);
+  return gzip(reply.body, { level: 1 }).then(
+    (body) => ({ body, isCompressed: true }),
+    () => reply,
   );
 }
+
+/** What is sent also when there is too little memory to compress it. */
+const uncompressed = (answer: RpcSuccess): Reply => ({
+  body: Buffer.from(JSON.stringify(answer)),
+  isCompressed: false,
+});
 
 export function longListIn({ data }: RpcSuccess): object[] | undefined {
   const { items } = (data ?? {}) as { items?: object[] };
@@ -41,7 +46,8 @@ export function longListIn({ data }: RpcSuccess): object[] | undefined {
  * A long list is written in lines, so that its reader can begin with the first, and others have their turn in between.
  * Of most items the text is as it was in the answer before.
  */
-async function packLines({ data, ...envelope }: RpcSuccess, items: object[]): Promise<Reply> {
+async function packLines(answer: RpcSuccess, items: object[]): Promise<Reply> {
+  const { data, ...envelope } = answer;
   function* lines() {
     const { items: _, ...rest } = data as { items: object[] };
     const around = JSON.stringify({ ...envelope, data: { ...rest, items: [] } });
@@ -55,10 +61,14 @@ async function packLines({ data, ...envelope }: RpcSuccess, items: object[]): Pr
     yield `\n${END}`;
   }
   const chunks: Buffer[] = [];
-  await pipeline(lines, createGzip({ level: 1, chunkSize: CHUNK_BYTES }), async (compressed) => {
-    for await (const chunk of compressed) chunks.push(chunk);
-  });
-  return { body: Buffer.concat(chunks), isCompressed: true };
+  try {
+    await pipeline(lines, createGzip({ level: 1, chunkSize: CHUNK_BYTES }), async (compressed) => {
+      for await (const chunk of compressed) chunks.push(chunk);
+    });
+    return { body: Buffer.concat(chunks), isCompressed: true };
+  } catch {
+    return uncompressed(answer);
+  }
 }
 
 /** What was written of items that can't have changed since. */
