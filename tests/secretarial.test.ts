@@ -139,15 +139,23 @@ test("what is typed while a document saves the entry stays, and is saved with th
   expect((await charges()).map(({ data }) => data.assets)).toEqual(["Looms"]);
 });
 
-test("of two who change one entry, nobody undoes the other", async () => {
+test("of two who change one entry, nobody undoes the other, and where both change the same they see it", async () => {
   const [{ id, version, data }] = await charges();
   await button("Edit").click();
-  await field("Amount secured (₹)").fill("3000000");
+  await field("Amount secured (₹)").fill("3200000");
   await firm.call("secretarial.records.update", { id, version, data: { ...data, holder: "Tapti Bank" } });
   await button("Save changes").click();
-  await sees("This entry was changed by someone else. Check it and save again.");
-  await expect.poll(() => field("Charge holder").inputValue()).toBe("Tapti Bank");
+  await page.getByRole("row", { name: /C-1 Tapti Bank .* 32,00,000/ }).waitFor();
+
+  await button("Edit").click();
+  await field("Amount secured (₹)").fill("3000000");
+  const [now] = await charges();
+  await firm.call("secretarial.records.update", { ...now, data: { ...now.data, amount: "7500000" } });
+  await button("Save changes").click();
+  await sees("A colleague has changed the same. Compare the two, and save again to keep yours.");
+  await sees("A colleague has saved “75,00,000” here meanwhile. Save again to keep yours.");
   expect(await field("Amount secured (₹)").inputValue()).toBe("3000000");
+  expect(await findBarriers(page)).toEqual([]);
   await button("Save changes").click();
   await page.getByRole("row", { name: /C-1 Tapti Bank .* 30,00,000/ }).waitFor();
 });
@@ -250,4 +258,23 @@ test("who may only view reads entries and saves their documents", async () => {
   expect(await buttons.allInnerTexts()).toEqual(["", "Charge.pdf", "Close"]);
   await button("Charge.pdf").click();
   await sees("File saved");
+});
+
+test("a half-typed entry stays when its author loses the right to it", async () => {
+  await button("Close").last().click();
+  const { id } = (await firm.call("roles.list", {})).find(({ name }) => name === "Reader")!;
+  const grant = (...actions: string[]) =>
+    firm.call("roles.update", {
+      id,
+      grants: actions.map((action) => ({ module: "secretarial", action, scope: "all" })),
+    });
+  await grant("view", "create");
+  await page.reload();
+  await button("Add entry").click();
+  await field("Charge holder").fill("Sutlej Bank");
+  await grant();
+  // Back in the window, all that it shows is loaded again.
+  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+  await sees(/What you typed can't be saved any more, but you can still copy it\.$/);
+  expect(await field("Charge holder").inputValue()).toBe("Sutlej Bank");
 });

@@ -89,10 +89,9 @@ test("what a template asks for comes into the form and the text, and nobody undo
   await field("Subject").fill("A new account");
   await firm.call("secretarial.templates.update", { ...template, title: "Opening of an account" });
   await button("Save template").click();
-  await sees("This resolution template was changed by someone else. Check it and save again.");
-  await expect.poll(() => field("Title *").inputValue()).toBe("Opening of an account");
-  await button("Save template").click();
   await sees("Template saved");
+  const { items } = await firm.call("secretarial.templates.list", {});
+  expect(items).toMatchObject([{ title: "Opening of an account", subject: "A new account" }]);
   await paper.getByText("Subject: A new account").waitFor();
 
   await firm.call("secretarial.templates.delete", { id: template.id });

@@ -77,7 +77,7 @@ async function openPage(call: Call) {
       let edited = { before: known, values };
       return change(known, read, async (_call, newest) => {
         const taken = takenOver(edited, newest);
-        if (taken.refusal) throw taken.refusal;
+        expect(taken.disputed).toEqual([]);
         edited = taken.edited;
         await send(own, edited);
       });

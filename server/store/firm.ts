@@ -300,10 +300,8 @@ export class Firm {
   #checkVersion(table: TableName, before: object, changes: object): void {
     const version = versionOf(changes);
     if (!tableOf(table).version || version === undefined || version === versionOf(before)) return;
-    throw new Refusal(
-      "conflict",
-      `This ${nounOf(table)} was changed by someone else. Check it and save again.`,
-    );
+    const message = `This ${nounOf(table)} was changed by someone else. Check it and save again.`;
+    throw new Refusal("conflict", message, { fieldErrors: { madeOf: [message] } });
   }
 
   /** This moment, for the fields that the table's records have for it. */

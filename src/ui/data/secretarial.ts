@@ -1,7 +1,9 @@
 import { useQuery } from "@tanstack/react-query";
 import type { Input } from "@/contract/registry";
+import type { SecretarialCompany } from "@/contract/secretarialCompanies";
+import { recordIn } from "./engine/ApiError";
 import { callApi } from "./engine/callApi";
-import { showChange } from "./engine/liveRefresh";
+import { onNewest } from "./engine/underWay";
 import { useById } from "./engine/useById";
 import { byId, useChange } from "./engine/useChange";
 import { wholeList } from "./engine/wholeList";
@@ -38,12 +40,30 @@ export const useSecretarialDocuments = (companyId?: string) =>
 export const readSecretarialDocument = secretarialHttpSource.getDocument;
 export const drawSecretarialPdf = secretarialHttpSource.reportPdf;
 
-/** Loads what somebody else has changed meanwhile, when a save was refused for it. */
-export const refreshSecretarialCompanies = () => showChange("secretarial-companies");
-export const refreshSecretarialRecords = () => showChange("secretarial");
+// As they stand by now, when a colleague has changed them.
+export const readSecretarialCompany = async (id: string) =>
+  recordIn((await callApi("secretarial.companies.list", {})).items, id);
+export const readSecretarialTemplate = async (id: string) =>
+  recordIn((await callApi("secretarial.templates.list", {})).items, id);
+export const readSecretarialRecord = async (companyId: string, id: string) =>
+  recordIn(await secretarialHttpSource.listRecords(companyId), id);
+
+interface CompanyDataChange {
+  company: SecretarialCompany;
+  change: (stored: SecretarialCompany["data"]) => SecretarialCompany["data"];
+}
 
 export const useCreateSecretarialCompany = () => useChange("secretarial.companies.create");
 export const useUpdateSecretarialCompany = () => useChange("secretarial.companies.update");
+/** Changes what is kept with a company beside its own fields, as it stands by then. */
+export const useChangeSecretarialCompanyData = () =>
+  useChange("secretarial.companies.update", (send, { company, change }: CompanyDataChange) =>
+    onNewest(
+      company,
+      () => readSecretarialCompany(company.id),
+      ({ id, version, data }) => send({ id, version, data: change(data) }),
+    ),
+  );
 export const useLinkSecretarialCompanyClient = () => useChange("secretarial.companies.linkClient");
 export const useDeleteSecretarialCompany = () => useChange("secretarial.companies.delete", byId);
 export const useImportSecretarialCompany = () => useChange("secretarial.companies.import");

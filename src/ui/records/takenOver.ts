@@ -8,26 +8,28 @@ export interface Edited<Values> {
   values: Values;
 }
 
-const ID = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i;
+/** An id, or a picture. */
+const UNREADABLE = /^([\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$|data:)/i;
 
 /** What the user reads at a field that a colleague has changed too. */
 export function theirsInWords(theirs: unknown): string {
   const keep = "meanwhile. Save again to keep yours.";
   if (theirs === undefined || theirs === null || theirs === "") return `A colleague has emptied this ${keep}`;
-  const isShown = typeof theirs === "number" || (typeof theirs === "string" && !ID.test(theirs));
+  const isShown = typeof theirs === "number" || (typeof theirs === "string" && !UNREADABLE.test(theirs));
   return isShown
     ? `A colleague has saved “${theirs}” here ${keep}`
     : `A colleague has changed this too ${keep}`;
 }
 
-/** A form with what a colleague has saved since it was filled, and why it can't be saved yet: both have changed the same. */
-export function takenOver<Values>(
-  { before, values }: Edited<Values>,
-  newest: Values,
-): { edited: Edited<Values>; refusal?: ApiError } {
+/** A form with what a colleague has saved since it was filled. Where both have changed the same, the user decides. */
+export function takenOver<Values>({ before, values }: Edited<Values>, newest: Values) {
   const { value, disputed } = bothChanges(before, values, newest);
-  const edited = { before: newest, values: value as Values };
-  if (disputed.length === 0) return { edited };
+  const edited: Edited<Values> = { before: newest, values: value as Values };
+  return { edited, disputed };
+}
+
+/** Why a form can't be saved yet, at each field that both have changed. */
+export function disputeOver(disputed: ReturnType<typeof takenOver>["disputed"]): ApiError {
   const errors = Object.fromEntries(disputed.map(({ path, theirs }) => [path, [theirsInWords(theirs)]]));
-  return { edited, refusal: new ApiError("conflict", refusalInWords(errors), errors) };
+  return new ApiError("conflict", refusalInWords(errors), errors);
 }

@@ -17,7 +17,7 @@ import {
   valuesOf,
 } from "./fieldsFor";
 import { OpenRecordContext } from "./OpenRecord";
-import { type Edited, takenOver } from "./takenOver";
+import { disputeOver, type Edited, takenOver } from "./takenOver";
 
 type Kept<F extends Fields> = [
   Edited<ValuesOf<F>> | undefined,
@@ -104,10 +104,10 @@ function useForm<F extends Fields>(
         async () => valuesOf(fields, await read()),
         async (newest) => {
           if (newest) {
-            const { edited, refusal } = takenOver(latest.current, newest);
+            const { edited, disputed } = takenOver(latest.current, newest);
             latest.current = edited;
             setEdited(edited);
-            if (refusal) throw refusal;
+            if (disputed.length > 0) throw disputeOver(disputed);
           }
           return send(latest.current);
         },

@@ -65,6 +65,12 @@ export function cellText({ k, t }: RegisterField, entry: RegisterEntry): string 
   return t === "number" || t === "money" ? inr(text) : text;
 }
 
+/** How the values of an entry read, by the keys of their fields. */
+export const wordsFor = (fields: readonly RegisterField[]) => (value: unknown, key: string) => {
+  const field = fields.find(({ k }) => k === key);
+  return field ? cellText(field, { [key]: value }) : value;
+};
+
 const collator = new Intl.Collator();
 
 export function sortEntries(def: RegisterDef, entries: readonly RegisterEntry[]): readonly RegisterEntry[] {

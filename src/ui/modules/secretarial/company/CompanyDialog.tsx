@@ -2,12 +2,13 @@ import { useState } from "react";
 import type { SecretarialCompanyKind } from "@/contract/choices/secretarialCompanies";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { COMPANY_FIELDS, validateCompany } from "@/rules/secretarial/book/companyFields";
+import { wordsFor } from "@/rules/secretarial/book/evaluation";
 import type { EntryProblem, RulesContext } from "@/rules/secretarial/book/model";
 import { str } from "@/rules/secretarial/book/values";
 import { usePermissions } from "@/ui/data/authStore";
 import { useClientOptions } from "@/ui/data/clients";
 import {
-  refreshSecretarialCompanies,
+  readSecretarialCompany,
   useCreateSecretarialCompany,
   useDeleteSecretarialCompany,
   useLinkSecretarialCompanyClient,
@@ -64,7 +65,8 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
     record: company && versioned(company),
     start: { kind: "Private Limited" },
     newest: () => company && versioned(company),
-    refresh: refreshSecretarialCompanies,
+    read: async (id) => versioned(await readSecretarialCompany(id)),
+    inWords: wordsFor(COMPANY_FIELDS),
   });
   const [problem, setProblem] = useState<EntryProblem>();
   useFocusOnRefusal(problem);
@@ -83,11 +85,13 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
     return (await create.mutateAsync({ ...fields, incDate: incDate ?? undefined, clientId })).id;
   }
 
-  async function change({ id, version }: Versioned): Promise<string> {
-    const sent = form.values;
-    const changed = await update.mutateAsync({ id, version, ...payloadOf(sent) });
-    // When the link fails, the next try begins here.
-    form.saved(sent, { id, version: changed.version, values: sent });
+  async function change(old: Versioned): Promise<string> {
+    const { id } = old;
+    await form.update(old, form.values, async (sent, { version }) => {
+      const changed = await update.mutateAsync({ id, version, ...payloadOf(sent) });
+      // When the link fails, the next try begins here.
+      form.saved(sent, { id, version: changed.version, values: sent });
+    });
     if (link !== linked) await linkClient.mutateAsync({ id, clientId: link === NOT_LINKED ? null : link });
     return id;
   }
@@ -146,7 +150,7 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
                 ctx={COMPANY_CTX}
                 onChange={(key, value) => form.change({ ...form.values, [key]: value })}
                 required={REQUIRED.includes(field.k)}
-                error={problem?.field === field.k ? problem.message : undefined}
+                error={problem?.field === field.k ? problem.message : form.refusalOf(field.k)}
               />
             ))}
             <FormField

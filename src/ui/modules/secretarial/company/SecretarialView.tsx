@@ -165,7 +165,14 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
       <div className="flex min-h-0 flex-col">
         {/* Another register begins with an empty search, at its top. */}
         <ScreenBody key={`${company.id} ${view}`}>
-          {book ? page(book) : <QueryState query={query} what="registers" />}
+          <OpenRecord
+            record={book}
+            noun="register"
+            reason={query.error?.message}
+            otherwise={<QueryState query={query} what="registers" />}
+          >
+            {page}
+          </OpenRecord>
         </ScreenBody>
       </div>
     </div>

@@ -1,9 +1,14 @@
 import { useMemo, useState } from "react";
 import { LETTERHEAD_LAYOUTS, type LetterheadLayout } from "@/contract/choices/secretarialLetterheads";
+import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SavedLetterhead } from "@/contract/secretarialLetterheads";
-import { letterheadData, resolveLetterhead } from "@/rules/secretarial/documents/letterheads";
+import {
+  letterheadData,
+  resolveLetterhead,
+  savedLetterheads,
+} from "@/rules/secretarial/documents/letterheads";
 import { defaultBox } from "@/rules/secretarial/documents/page";
-import { refreshSecretarialCompanies } from "@/ui/data/secretarial";
+import { readSecretarialCompany } from "@/ui/data/secretarial";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
@@ -51,30 +56,42 @@ const usePlace = (image: string | undefined, box: SavedLetterhead["headerBox"]) 
     [image, box],
   ) || undefined;
 
+/** A letterhead is as new as its company, with which it is saved. */
+function letterheadIn(
+  company: SecretarialCompany,
+  id: string,
+): (Versioned & { company: SecretarialCompany }) | undefined {
+  const letterhead = savedLetterheads(company.data).list.find((one) => one.id === id);
+  return letterhead && { id, version: company.version, values: { ...letterhead }, company };
+}
+
 interface LetterheadDialogProps {
   book: RegisterBook;
-  /** The one that is edited, as of a version of its company. */
-  edited?: { letterhead: SavedLetterhead; version: number };
+  company: SecretarialCompany;
+  /** The one that is edited. */
+  edited?: SavedLetterhead;
   /** What a new one begins with. */
   copied?: SavedLetterhead;
-  /** Without it the letterhead can only be looked at. `version` is the one that filled the form. */
-  onSave?: (letterhead: SavedLetterhead, version?: number) => Promise<unknown>;
+  /** Without it the letterhead can only be looked at. It is saved over the company that filled the form. */
+  onSave?: (letterhead: SavedLetterhead, company?: SecretarialCompany) => Promise<unknown>;
   onClose: () => void;
 }
 
 /** Designs a letterhead: what it says in place of the registers, and its pictures. */
-export function LetterheadDialog({ book, edited, copied, onSave, onClose }: LetterheadDialogProps) {
+export function LetterheadDialog({ company, book, edited, copied, onSave, onClose }: LetterheadDialogProps) {
   const { ctx } = book;
   const [start] = useState(() =>
     copied ? { ...copied, id: crypto.randomUUID(), name: `${copied.name} (copy)` } : blank(),
   );
-  const versioned = (): Versioned | undefined =>
-    edited && { id: edited.letterhead.id, version: edited.version, values: { ...edited.letterhead } };
   const form = useVersionedForm({
-    record: versioned(),
+    record: edited && letterheadIn(company, edited.id),
     start: { ...start },
-    newest: versioned,
-    refresh: refreshSecretarialCompanies,
+    newest: (id) => letterheadIn(company, id),
+    read: async (id) => {
+      const stored = letterheadIn(await readSecretarialCompany(company.id), id);
+      if (!stored) throw new Error("A colleague has deleted this letterhead.");
+      return stored;
+    },
   });
   const letterhead = form.values as unknown as SavedLetterhead;
   const set = (changes: Partial<SavedLetterhead>) => form.change({ ...letterhead, ...changes });
@@ -92,7 +109,13 @@ export function LetterheadDialog({ book, edited, copied, onSave, onClose }: Lett
       setProblem(name ? "" : "Give the letterhead a name.");
       if (!name) return false;
       try {
-        await onSave?.({ ...letterhead, name, headerBox, footerBox }, form.filledBy?.version);
+        const typed = { ...letterhead, name, headerBox, footerBox };
+        if (!form.filledBy) await onSave?.(typed);
+        else {
+          await form.update(form.filledBy, typed, async (both, made) =>
+            onSave?.(both as unknown as SavedLetterhead, made.company),
+          );
+        }
         return true;
       } catch (error) {
         form.refuse(error);
@@ -129,12 +152,13 @@ export function LetterheadDialog({ book, edited, copied, onSave, onClose }: Lett
         <FormField
           label="Name"
           required
+          error={form.refusalOf("name")}
           hint="Shown in the letterhead picker, e.g. Corporate office – Mumbai."
           className="col-span-8"
         >
           <Input value={letterhead.name} onChange={({ target }) => set({ name: target.value })} />
         </FormField>
-        <FormField label="Layout" className="col-span-4">
+        <FormField label="Layout" error={form.refusalOf("layout")} className="col-span-4">
           <Select
             options={LAYOUTS}
             value={letterhead.layout}
@@ -156,15 +180,21 @@ export function LetterheadDialog({ book, edited, copied, onSave, onClose }: Lett
         />
         <FormField
           label="Company name line"
+          error={form.refusalOf("nameLine")}
           hint={`Leave empty to follow the MoA (now “${registers.name}”).`}
           className="col-span-12"
         >
           {line("nameLine", registers.name)}
         </FormField>
-        <FormField label="Address label" className="col-span-4">
+        <FormField label="Address label" error={form.refusalOf("addressLabel")} className="col-span-4">
           {line("addressLabel", letterhead.address?.trim() ? "Office" : "Regd Office")}
         </FormField>
-        <FormField label="Address" hint="Leave empty to follow the registered office." className="col-span-8">
+        <FormField
+          label="Address"
+          error={form.refusalOf("address")}
+          hint="Leave empty to follow the registered office."
+          className="col-span-8"
+        >
           <Textarea
             rows={2}
             value={letterhead.address ?? ""}
@@ -172,13 +202,13 @@ export function LetterheadDialog({ book, edited, copied, onSave, onClose }: Lett
             onChange={({ target }) => set({ address: target.value })}
           />
         </FormField>
-        <FormField label="Email" className="col-span-5">
+        <FormField label="Email" error={form.refusalOf("email")} className="col-span-5">
           {line("email", registers.email)}
         </FormField>
-        <FormField label="Mobile" className="col-span-3">
+        <FormField label="Mobile" error={form.refusalOf("mobile")} className="col-span-3">
           {line("mobile", registers.mobile)}
         </FormField>
-        <FormField label="Website" className="col-span-4">
+        <FormField label="Website" error={form.refusalOf("website")} className="col-span-4">
           {line("website", registers.website)}
         </FormField>
         <div className="col-span-12 flex flex-wrap gap-x-5">

@@ -50,26 +50,30 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
   }
 
   const write = useSaveLetterheads(company);
-  const makeDefault = useSaving(() => write({ list, defaultId: id }), {
+  const makeDefault = useSaving(() => write(({ list }) => ({ list, defaultId: id })), {
     done: "Default letterhead set",
     failed: "Could not save",
   });
   const remove = useSaving(
-    () => write({ list: list.filter((letterhead) => letterhead.id !== deleted?.id), defaultId }),
+    () =>
+      write(({ list, defaultId }) => ({
+        list: list.filter((letterhead) => letterhead.id !== deleted?.id),
+        defaultId,
+      })),
     { done: "Letterhead deleted", failed: "Could not save" },
   );
-  async function keep(saved: SavedLetterhead, version?: number) {
+  async function keep(saved: SavedLetterhead, seen?: SecretarialCompany) {
     const isThere = list.some((letterhead) => letterhead.id === saved.id);
-    const next = isThere
-      ? list.map((letterhead) => (letterhead.id === saved.id ? saved : letterhead))
-      : [...list, saved];
-    await write({ list: next, defaultId, version });
+    await write(({ list, defaultId }) => {
+      const place = list.findIndex((letterhead) => letterhead.id === saved.id);
+      return { list: place < 0 ? [...list, saved] : list.with(place, saved), defaultId };
+    }, seen);
     setId(saved.id);
     const title = isThere ? "Letterhead saved" : "Letterhead added";
     useToastStore.getState().push({ title, tone: "success" });
   }
 
-  const dialog = { book, onSave: mayWrite ? keep : undefined, onClose: () => setOpened(undefined) };
+  const dialog = { company, book, onSave: mayWrite ? keep : undefined, onClose: () => setOpened(undefined) };
   const missing = chosen ? [] : lh.missing;
   const [them, appear] = missing.length > 1 ? ["them", "they appear"] : ["it", "it appears"];
 
@@ -138,7 +142,7 @@ export function LetterheadPage({ company, book }: LetterheadPageProps) {
       </div>
       {opened && "editedId" in opened ? (
         <OpenRecord record={list.find((letterhead) => letterhead.id === opened.editedId)} noun="letterhead">
-          {(letterhead) => <LetterheadDialog {...dialog} edited={{ letterhead, version: company.version }} />}
+          {(letterhead) => <LetterheadDialog {...dialog} edited={letterhead} />}
         </OpenRecord>
       ) : (
         opened && <LetterheadDialog {...dialog} copied={opened.copied} />

@@ -14,7 +14,7 @@ import type { EntryProblem } from "@/rules/secretarial/book/model";
 import { ownPlaceholders } from "@/rules/secretarial/documents/templates";
 import { usePermissions } from "@/ui/data/authStore";
 import {
-  refreshSecretarialRecords,
+  readSecretarialTemplate,
   useCreateSecretarialTemplate,
   useDeleteSecretarialTemplate,
   useUpdateSecretarialTemplate,
@@ -77,6 +77,38 @@ function describedAs(name: string): string {
   return words.charAt(0).toUpperCase() + words.slice(1);
 }
 
+/** What a template asks for when it is drafted. */
+const fieldsOf = (values: Values): TemplateField[] =>
+  ownPlaceholders(values.subject, values.body).map(
+    (name) => values[fieldKey(name)] ?? { k: name, l: describedAs(name), t: "text" },
+  );
+
+class Misfit extends Error {
+  constructor(readonly problem: EntryProblem) {
+    super(problem.message);
+  }
+}
+
+/** What the server takes of it. */
+function checked(values: Values) {
+  const { title, kind, subject, body } = values;
+  const fields = fieldsOf(values);
+  const { data, error } = createSecretarialTemplateInputSchema.safeParse({
+    title,
+    kind,
+    subject,
+    body,
+    fields,
+  });
+  if (error) {
+    const [{ path, message }] = error.issues;
+    throw new Misfit({ field: path.join("."), message: message || "Check the template." });
+  }
+  const empty = data.fields.find(({ t, o }) => t === "select" && !o?.length);
+  if (empty) throw new Misfit({ field: "", message: `Enter the options for "${empty.l}".` });
+  return data;
+}
+
 interface TemplateDialogProps {
   /** None for a new one. */
   template?: SecretarialTemplate;
@@ -93,18 +125,17 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
     record: template && versioned(template),
     start: BLANK,
     newest: () => template && versioned(template),
-    refresh: refreshSecretarialRecords,
+    read: async (id) => versioned(await readSecretarialTemplate(id)),
   });
   const values = form.values as Values;
   const { title, kind, subject, body } = values;
   const set = (changes: Partial<Values>) => form.change({ ...values, ...changes });
 
-  const fields = ownPlaceholders(subject, body).map(
-    (name): TemplateField => values[fieldKey(name)] ?? { k: name, l: describedAs(name), t: "text" },
-  );
+  const fields = fieldsOf(values);
   const [problem, setProblem] = useState<EntryProblem>();
   useFocusOnRefusal(problem);
-  const errorOf = (field: keyof typeof BLANK) => (problem?.field === field ? problem.message : undefined);
+  const errorOf = (field: keyof typeof BLANK) =>
+    problem?.field === field ? problem.message : form.refusalOf(field);
   const isAtField = problem && problem.field in BLANK;
 
   const create = useCreateSecretarialTemplate();
@@ -112,26 +143,16 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
   const { save, isSaving } = useSaving(
     async () => {
       setProblem(undefined);
-      const checked = createSecretarialTemplateInputSchema.safeParse({ title, kind, subject, body, fields });
-      if (!checked.success) {
-        const [{ path, message }] = checked.error.issues;
-        setProblem({ field: path.join("."), message: message || "Check the template." });
-        return undefined;
-      }
-      const empty = checked.data.fields.find(({ t, o }) => t === "select" && !o?.length);
-      if (empty) {
-        setProblem({ field: "", message: `Enter the options for "${empty.l}".` });
-        return undefined;
-      }
       try {
         const { filledBy } = form;
-        return await (filledBy
-          ? update.mutateAsync({ ...checked.data, id: filledBy.id, version: filledBy.version })
-          : create.mutateAsync(checked.data));
+        if (!filledBy) return await create.mutateAsync(checked(values));
+        return await form.update(filledBy, values, (both, { id, version }) =>
+          update.mutateAsync({ ...checked(both as Values), id, version }),
+        );
       } catch (error) {
         form.refuse(error);
-        const message = error instanceof Error && error.message;
-        setProblem({ field: "", message: message || "Could not save the template." });
+        const message = (error instanceof Error && error.message) || "Could not save the template.";
+        setProblem(error instanceof Misfit ? error.problem : { field: "", message });
         return undefined;
       }
     },
@@ -189,6 +210,7 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
           </FormField>
           <FormField
             label="Type of resolution"
+            error={errorOf("kind")}
             hint="Sets the certified-true-copy heading and the meeting details asked for."
           >
             <Select

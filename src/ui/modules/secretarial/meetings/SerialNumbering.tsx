@@ -1,7 +1,7 @@
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { str } from "@/rules/secretarial/book/values";
 import { usePermissions } from "@/ui/data/authStore";
-import { refreshSecretarialCompanies, useUpdateSecretarialCompany } from "@/ui/data/secretarial";
+import { useChangeSecretarialCompanyData } from "@/ui/data/secretarial";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Select } from "@/ui/kit/fields/Select";
 import { useSaving } from "@/ui/records/useSaving";
@@ -16,19 +16,19 @@ const MODES = [
 /** Asks once for all meetings of a company how their serial numbers run. */
 export function SerialNumbering({ company }: { company: SecretarialCompany }) {
   const { can } = usePermissions();
-  const update = useUpdateSecretarialCompany();
+  const update = useChangeSecretarialCompanyData();
   const { save, isSaving } = useSaving(
     async (mode: string) => {
-      const { meetingSerialMode: _before, ...others } = company.data;
-      const data = mode === NONE ? others : { ...others, meetingSerialMode: mode };
-      await update.mutateAsync({ id: company.id, version: company.version, data });
+      await update.mutateAsync({
+        company,
+        change: ({ meetingSerialMode: _before, ...others }) =>
+          mode === NONE ? others : { ...others, meetingSerialMode: mode },
+      });
       return mode;
     },
     {
       done: (mode) => (mode === NONE ? "Serial numbering cleared" : "Serial numbering saved"),
       failed: "Could not save",
-      // Somebody else has changed the company: the next choice is made over what he saved.
-      form: { refuse: refreshSecretarialCompanies },
     },
   );
   return (

@@ -10,13 +10,14 @@ import {
   visible,
   visibleFields,
   withNumbersRenewed,
+  wordsFor,
 } from "@/rules/secretarial/book/evaluation";
 import type { EntryProblem, RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
 import { describe } from "@/rules/secretarial/catalogue";
 import { withClassesRenamed } from "@/rules/secretarial/registers/classes";
 import { usePermissions } from "@/ui/data/authStore";
 import {
-  refreshSecretarialRecords,
+  readSecretarialRecord,
   useCreateSecretarialRecord,
   useUpdateSecretarialRecord,
 } from "@/ui/data/secretarial";
@@ -81,7 +82,8 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
       const known = book.recordById(id);
       return known && versioned(known);
     },
-    refresh: refreshSecretarialRecords,
+    read: async (id) => versioned(await readSecretarialRecord(company.id, id)),
+    inWords: wordsFor(def.fields),
   });
   const draft: RegisterEntry = form.values;
   const [auto, setAuto] = useState<ReadonlySet<string>>(record ? new Set() : begun.auto);
@@ -132,10 +134,17 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
 
   const { save, isSaving } = useSaving(
     async (values: RegisterEntry) => {
-      const data = pruneHidden(def, values, ctx);
-      if (saved) await update.mutateAsync({ id: saved.id, version: saved.version, data });
-      else await add(data);
-      return checksFor(def, values, ctx).filter(({ lv }) => lv === "bad").length;
+      const kept = saved
+        ? await form.update(saved, values, async (both, { id, version }) => {
+            // What a colleague has changed may not go together with it.
+            const found = findProblem(both);
+            if (found) throw new Error(found.message);
+            await update.mutateAsync({ id, version, data: pruneHidden(def, both, ctx) });
+            return both;
+          })
+        : values;
+      if (!saved) await add(pruneHidden(def, values, ctx));
+      return checksFor(def, kept, ctx).filter(({ lv }) => lv === "bad").length;
     },
     {
       done: (issues) => ({
@@ -218,7 +227,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
                 ctx={ctx}
                 onChange={change}
                 onLeave={lookedUp}
-                error={problem?.field === field.k ? problem.message : undefined}
+                error={problem?.field === field.k ? problem.message : form.refusalOf(field.k)}
                 autoFilled={auto.has(field.k)}
               />
             </Fragment>

@@ -1,6 +1,9 @@
 import { use, useEffect, useState } from "react";
 import { ApiError } from "@/ui/data/engine/ApiError";
+import { onNewest } from "@/ui/data/engine/underWay";
 import { OpenRecordContext } from "@/ui/records/OpenRecord";
+import { takenOver, theirsInWords } from "@/ui/records/takenOver";
+import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
 
 type Values = Readonly<Record<string, unknown>>;
 
@@ -11,13 +14,15 @@ export interface Versioned {
   values: Values;
 }
 
-interface Draft {
+interface Draft<Record> {
   values: Values;
   /** The record that filled the form. None for a new one. */
-  filledBy?: Versioned;
-  /** Somebody else had saved before. */
-  isRefused: boolean;
+  filledBy?: Record;
+  /** Why fields can't be saved, with the values that were refused. */
+  refusal?: { errors: { [key: string]: string[] }; values: Values };
 }
+
+const DISPUTED = "A colleague has changed the same. Compare the two, and save again to keep yours.";
 
 const isBlank = (value: unknown) => value === undefined || value === null || value === "";
 const isSame = (one: unknown, other: unknown) => one === other || (isBlank(one) && isBlank(other));
@@ -32,58 +37,92 @@ const rebased = (values: Values, filledWith: Values, newest: Values): Values =>
     ]),
   );
 
-interface DraftOptions {
-  record?: Versioned;
+interface DraftOptions<Record> {
+  record?: Record;
   /** What a new record begins with. */
   start?: Values;
-  /** The record by its id, as it is known by now. */
-  newest: (id: string) => Versioned | undefined;
-  /** Asks for what somebody else has changed. */
-  refresh: () => Promise<unknown>;
+  /** The record by its id, as this page knows it by now. */
+  newest: (id: string) => Record | undefined;
+  /** The same as the server has it. */
+  read: (id: string) => Promise<Record>;
+  /** How a value of a field reads. */
+  inWords?: (value: unknown, key: string) => unknown;
 }
 
 /**
  * A form over a record that is saved whole, so that nobody undoes what he hasn't seen. It follows the record until the
  * user changes something. A save on an older version is refused: then the fields that he left alone take the newest
- * values, and the next save goes through.
+ * values, and it is sent again, unless a colleague has changed the same as he. That he sees first.
  */
-export function useVersionedForm({ record, start = {}, newest, refresh }: DraftOptions) {
-  const [draft, setDraft] = useState<Draft>({
+export function useVersionedForm<Record extends Versioned>({
+  record,
+  start = {},
+  newest,
+  read,
+  inWords = (value) => value,
+}: DraftOptions<Record>) {
+  const [draft, setDraft] = useState<Draft<Record>>({
     values: record?.values ?? start,
     filledBy: record,
-    isRefused: false,
   });
-  const { values, filledBy, isRefused } = draft;
+  const { values, filledBy, refusal } = draft;
+  useFocusOnRefusal(refusal);
   const before = filledBy?.values ?? start;
   const isChanged = keysOf(values, before).some((key) => !isSame(values[key], before[key]));
 
   const known = filledBy && newest(filledBy.id);
-  if (filledBy && known && known.version > filledBy.version && (isRefused || !isChanged)) {
-    setDraft({ values: rebased(values, filledBy.values, known.values), filledBy: known, isRefused: false });
+  if (filledBy && known && known.version > filledBy.version && !isChanged) {
+    setDraft({ values: known.values, filledBy: known });
   }
 
   const { hold } = use(OpenRecordContext);
   useEffect(() => (isChanged ? hold() : undefined), [isChanged, hold]);
 
+  /** Takes over what a colleague has saved, and gives back what goes together with it. */
+  function takeOver(typed: Values, old: Record, now: Record): Values {
+    const { edited, disputed } = takenOver({ before: old.values, values: typed }, now.values);
+    setDraft({ values: edited.values, filledBy: now });
+    if (disputed.length === 0) return edited.values;
+    const both = new Set(disputed.map(({ path }) => path.split(".")[0]));
+    const errors = [...both].map((key) => [key, [theirsInWords(inWords(now.values[key], key))]]);
+    throw new ApiError("conflict", DISPUTED, Object.fromEntries(errors));
+  }
+
   return {
     values,
-    /** The saved record: an update names its id and version. */
+    /** The saved record. */
     filledBy,
     isChanged,
     change: (next: Values) => setDraft((current) => ({ ...current, values: next })),
+    /** Saves what was typed over the record. `send` names the version that it was made of. */
+    update<Result>(
+      old: Record,
+      typed: Values,
+      send: (values: Values, made: Record) => Promise<Result>,
+    ): Promise<Result> {
+      let [made, sent] = [old, typed];
+      return onNewest<Record | undefined, Result>(
+        undefined,
+        () => read(old.id),
+        async (now) => {
+          if (now) [sent, made] = [takeOver(sent, made, now), now];
+          return send(sent, made);
+        },
+      );
+    },
+    /** Marks the fields that a failed save names. */
+    refuse(error: unknown): void {
+      const errors = error instanceof ApiError && error.fieldErrors;
+      if (errors) setDraft((current) => ({ ...current, refusal: { errors, values: current.values } }));
+    },
+    /** Why a field can't be saved as it is. It holds until the user changes it. */
+    refusalOf: (key: string): string | undefined =>
+      refusal && isSame(refusal.values[key], values[key]) ? refusal.errors[key]?.[0] : undefined,
     /** The server has taken what was sent, as this record. What was typed meanwhile stays. */
-    saved: (sent: Values, record: Versioned) =>
+    saved: (sent: Values, record: Record) =>
       setDraft((current) => ({
         values: rebased(current.values, sent, record.values),
         filledBy: record,
-        isRefused: false,
       })),
-    /** For `useSaving`. */
-    refuse: (error: unknown) => {
-      // A CIN that another company has is a conflict too, but one of a field.
-      if (!(error instanceof ApiError && error.code === "conflict") || error.fieldErrors) return;
-      setDraft((current) => ({ ...current, isRefused: true }));
-      refresh();
-    },
   };
 }
