@@ -19,6 +19,13 @@ const NOTES: [author: string, body: string][] = [
   ["Ananya Prabhu", "They have a new accountant. The old one still answers questions."],
 ];
 
+interface Terms {
+  status: string;
+  end?: string;
+  billingFrequency: string;
+  retainerFee?: number;
+}
+
 /** What the firm has agreed with each client, written down about him and shared with him. */
 export function fillClientRecords({ records, day, at, member }: Demo): void {
   const keep = (fileName: string, content: Buffer) =>
@@ -37,7 +44,7 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
     const after = (days: number) =>
       [new Date(Date.parse(createdAt) + days * DAY_MS).toISOString(), at(-1, "18:10")].sort()[0];
 
-    const agree = (documentName: string, terms: { status: string; end?: string; retainerFee?: number }) => {
+    const agree = (documentName: string, terms: Terms) => {
       const { end: engagementEnd, ...others } = terms;
       const agreement = records.write("clientAgreements", {
         id: randomUUID(),
@@ -45,7 +52,6 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
         documentName,
         engagementStart: createdAt.slice(0, 10),
         engagementEnd,
-        billingFrequency: others.retainerFee ? "Monthly" : "Quarterly",
         createdAt,
         updatedAt: createdAt,
         ...others,
@@ -58,12 +64,13 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
     agree("Accounts and compliance", {
       status: left ? "Terminated" : "Active",
       end: left,
+      billingFrequency: retainers.has(clientId) ? "Monthly" : "Quarterly",
       retainerFee: retainers.get(clientId),
     });
     // Auditors are appointed for some years, and the next ones still wait for their letter.
     const audited = workingDay(day(-20 - number * 2), -1);
     if (!left && number % 3 === 0 && businessEntity?.includes("Compan") && createdAt < audited) {
-      agree("Statutory audit", { status: "Expired", end: audited });
+      agree("Statutory audit", { status: "Expired", end: audited, billingFrequency: "Yearly" });
     }
 
     const daysHere = (Date.parse(at(0, "00:00")) - Date.parse(createdAt)) / DAY_MS;

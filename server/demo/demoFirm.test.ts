@@ -5,7 +5,7 @@ import type { TaskRecord } from "@server/store/tables/tasks";
 import { startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
 import { CIN_PATTERN } from "@/contract/choices/secretarialCompanies";
-import { isOpen } from "@/rules/tasks/isOpen";
+import { isOpen, isOverdue } from "@/rules/tasks/isOpen";
 import { openDemoFirm } from "./demoFirm";
 import { isWorkingDay } from "./holidays";
 import { LATE_WORK } from "./lateWork";
@@ -41,26 +41,40 @@ const ORDER = [
   ["Tax Audit (3CD)", "Income Tax Return – Trust"],
 ];
 
-/** Returns that were filed before what they build on, or before their time, and those that are late without a reason. */
-function disorderIn(firm: WholeFirm, today: string): string[] {
+const returnsOf = (firm: WholeFirm) => firm.list("tasks").filter(({ periodKey }) => periodKey);
+
+/** Returns that were filed before what they build on, or before their time, and those that were cancelled. */
+function disorderIn(firm: WholeFirm): string[] {
   const services = firm.names("services");
-  const returns = firm.list("tasks").filter(({ periodKey }) => periodKey);
+  const returns = returnsOf(firm);
   const keyOf = ({ clientId, periodKey }: TaskRecord, service = "") => `${clientId} ${service} ${periodKey}`;
   const known = new Map(returns.map((task) => [keyOf(task, services.get(task.serviceId ?? "")), task]));
   return returns.flatMap((task) => {
-    const { name, clientId, serviceId = "", status, startDate, targetDate = "" } = task;
-    const client = firm.nameOf("clients", clientId);
-    const service = services.get(serviceId) ?? "";
-    const isDone = status === "Completed";
+    const { name, clientId, serviceId = "", status, startDate } = task;
+    const service = services.get(serviceId);
     const isEarly = ORDER.some(([before, after]) => {
       const first = after === service && known.get(keyOf(task, before));
       return first && (first.status !== "Completed" || dayOf(first) > dayOf(task));
     });
-    const isLate = !isDone && targetDate < today && LATE_WORK[client]?.service !== service;
-    const isWrong = isDone ? isEarly || dayOf(task) < startDate : isLate || status === "Cancelled";
-    return isWrong ? `${name} of ${client}` : [];
+    const isWrong = status === "Completed" ? isEarly || dayOf(task) < startDate : status === "Cancelled";
+    return isWrong ? `${name} of ${firm.nameOf("clients", clientId)}` : [];
   });
 }
+
+/** Who is late with which return. */
+const lateIn = (firm: WholeFirm, today: string): string[] =>
+  returnsOf(firm)
+    .filter((task) => isOverdue(task, today))
+    .map(
+      ({ clientId, serviceId = "" }) =>
+        `${firm.nameOf("clients", clientId)}: ${firm.nameOf("services", serviceId)}`,
+    );
+
+/** On which days of the year the last returns of a financial year are due. */
+const lastOfYearDue = (firm: WholeFirm, returns: RegExp) =>
+  new Set(
+    returnsOf(firm).flatMap(({ name, targetDate = "" }) => (returns.test(name) ? targetDate.slice(5) : [])),
+  );
 
 /** Who has less than five things to finish in three weeks, or nothing under way. */
 function idleIn(firm: WholeFirm, today: string): string[] {
@@ -90,9 +104,15 @@ test.each(starts)(
   "whoever opens it on %s finds a firm at work, and companies as they are registered",
   (today, server) => {
     const firm = openOn(today, server);
-    expect(disorderIn(firm, today)).toEqual([]);
+    expect(disorderIn(firm)).toEqual([]);
+    const late = Object.entries(LATE_WORK).map(([client, { service }]) => `${client}: ${service}`);
+    expect(lateIn(firm, today).sort()).toEqual(late.sort());
+    expect(lastOfYearDue(firm, /^TDS Challan .* Mar /)).toEqual(new Set(["04-30"]));
+    expect(lastOfYearDue(firm, /^TDS Return .* Q4 /)).toEqual(new Set(["05-31"]));
     expect(idleIn(firm, today)).toEqual([]);
     expect(doneOnDaysOff(firm)).toEqual([]);
+    const retained = firm.list("invoices", { issueDate: `${today.slice(0, 7)}-01` });
+    expect(retained.length).toBeGreaterThan(5);
 
     const clients = new Map(firm.list("clients").map((client) => [client.id, client]));
     const companies = [...clients.values()].filter(({ businessEntity }) =>
@@ -105,6 +125,15 @@ test.each(starts)(
         registrationNo.slice(12, 15) !== (businessName.includes("Private") ? "PTC" : "PLC"),
     );
     expect(wrong).toEqual([]);
+    const people = firm.list("clientContacts");
+    const pans = new Map(people.map(({ firstName, lastName, pan }) => [`${firstName} ${lastName}`, pan]));
+    const strangers = people.filter(({ clientId, firstName, lastName = "", pan = "" }) => {
+      const { businessEntity, pan: own } = clients.get(clientId)!;
+      const isHimself = businessEntity === "Individual" || businessEntity === "Sole Proprietorship";
+      const initial = lastName.split(" ").at(-1)![0];
+      return pans.get(`${firstName} ${lastName}`) !== pan || pan[4] !== initial || (isHimself && pan !== own);
+    });
+    expect(strangers).toEqual([]);
     for (const { id: companyId, clientId = "", cin } of firm.list("secretarialCompanies")) {
       const client = clients.get(clientId);
       if (!client) continue;

@@ -22,7 +22,7 @@ import { monthFrom } from "@/rules/calendar/months";
 import { groupedBy } from "@/rules/groupedBy";
 import type { Demo } from "./demoFirm";
 import { RETAINED } from "./enrollments";
-import { isWorkingDay, onDay } from "./holidays";
+import { isWorkingDay, onDay, workingDay } from "./holidays";
 import { pricesIn } from "./prices";
 
 const BILLER = "Nisha Kulkarni";
@@ -107,7 +107,8 @@ export function fillInvoices(demo: Demo): void {
   const receiptOf = new Map<string, string>();
   const receive = (daysAgo: number, to: Parties, amount: number, invoice?: InvoiceRecord): void => {
     number += 1;
-    const biller = as(BILLER, at(-daysAgo, "16:20"));
+    // Each in a minute of its own: lists go by when something was entered.
+    const biller = as(BILLER, at(-daysAgo, `16:${10 + (number % 50)}`));
     const documentNumber = nextDocumentNumber(biller, {
       billingOrgId: to.billingOrgId,
       kind: "receipt",
@@ -168,10 +169,15 @@ export function fillInvoices(demo: Demo): void {
         const lines = takeDone(clientId, ago, ({ name }) => !name.startsWith(RETAINED));
         if (lines.length > 0) bill(ago, { ...firm, clientId, documentType: "invoice" }, lines);
       });
+      // Some pay a part before they are billed.
+      if (index % 7 === 3 && daysAgo + 6 < DAYS_IN_STEPS) {
+        plan(daysAgo + 6, (ago) => receive(ago, { ...firm, clientId }, 5000 + (index % 4) * 2500));
+      }
     }
   }
+  const companies = clients.filter(({ businessEntity }) => businessEntity.includes("Compan"));
   for (const [index, [description, price]] of ADVICE.entries()) {
-    const { id: clientId } = clients[(index * 17 + 3) % clients.length];
+    const { id: clientId } = companies[(index * 7 + 3) % companies.length];
     const lineItems = [{ description, hsnSac: "998311", quantity: 1, price, taxRatePercent: 18 }];
     plan(95 - index * 18, (ago) => {
       const proforma = bill(ago, { ...advisory, clientId, documentType: "proforma" }, lineItems);
@@ -184,29 +190,26 @@ export function fillInvoices(demo: Demo): void {
   }
 
   addTemplates(demo, [...services.values()], firm);
-  for (let daysAgo = DAYS_BACK; daysAgo >= 0; daysAgo--) {
+  /** The server bills retainers by itself. Whoever looks a bill over names the work that it pays. */
+  const billRetainers = (daysAgo: number): void => {
     const date = day(-daysAgo);
-    if (date.endsWith("-01")) {
-      const system = desk.store.firm(firmId, {
-        id: null,
-        now: daysAgo > 0 ? () => onDay(date, "00:01") : desk.clock.now,
-      });
-      for (const template of records.list("recurringInvoiceTemplates")) {
-        if (template.nextRunDate !== date) continue;
-        const draft = issueNext(system, template, date);
-        // Whoever looks it over names the work that it pays.
-        const lines = takeDone(template.clientId, daysAgo, ({ name }) => name.startsWith(RETAINED));
-        const invoice =
-          lines.length > 0
-            ? records.write("invoices", { ...draft, ...linesWith(lines, draft.lineItems) })
-            : draft;
-        plan(daysAgo - 1, (ago) => handOver(ago, invoice));
-      }
+    const now = daysAgo > 0 ? () => onDay(date, "00:01") : desk.clock.now;
+    for (const template of records.list("recurringInvoiceTemplates")) {
+      if (template.nextRunDate !== date) continue;
+      const draft = issueNext(desk.store.firm(firmId, { id: null, now }), template, date);
+      const lines = takeDone(template.clientId, daysAgo, ({ name }) => name.startsWith(RETAINED));
+      const named = lines.length > 0 ? linesWith(lines, draft.lineItems) : {};
+      const invoice = records.write("invoices", { ...draft, ...named });
+      plan(daysAgo - 1, (ago) => handOver(ago, invoice));
     }
+  };
+
+  for (let daysAgo = DAYS_BACK; daysAgo >= 0; daysAgo--) {
+    billRetainers(daysAgo);
     for (const run of plans.get(daysAgo) ?? []) run(daysAgo);
-    if (daysAgo === DAYS_IN_STEPS + 1) settleAll(records, receiptOf, date);
+    if (daysAgo === DAYS_IN_STEPS + 1) settleAll(records, receiptOf, day(-daysAgo));
   }
-  fillBeside(demo, records.list("invoices"));
+  fillBeside(demo);
 }
 
 /** Marks the work of months long past as billed and paid, without the steps between. */
@@ -231,16 +234,22 @@ function settleAll(records: WholeFirm, receiptOf: ReadonlyMap<string, string>, t
   keepParties(records, documents);
 }
 
-/** Who looks after a late bill, and when he asks again. */
-function fillBeside({ records, member, day, at }: Demo, invoices: InvoiceRecord[]): void {
+/** Who looks after late bills, and when he asks again. */
+function fillBeside({ records, member, day, at }: Demo): void {
   const createdAt = at(-1, "17:00");
-  for (const { id: invoiceId, taskIds } of invoices.slice(20, 32)) {
+  const documents = describeInvoices(records, records.list("invoices"), day(0));
+  for (const { id: invoiceId, lineItems } of documents.filter(({ status }) => status === "overdue")) {
     records.write("invoiceUserLinks", { id: randomUUID(), invoiceId, userId: member(BILLER).id, createdAt });
-    const followUp = { id: randomUUID(), invoiceId, dueDate: day(3), completed: false, createdAt };
+    const followUp = {
+      id: randomUUID(),
+      invoiceId,
+      dueDate: workingDay(day(3)),
+      completed: false,
+      createdAt,
+    };
     records.write("invoiceFollowUps", { ...followUp, note: "Call the accountant" });
-    for (const taskId of taskIds.slice(0, 1)) {
-      records.write("invoiceTaskLinks", { id: randomUUID(), invoiceId, taskId, createdAt });
-    }
+    const taskId = lineItems[0].taskId;
+    if (taskId) records.write("invoiceTaskLinks", { id: randomUUID(), invoiceId, taskId, createdAt });
   }
 }
 

@@ -9,7 +9,7 @@ export const LATE_WORK: Record<string, LateWork> = {
   "Aarohan Textiles Private Limited": {
     service: "MGT-7 Annual Return",
     reason:
-      "The form is ready, but Nandini Desai's DIN was deactivated and Vikram can't sign alone. Her KYC is filed: we upload as soon as the DIN is back.",
+      "The numbers of Ketan Jariwala's and Meghna Shroff's shares overlap, so the list of shareholders can't be right. Vikram looks for the certificates, and we file as soon as he has them.",
   },
   "Hooghly Jute Bags Private Limited": {
     service: "TDS Return 26Q",

@@ -56,11 +56,13 @@ export function addReturns(demo: Demo, clients: readonly ActiveClient[], add: Ad
   const { records, day, member } = demo;
   const today = day(0);
   const lastMonth = monthFrom(today, Number(today.slice(8)) < NEXT_MONTH_SINCE ? 0 : 1);
-  // The year of the first task may have been over by then.
-  const years = new Set(
-    [-DAYS_OF_TASKS - 91, -DAYS_OF_TASKS, 0, 31].map((days) => `${financialYearOf(day(days))}-04-01`),
+  // What was due in the first months belongs to the financial year before.
+  const firstYear = financialYearOf(day(-DAYS_OF_TASKS)) - 1;
+  const years = Array.from(
+    { length: financialYearOf(day(31)) - firstYear + 1 },
+    (_, index) => `${firstYear + index}-04-01`,
   );
-  const services = new Map(records.list("services").map((service) => [service.id, service]));
+  const services = records.list("services");
   const people = new Map(
     records.list("clientAssignees").map(({ clientId, role, userId }) => [`${clientId} ${role}`, userId]),
   );
@@ -84,12 +86,13 @@ export function addReturns(demo: Demo, clients: readonly ActiveClient[], add: Ad
   }
 
   for (const { client, business } of clients) {
-    for (const enrollment of records.list("clientServiceEnrollments", { clientId: client.id })) {
-      const service = services.get(enrollment.serviceId);
-      if (!service) continue;
+    const enrollments = records.list("clientServiceEnrollments", { clientId: client.id });
+    for (const service of services) {
+      const enrollment = enrollments.find(({ serviceId }) => serviceId === service.id);
+      if (!enrollment) continue;
       const terms = recurrenceOf(service, enrollment);
       const ownDays = new Map(service.schedule?.map((own) => [own.periodKey, own]));
-      const periods = [...years]
+      const periods = years
         .flatMap((year) => generateSchedule(terms, year, ownDays))
         .filter((period) => !isBeforeStart(enrollment.activeFrom, period))
         .filter(({ startDate }) => startDate.slice(0, 7) <= lastMonth);

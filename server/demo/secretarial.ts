@@ -24,12 +24,12 @@ export function fillSecretarial(demo: Demo): void {
   });
 
   const textiles = businessOf("Aarohan Textiles Private Limited");
-  const { email } = clientOf(textiles.name);
+  const { email, mobile } = clientOf(textiles.name);
   addCompany(demo, {
     ...registered(textiles),
     data: {
       email,
-      mobile: "98250 41187",
+      mobile,
       website: "aarohan.example",
       small: "Yes",
       sboApplicable: "Yes",

@@ -66,7 +66,7 @@ const CATALOGUE: Record<string, Sold[]> = {
       { maxBudget: 50000, oopExpenses: 5000 },
     ],
     ["Tax Audit (3CD)", "Yearly", [until("05-01"), until("09-30")], 35000, 20, "Hard", { maxBudget: 25000 }],
-    ["Internal Audit", "Quarterly", [1, 25, 30], 30000, 15, "Hard", { maxBudget: 18000, oopExpenses: 2500 }],
+    ["Internal Audit", "Quarterly", [1, 80, 90], 30000, 15, "Hard", { maxBudget: 18000, oopExpenses: 2500 }],
     ["Stock Audit", "Half Yearly", [1, 20, 25], 18000, 7, "Moderate", { oopExpenses: 3000 }],
   ],
   MCA: [

@@ -10,10 +10,17 @@ const DAY_MS = 24 * 60 * 60 * 1000;
 interface Habits {
   steps: string[];
   documents: string[];
+  /** What whoever works on it writes, and what whoever looks it over answers. */
+  talk: [said: string, answered: string][];
 }
 const OTHER: Habits = {
   steps: ["Collect the papers", "Prepare the draft", "Review", "Get the client's approval"],
   documents: ["Identity proof", "Signed authority letter"],
+  talk: [
+    ["The client promised the missing papers for tomorrow.", "Good. Call him at noon if they aren't here."],
+    ["The draft is ready for you.", "Looks good. Two dates need a second look, see my notes in the file."],
+    ["Approved by the client on the phone.", "Then let it go out today."],
+  ],
 };
 /** How work goes, by its category. */
 const HABITS: Record<string, Habits> = {
@@ -26,10 +33,22 @@ const HABITS: Record<string, Habits> = {
       "Pay the challan and file",
     ],
     documents: ["Sales register", "Purchase register", "Credit notes of the month"],
+    talk: [
+      [
+        "Two suppliers haven't filed yet, so their credit is missing. I have written to them.",
+        "Leave it out this time. We take it with the next return.",
+      ],
+      ["Please look at the reverse charge entries.", "One sits in the wrong month, see my notes."],
+      ["The portal was down in the evening, I file first thing in the morning.", "Fine, there is time."],
+    ],
   },
   "TDS/TCS": {
     steps: ["Collect the challans", "Check the PANs", "Match with the books", "Validate and file"],
     documents: ["Ledger of payments to contractors", "Paid challans"],
+    talk: [
+      ["One PAN is wrong. The accountant asks the contractor.", "Wait for it, or the rate is 20 %."],
+      ["All challans match.", "Good. Validate the file before you go home."],
+    ],
   },
   Audit: {
     steps: [
@@ -40,18 +59,15 @@ const HABITS: Record<string, Habits> = {
       "Draft the report",
     ],
     documents: ["Trial balance", "Bank statements", "Fixed asset register", "Stock sheets"],
+    talk: [
+      [
+        "Two banks haven't confirmed their balances. I have asked again.",
+        "Go on with the statements meanwhile.",
+      ],
+      ["Stock is counted, with small differences.", "Put them into the notes, with the reasons."],
+    ],
   },
 };
-
-const COMMENTS = [
-  "The client promised the missing invoices for tomorrow.",
-  "Two suppliers haven't filed yet, so their credit is missing. I have written to them.",
-  "Draft is ready. Please look at the reverse charge entries.",
-  "Looks good. Two entries sit in the wrong month, see my notes in the working file.",
-  "Called the accountant. He sends the bank statement today.",
-  "The portal was down in the evening, I will file first thing in the morning.",
-  "Approved by the client on the phone.",
-];
 
 const EXPENSES: [particulars: string, amount: number][] = [
   ["Travel", 640],
@@ -74,7 +90,7 @@ export function fillTaskRecords({ records, day, at, member }: Demo): void {
 
   for (const [number, task] of current.entries()) {
     const { id: taskId, status, startDate, assigneeIds, reviewerIds } = task;
-    const { steps, documents } = HABITS[services.get(task.serviceId ?? "") ?? ""] ?? OTHER;
+    const { steps, documents, talk } = HABITS[services.get(task.serviceId ?? "") ?? ""] ?? OTHER;
     const [worker = member(OWNER.name).id] = assigneeIds;
     const [reviewer = worker] = reviewerIds;
     const isShown = records.nameOf("clients", task.clientId) === SHOWCASE;
@@ -105,7 +121,7 @@ export function fillTaskRecords({ records, day, at, member }: Demo): void {
     if (isOneIn(3)) {
       for (const [index, authorId] of [worker, reviewer].entries()) {
         const { updatedAt, ...comment } = record(index + 1);
-        const body = COMMENTS[(number + index * 3) % COMMENTS.length];
+        const body = talk[number % talk.length][index];
         records.write("taskComments", { ...comment, authorId, body, pinned: isOneIn(15) && index === 0 });
       }
     }

@@ -21,7 +21,7 @@ type Work = Omit<TaskRecord, "id" | "createdAt" | "updatedAt" | "status" | "bill
 /** How a task goes. */
 interface Course {
   createdAt: string;
-  /** Days to come are plans. None is done late, nobody knows when. */
+  /** A day to come is the plan. Without one the work is late, and nobody knows when it will be done. */
   doneOn?: string;
   /** What stands in the task once it is over: the number of its filing, or that it was cancelled. */
   ending?: Partial<TaskRecord>;

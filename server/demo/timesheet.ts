@@ -49,11 +49,12 @@ export function fillTimesheet({ records, day, at }: Demo): void {
 
   for (const [number, { id: userId, employee }] of records.list("staff").entries()) {
     const isPartner = employee?.designation === "Partner";
+    const isReviewer = isPartner || employee?.designation === "Manager";
     const perHour = Math.max(Number(employee?.profile.costPerHour ?? 0), LEAST_PER_HOUR);
     const own = begun.filter(
       (task) =>
         task.assigneeIds.includes(userId) ||
-        (isPartner && task.reviewerIds.includes(userId) && priceOf(task) >= LEAST_REVIEWED),
+        (isReviewer && task.reviewerIds.includes(userId) && priceOf(task) >= LEAST_REVIEWED),
     );
     const leaves = records.list("leave", { userId, status: "approved" });
     for (let ago = 1; ago <= DAYS_OF_TIMESHEET; ago++) {
