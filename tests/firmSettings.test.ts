@@ -17,7 +17,7 @@ async function openSettings(entry: string) {
 }
 const stored = async (key: string) => (await owner.call("settings.list", {}))[key];
 
-test("a module that is switched off leaves a colleague's sidebar when he refreshes", async () => {
+test("a module that is switched off leaves a colleague's sidebar at once, and he is greeted by his new name", async () => {
   const sidebar = colleague.getByRole("navigation", { name: "Workspace" });
   await sidebar.getByText("Leads", { exact: true }).waitFor();
   await openSettings("Modules");
@@ -25,8 +25,9 @@ test("a module that is switched off leaves a colleague's sidebar when he refresh
   await page.getByText("18 of 19 on").waitFor();
   expect(await findBarriers(page)).toEqual([]);
   await expect.poll(() => stored("modules.enabled")).toEqual({ leads: false });
-  await colleague.keyboard.press("F5");
   await sidebar.getByText("Leads", { exact: true }).waitFor({ state: "detached" });
+  await owner.call("team.update", { id: bina.user.id, displayName: "Bina Iyer" });
+  await colleague.getByText("Bina Iyer!").waitFor();
 
   await openSettings("Client Portal Access");
   await page.getByLabel("Notes").click();

@@ -123,6 +123,33 @@ test("whoever may see other records from now on is told to load them anew", asyn
   window.close();
 });
 
+test("a change is told once, whatever else follows from it, and a service's note to no client's services", async () => {
+  const firm = await server.openFirm("Menon & Co.", "kavita@menon.example");
+  const { id: clientId } = await firm.client("Silk House");
+  const service = { name: "GSTR-3B", category: "GST", frequency: "Monthly" } as const;
+  const { id } = await firm.call("services.create", service);
+  const window = await server.listen(firm.accessToken);
+  const quiet = () => new Promise((resolve) => setTimeout(resolve, 2200));
+  let before = 0;
+  const heard = () => window.heard("data.changed").map(({ resource }) => resource);
+  const told = () => heard().slice(before);
+  await quiet();
+  before = heard().length;
+  await firm.call("services.update", { id, note: "New rates." });
+  await expect.poll(told).toContain("services");
+  expect(told()).not.toContain("client-service-enrollments");
+  await firm.call("services.update", { id, fee: 2500 });
+  await expect.poll(told).toContain("client-service-enrollments");
+
+  await quiet();
+  before = heard().length;
+  await firm.call("clientAssignees.add", { clientId, userId: firm.user.id, role: "Assignee" });
+  await quiet();
+  expect(told()).toEqual(expect.arrayContaining(["clients", "client-assignees"]));
+  expect(new Set(told()).size).toBe(told().length);
+  window.close();
+}, 20_000);
+
 test("a window that stays open overnight hears that a new day has begun", async () => {
   const window = await server.listen(asha.accessToken);
   const heard = () => window.heard("data.changed").filter(({ resource }) => resource === "day");

@@ -33,6 +33,12 @@ const MAKE_GROUPS: readonly TableName[] = [
   "roles",
 ];
 
+type Told = LiveResource | typeof SIGHT;
+const resourcesOf = (tables: Iterable<TableName>): Told[] =>
+  [...tables].flatMap((name) => tableOf(name).resource ?? []);
+/** What members may see more or less of when somebody's sight changes. */
+const SIGHTED: readonly Told[] = [...resourcesOf(partlySeenTables), SIGHT];
+
 interface ServerEvents {
   event: (event: ChatSocketEvent) => void;
 }
@@ -89,9 +95,13 @@ export class Live {
     this.#watch = setInterval(() => this.#endSpentSessions(desk), SESSIONS_CHECKED_EACH_MS);
     desk.store.onChange = (firmId, changed) => {
       if (changed.has("staff")) this.#sendFormerStaffAway(desk, firmId);
-      this.#tellOfTables(firmId, changed);
-      if (GIVE_SIGHT.some((name) => changed.has(name))) this.tellOfSight(firmId);
-      if (MAKE_GROUPS.some((name) => changed.has(name))) this.#tellOfChange(firmId, "chat");
+      const givesSight = GIVE_SIGHT.some((name) => changed.has(name));
+      if (givesSight) this.onSight(firmId);
+      this.#tellOfChanges(firmId, [
+        ...resourcesOf(changed),
+        ...(givesSight ? SIGHTED : []),
+        ...(MAKE_GROUPS.some((name) => changed.has(name)) ? (["chat"] as const) : []),
+      ]);
     };
   }
 
@@ -118,8 +128,7 @@ export class Live {
   /** Members may see other records from now on. Windows keep what they have read until they are told. */
   tellOfSight(firmId: string): void {
     this.onSight(firmId);
-    this.#tellOfTables(firmId, partlySeenTables);
-    this.#tellOfChange(firmId, SIGHT);
+    this.#tellOfChanges(firmId, SIGHTED);
   }
 
   isOnline(userId: string): boolean {
@@ -152,13 +161,13 @@ export class Live {
     }
   }
 
-  #tellOfTables(firmId: string, changed: Iterable<TableName>): void {
-    const resources = [...changed].map((name) => tableOf(name).resource);
-    for (const resource of new Set(resources)) if (resource) this.#tellOfChange(firmId, resource);
+  /** Each once, whatever it follows from: a window would load the same again after two seconds. */
+  #tellOfChanges(firmId: string, resources: readonly Told[]): void {
+    for (const resource of new Set(resources)) this.#tellOfChange(firmId, resource);
   }
 
   /** The first change is told at once, and what follows within two seconds as one more. */
-  #tellOfChange(firmId: string, resource: LiveResource | typeof SIGHT): void {
+  #tellOfChange(firmId: string, resource: Told): void {
     const key = `${firmId} ${resource}`;
     const told = this.#told.get(key);
     if (told) {

@@ -12,9 +12,12 @@ import { dailyAmountTables } from "@server/store/tables/dailyAmounts";
 import { platformTables } from "@server/store/tables/platform";
 import { Refused, startTestServer } from "@server/testing";
 import { afterAll, expect, test } from "vitest";
+import { AFFECTED, ALWAYS } from "@/contract/choices/liveResources";
 import { grantableModules, permissionActions } from "@/contract/choices/permissions";
 import { fieldsIn, type Shape } from "@/contract/fields";
 import { type OperationId, operationRegistry } from "@/contract/registry";
+import { admit } from "./admission";
+import { Callers } from "./callers";
 
 /**
  * Asks every operation that is built for somebody else's records, by their own ids: as a stranger of another firm, and as
@@ -190,6 +193,40 @@ async function walk(
   }
   return { faults, unanswered };
 }
+
+/** Where the page keeps an answer, if not under its family's name. */
+const KEPT_UNDER: Record<string, string> = {
+  agentFireLog: "agentRules",
+  clientAgreementAttachments: "clientAgreements",
+  invoiceFollowUps: "invoiceLinks",
+  invoiceTaskLinks: "invoiceLinks",
+  invoiceUserLinks: "invoiceLinks",
+  permissionOverrides: "team",
+  roles: "team",
+  secretarialCompanies: "secretarialCompanies",
+};
+
+test("what an answer shows of other records loads it again when they change", async () => {
+  const callers = new Callers(desk);
+  const forgotten = new Set<string>();
+  for (const { id, method, input, output } of asked) {
+    const family = familyOf(id);
+    const root = KEPT_UNDER[family] ?? id.split(".")[0];
+    // A file is read anew each time, and a chat has events of its own.
+    const isKept =
+      method === "GET" && !UNANSWERED.includes(id) && !("base64Data" in fieldsIn(output)) && root !== "chat";
+    if (!isKept || ALWAYS.some((always) => always === root)) continue;
+    const { asker, run } = admit(desk, callers, areas[id]!, { authorization: `Bearer ${accessToken}` });
+    await run(input.parse(inputFor(family, input)));
+    for (const table of asker!.firm.reading.shown) {
+      const { resource, shownIn } = tableOf(table);
+      const told = [resource, shownIn && tableOf(shownIn.table as TableName).resource];
+      const refreshed = told.flatMap((each): readonly string[] => (each ? AFFECTED[each] : []));
+      if (resource && !refreshed.includes(root)) forgotten.add(`${resource}: ${root}`);
+    }
+  }
+  expect([...forgotten]).toEqual([]);
+});
 
 /** Whoever sees a client or a task may say something to it, and times his work on it. */
 const DONE_BY_VIEWERS = [

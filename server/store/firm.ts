@@ -124,12 +124,12 @@ export class Firm {
     const { of } = tableOf(table);
     // Under one record lie few: a client's contacts.
     const isUnderOne = Object.keys(of).some((field) => typeof where[field as keyof Where<N>] === "string");
-    const among = this.#seen(table, isUnderOne ? "each" : "together");
+    const among = this.#shown(table, isUnderOne ? "each" : "together");
     return this.store.read(table, this.id, where, { among, between });
   }
 
   find<N extends TableName>(table: N, where: Where<N>): RecordOf<N> | undefined {
-    return this.store.read(table, this.id, where, { among: this.#seen(table), limit: 1 })[0];
+    return this.store.read(table, this.id, where, { among: this.#shown(table), limit: 1 })[0];
   }
 
   /** All that hold each word of a typed text in a field that their table is searched by. */
@@ -138,7 +138,7 @@ export class Firm {
     typed: string | undefined,
     where: Where<N> = {} as Where<N>,
   ): RecordOf<N>[] {
-    const among = this.#seen(table, "together");
+    const among = this.#shown(table, "together");
     return this.store.read(table, this.id, where, { among, words: wordsIn(typed) });
   }
 
@@ -149,7 +149,7 @@ export class Firm {
     where: Where<N> = {} as Where<N>,
   ): Page<RecordOf<N>> {
     const found = this.store.read(table, this.id, where, {
-      among: this.#seen(table, "together"),
+      among: this.#shown(table, "together"),
       after: cursor ? readCursor(cursor) : undefined,
       limit: limit + 1,
       words: wordsIn(q),
@@ -162,7 +162,7 @@ export class Firm {
 
   /** Ids with the names that others show for them: everybody sees what something is called that he sees. */
   names(table: TableName): ReadonlyMap<string, string> {
-    this.#see(table);
+    this.#show(table);
     return this.store.names(table, this.id);
   }
 
@@ -172,7 +172,7 @@ export class Firm {
     where: Where<N>,
     ...fields: F[]
   ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
-    this.#see(table);
+    this.#show(table);
     return this.store.detailsOf(table, this.id, where, fields);
   }
 
@@ -183,7 +183,7 @@ export class Firm {
 
   /** One record as others show it, also once it is deleted. */
   recall<N extends TableName>(table: N, id: string): RecordOf<N> | undefined {
-    this.#see(table);
+    this.#show(table);
     return this.store.readOne(table, this.id, id, undefined, "deleted too");
   }
 
@@ -192,7 +192,7 @@ export class Firm {
     table: N,
     ...fields: F[]
   ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
-    this.#see(table);
+    this.#show(table);
     return this.store.details(table, this.id, fields);
   }
 
@@ -292,8 +292,18 @@ export class Firm {
       const before = this.store.readOne(table, this.id, record.id, undefined, "deleted too");
       next = { ...record, version: (versionOf(before) ?? 0) + 1 };
     }
+    this.touchShown(table, next);
     this.store.write(table, this.id, next);
     return next;
+  }
+
+  /** Says so where others speak of what has changed in a record, or come to or from it. */
+  protected touchShown(table: TableName, next?: object & { id: string }): void {
+    const { shownIn } = tableOf(table);
+    if (!shownIn) return;
+    const before = next && this.store.readOne(table, this.id, next.id);
+    const isAlike = (field: string) => isDeepStrictEqual(before?.[field as never], next?.[field as never]);
+    if (!before || !shownIn.fields.every(isAlike)) this.store.touch(shownIn.table as TableName, this.id);
   }
 
   /** Refuses what was typed over an older version: it would undo what somebody else has changed since. */
@@ -314,6 +324,17 @@ export class Firm {
   #see(table: TableName): void {
     const { tables: read } = this.reading;
     if (!read.has(table)) read.set(table, this.store.version(this.id, table));
+  }
+
+  #show(table: TableName): void {
+    this.reading.shown.add(table);
+    this.#see(table);
+  }
+
+  /** What the caller sees of a table that the answer shows. */
+  #shown(table: TableName, asked?: "each" | "together"): Condition | undefined {
+    this.reading.shown.add(table);
+    return this.#seen(table, asked);
   }
 
   /** What the caller sees of a table. */
@@ -437,6 +458,7 @@ export class WholeFirm extends Firm {
   /** Takes a record out of all lists, with what lies under it and the links that end with it. What it holds sealed is erased. */
   hide<N extends TableName>(table: N, record: RecordOf<N>): void {
     this.store.within(() => {
+      this.touchShown(table);
       const { sealed: _erased, ...others } = record as RecordOf<N> & { sealed?: string };
       this.store.write(table, this.id, others as RecordOf<N>, true);
       for (const name of tableNames) {

@@ -4,6 +4,8 @@ import type { TableName } from "./tables";
 export class Reading {
   /** The tables read, each with the version it had before. */
   readonly tables = new Map<TableName, number>();
+  /** Those of which it shows something, apart from what was only looked up: whose rights reach how far. */
+  readonly shown = new Set<TableName>();
   /**
    * What the answer depends on of whoever asked: "caller" makes it his alone, "scope" is whose records the asked right
    * covers, and a table's name is his sight of that table.

@@ -305,6 +305,11 @@ export class Store {
     });
   }
 
+  /** Says that what a table's records show has changed, though they are as they were. */
+  touch(name: TableName, firm: string): void {
+    this.#change(name, firm, () => {});
+  }
+
   /** Forgets a record for good: what nothing refers to, such as a spent token. */
   forget(name: TableName, firm: string, id: string): void {
     this.#change(name, firm, () => {

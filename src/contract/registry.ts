@@ -163,8 +163,8 @@ interface HostAnswers {
   "auth.requestOtp": { input: WithoutDevice<"auth.requestOtp">; output: Output<"auth.requestOtp"> };
   "auth.verifyOtp": { input: WithoutDevice<"auth.verifyOtp">; output: { user: AuthenticatedUser } };
   "auth.refresh": { input: Input<"auth.me">; output: { authenticated: boolean } };
-  /** Without the server, he is who he was when it last said so. */
-  "auth.me": { input: Input<"auth.me">; output: AuthenticatedUser & { isAsLastKnown?: boolean } };
+  /** Without the server, he is who he was when it last said so. A page that says it is connected keeps its connection. */
+  "auth.me": { input: { isConnected?: boolean }; output: AuthenticatedUser & { isAsLastKnown?: boolean } };
   "auth.logout": { input: Input<"auth.me">; output: Output<"auth.logout"> };
   "organizations.registerRequestOtp": {
     input: WithoutDevice<"organizations.registerRequestOtp">;

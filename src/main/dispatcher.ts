@@ -4,7 +4,7 @@ import type { PageRequest } from "@/bridge/channels";
 import { requestOtpInputSchema, verifyOtpInputSchema } from "@/contract/auth";
 import type { Shape } from "@/contract/fields";
 import { registerRequestOtpInputSchema, registerVerifyInputSchema } from "@/contract/organizations";
-import { type Output, operationRegistry } from "@/contract/registry";
+import { type Output, operationRegistry, type PageInput } from "@/contract/registry";
 import {
   fieldErrorsFrom,
   INVALID_PAYLOAD,
@@ -86,21 +86,21 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
     return { user };
   }
 
-  async function me() {
+  async function me({ isConnected }: PageInput<"auth.me">) {
     const isSameSession = session.watch();
     try {
       const profile = await http.get<Output<"auth.me">>("/v1/auth/me", { auth: true });
       if (!isSameSession()) throw refused({ code: "unauthenticated", message: "Please sign in." });
       session.setCachedProfile(profile);
       const accessToken = session.getAccessToken();
-      if (accessToken && !profile.isSuperAdmin) onMemberKnown(accessToken);
+      if (accessToken && !profile.isSuperAdmin && !isConnected) onMemberKnown(accessToken);
       return profile;
     } catch (error) {
       // Had the server refused the session, it would have ended by now. Whatever else went wrong may pass.
       const cached = isSameSession() && session.getCachedProfile();
       if (!cached) throw error;
       // The connection gets a token of its own as soon as the server is back.
-      if (!cached.isSuperAdmin) onMemberKnown(session.getAccessToken() ?? "");
+      if (!cached.isSuperAdmin && !isConnected) onMemberKnown(session.getAccessToken() ?? "");
       return { ...cached, isAsLastKnown: true };
     }
   }
@@ -123,7 +123,7 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
       await session.logout(Promise.allSettled(changes));
       return {};
     },
-    "auth.me": me,
+    "auth.me": (payload) => me(payload as PageInput<"auth.me">),
   };
 
   async function run({ op, payload, form, ...rest }: PageRequest): Promise<LongAnswer> {

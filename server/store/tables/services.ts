@@ -27,6 +27,13 @@ export const serviceTables = {
     search: ["name"],
     order: "name",
     resource: "services",
+    shownIn: {
+      table: "clientServiceEnrollments",
+      fields: [
+        ...(["name", "category", "frequency", "isRecurring", "dueTiming", "fee"] as const),
+        ...(["startDay", "targetDueDay", "endDay"] as const),
+      ],
+    },
   }),
   serviceCategories: table(serviceCategorySchema, {
     noun: "service category",

@@ -75,6 +75,11 @@ export interface Table<R, Find extends string, Lists extends string, Others exte
   readonly order: string;
   /** What open windows are told has changed. Null for what they aren't told of. */
   readonly resource: LiveResource | null;
+  /**
+   * Another table whose records speak of these, and of which fields: windows load them anew when one of these changes, and
+   * for nothing else. Where thousands are open, a changed note would load them all.
+   */
+  readonly shownIn?: { readonly table: string; readonly fields: readonly string[] };
 }
 export type AnyTable = Table<unknown, string, string, string>;
 
@@ -96,6 +101,7 @@ interface Options<R, Of, Refers, Find extends string, Lists extends string> {
   /** Pages would end at the first record without it. */
   order: Filled<R, string | number> | `-${Filled<R, string | number>}`;
   resource: LiveResource | null;
+  shownIn?: { table: string; fields: readonly (keyof R & string)[] };
 }
 
 /** A record's type: a shape of the contract, or one of the server's own. */

@@ -5,7 +5,7 @@ import { callApi } from "./engine/callApi";
 export const authHttpSource = {
   requestOtp: (input: PageInput<"auth.requestOtp">) => callApi("auth.requestOtp", input),
   verifyOtp: (input: PageInput<"auth.verifyOtp">) => callApi("auth.verifyOtp", input),
-  me: () => callApi("auth.me", {}),
+  me: (input: PageInput<"auth.me">) => callApi("auth.me", input),
   logout: async () => {
     await callApi("auth.logout", {});
   },

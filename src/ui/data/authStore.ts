@@ -1,8 +1,9 @@
+import { replaceEqualDeep } from "@tanstack/react-query";
 import { create } from "zustand";
 import type { AuthenticatedUser } from "@/contract/auth";
 import type { IdentifierKind } from "@/contract/choices/auth";
 import { type ModuleId, type PermissionAction, WILDCARD } from "@/contract/choices/permissions";
-import type { PageOutput } from "@/contract/registry";
+import type { PageInput, PageOutput } from "@/contract/registry";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { authHttpSource } from "./auth";
 import { queryClient } from "./engine/queryClient";
@@ -33,7 +34,7 @@ interface AuthStore extends Member {
   /** Takes the profile of whoever registered a firm. */
   setAuthenticatedFromRegistration: (profile: AuthenticatedUser) => void;
   /** Asks who is signed in. Without an answer the user stays what he was. */
-  restoreSession: () => Promise<void>;
+  restoreSession: (page?: PageInput<"auth.me">) => Promise<void>;
   /** Signs out, once what was changed has left; the server hears of it later. */
   logout: () => Promise<void>;
   /** The page's half of signing out, for a session that the host has ended. What was typed waits for the same user. */
@@ -80,12 +81,13 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
     set(memberFrom(user));
   },
   setAuthenticatedFromRegistration: (profile) => set(memberFrom(profile)),
-  restoreSession: async () => {
+  restoreSession: async (page = {}) => {
     const before = get().userId;
     try {
-      const profile = await authHttpSource.me();
+      const profile = await authHttpSource.me(page);
       // Whoever signed in or out meanwhile is not asked about.
-      if (get().userId === before) set(memberFrom(profile));
+      if (get().userId === before)
+        set((known) => replaceEqualDeep(known, { ...known, ...memberFrom(profile) }));
     } catch {
       // No session, or no server and nobody known on this device: the sign-in screen says the rest.
     }

@@ -30,9 +30,19 @@ function askWhoSignedIn(): void {
   restoreSession();
 }
 
+/** By these the user may be called something else, or may do more or less. */
+const CONCERN_RIGHTS = new Set(["team", "roles", "settings"]);
+const TOGETHER_MS = 400;
+let asking: ReturnType<typeof setTimeout> | undefined;
+function askWhoHeIsNow(): void {
+  clearTimeout(asking);
+  asking = setTimeout(() => useAuthStore.getState().restoreSession({ isConnected: true }), TOGETHER_MS);
+}
+
 function receive(event: LiveMessage): void {
   switch (event.type) {
     case "data.changed":
+      if (CONCERN_RIGHTS.has(event.resource)) askWhoHeIsNow();
       if (event.resource === SIGHT) dropUnseen();
       else scheduleLiveRefresh(event.resource);
       break;
