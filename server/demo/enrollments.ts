@@ -29,7 +29,7 @@ function servicesOf({ entityKey, people, number }: Business): string[] {
         "Statutory Audit",
         "AOC-4 Financial Statements",
         "MGT-7 Annual Return",
-        ...some(3, "PF Return (ECR)", "ESI Contribution", "Payroll Processing"),
+        ...some(3, "Payroll Processing", "PF Return (ECR)", "ESI Contribution", "TDS Return 24Q"),
         ...some(2, "Internal Audit"),
       ];
     case "L":
@@ -47,7 +47,11 @@ function servicesOf({ entityKey, people, number }: Business): string[] {
       // Whoever is a client himself has one return for all that he earns.
       return [...quarterly, ...(individuals.has(people[0].name) ? [] : ["Income Tax Return – Individual"])];
     case "T":
-      return ["Tax Audit (3CD)", "Income Tax Return – Trust", ...some(2, "TDS Return 24Q")];
+      return [
+        "Tax Audit (3CD)",
+        "Income Tax Return – Trust",
+        ...some(2, "TDS Challan 281", "TDS Return 24Q"),
+      ];
     case "H":
       return ["Income Tax Return – HUF", ...some(2, "Advance Tax Instalment")];
     case "I":
