@@ -74,6 +74,8 @@ export class Chromium {
   #start(...args: string[]): ChildProcess {
     return spawn(this.#file, [...this.#switches, "--remote-debugging-pipe", ...args], {
       stdio: ["ignore", "ignore", "pipe", "pipe", "pipe"],
+      // Dates are typed and read as in India.
+      env: { ...process.env, LANGUAGE: "en_GB" },
     });
   }
 

@@ -63,14 +63,29 @@ export async function installPackages() {
   writeFileSync(INSTALLED, wanted);
 }
 
-/** Whether Chromium is here, in which the stand-in for Electron shows the page. On Debian root can install it. */
-export function hasChromium() {
-  if (findChromium()) return true;
-  if (process.getuid?.() !== 0 || !existsSync("/usr/bin/apt-get")) return false;
-  console.log("Installing Chromium …");
+/** Without them Debian's Chromium writes dates the American way, and Tamil as boxes. */
+const BESIDE_CHROMIUM = ["chromium-l10n", "fonts-noto-core"];
+
+/** Installs these one by one: what can't be had keeps none of the others away. */
+function aptInstall(/** @type {string[]} */ packages) {
   const env = { ...process.env, DEBIAN_FRONTEND: "noninteractive" };
   spawnSync("apt-get", ["update", "-qq"], { env, stdio: "ignore" });
-  spawnSync("apt-get", ["install", "-y", "-qq", "chromium"], { env, stdio: "ignore" });
+  for (const name of packages) spawnSync("apt-get", ["install", "-y", "-qq", name], { env, stdio: "ignore" });
+}
+
+/** Whether Chromium is here, in which the stand-in for Electron shows the page. On Debian root can install it. */
+export function hasChromium() {
+  const found = findChromium();
+  if (process.getuid?.() !== 0 || !existsSync("/usr/bin/apt-get")) return Boolean(found);
+  const isInstalled = (/** @type {string} */ name) => existsSync(`/var/lib/dpkg/info/${name}.list`);
+  const missing = BESIDE_CHROMIUM.filter((name) => !isInstalled(name));
+  if (!found) {
+    console.log("Installing Chromium …");
+    aptInstall(["chromium", ...missing]);
+  } else if (found === "/usr/bin/chromium" && missing.length > 0) {
+    console.log("Installing what Chromium needs for India's dates and scripts …");
+    aptInstall(missing);
+  }
   return Boolean(findChromium());
 }
 
