@@ -110,18 +110,32 @@ test("who isn't kept signed in is out at the next start, and a reload doesn't as
 test("whose session ends while he types finds it when he signs in again, and nobody else does", async () => {
   const { page } = app;
   const name = page.getByLabel("Business Name");
+  const openTodo = async () => {
+    await page.getByRole("navigation", { name: "Apps" }).getByTitle("To-Do").click();
+    await page.getByRole("button", { name: "Add To-Do" }).first().click();
+    return page.getByRole("dialog").getByLabel("Title");
+  };
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true }).click();
   await page.getByRole("button", { name: "Add client" }).first().click();
   await name.fill("Silk House");
   const colleague = await server.hire(user, "Admin", "Bina Shah");
   const signInAgain = async (email: string) => {
     endSessionsOf(server.desk, user.id);
-    await page.getByText("You were signed out").waitFor();
+    await page.getByText("You were signed out").first().waitFor();
     await signIn(page, server, email);
     await firmInTitleBar().waitFor();
   };
   await signInAgain(OWNER);
   expect(await name.inputValue()).toBe("Silk House");
+  // A dialog is closed by then. It waits in memory alone, since others hold passwords.
+  await (await openTodo()).fill("Ask for the challan");
+  await signInAgain(OWNER);
+  expect(await page.evaluate(() => JSON.stringify([sessionStorage, localStorage]))).not.toContain("challan");
+  expect(await (await openTodo()).inputValue()).toBe("Ask for the challan");
+  // Whoever closes it has given it up.
+  await page.keyboard.press("Escape");
+  expect(await (await openTodo()).inputValue()).toBe("");
+  await page.keyboard.press("Escape");
   // The question names what he types.
   await signOut(page);
   await page.getByText("Leave without saving?").waitFor();

@@ -4,6 +4,7 @@ import type { AuthenticatedUser } from "@/contract/auth";
 import type { IdentifierKind } from "@/contract/choices/auth";
 import { type ModuleId, type PermissionAction, WILDCARD } from "@/contract/choices/permissions";
 import type { PageInput, PageOutput } from "@/contract/registry";
+import { leaveOpenTexts } from "@/ui/navigation/leftTexts";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { authHttpSource } from "./auth";
 import { queryClient } from "./engine/queryClient";
@@ -102,6 +103,7 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
     authHttpSource.logout().catch(() => {});
   },
   endSession: () => {
+    leaveOpenTexts();
     set(SIGNED_OUT);
     useShellStore.getState().setPaletteOpen(false);
     usePresenceStore.getState().reset();

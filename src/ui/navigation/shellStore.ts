@@ -1,5 +1,6 @@
 import { create } from "zustand";
 import type { ModuleId } from "@/contract/choices/permissions";
+import { leftTexts } from "./leftTexts";
 import { MODULE_META } from "./modules";
 import { restoreTabs, saveTabs, type TabSession } from "./savedTabs";
 import {
@@ -143,7 +144,10 @@ export const useShellStore = create<ShellState>()((set, get) => ({
     get().reset();
     set({ userId });
   },
-  reset: () => set({ ...AT_HOME, activeModule: "home", paletteOpen: false }),
+  reset: () => {
+    leftTexts.clear();
+    set({ ...AT_HOME, activeModule: "home", paletteOpen: false });
+  },
 }));
 
 useShellStore.subscribe((state, before) => {

@@ -1,9 +1,9 @@
-import { useState } from "react";
 import { Button } from "@/ui/kit/Button";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { useDialogState } from "@/ui/navigation/useDialogState";
 import type { EntryDialogProps } from "./useEntryDialog";
 import { useSaving } from "./useSaving";
 
@@ -23,7 +23,7 @@ export function AddCategoryDialog({
   onCancel,
   onClose,
 }: AddCategoryDialogProps) {
-  const [name, setName] = useState("");
+  const [name, setName] = useDialogState(`${noun} category`, "");
   const { save, isSaving } = useSaving(create, {
     failed: "Could not add category",
     close: (category) => {

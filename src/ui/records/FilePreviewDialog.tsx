@@ -22,7 +22,7 @@ interface FilePreviewDialogProps {
 
 /** Shows a stored picture or PDF. */
 export const FilePreviewDialog = ({ file, onClose }: FilePreviewDialogProps) => (
-  <Dialog onClose={onClose} title={file.originalName} width={900}>
+  <Dialog onClose={onClose} title={file.originalName} width={900} holdsInput={false}>
     <ShownDocument label={file.originalName}>
       {isPicture(file.mimeType) ? <Picture {...file} /> : <StoredPdf base64Data={file.base64Data} />}
     </ShownDocument>

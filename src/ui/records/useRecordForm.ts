@@ -3,6 +3,7 @@ import { ApiError } from "@/ui/data/engine/ApiError";
 import { refusalInWords } from "@/ui/data/engine/refusalInWords";
 import { onNewest } from "@/ui/data/engine/underWay";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { useLeftText } from "@/ui/navigation/useDialogState";
 import { useDraft } from "@/ui/navigation/useDraft";
 import { useKeptState } from "@/ui/navigation/useKeptState";
 import { useTabState } from "@/ui/navigation/useTabState";
@@ -166,13 +167,20 @@ function useForm<F extends Fields>(
  *     const form = useRecordForm(contactFields, contact);
  *     update({ id, ...form.changes() }) or create({ clientId, ...form.filledIn() })
  *
- * A form within that of a screen has a key under which the navigation entry keeps what was typed.
+ * When the session ends, what was typed waits for the same form over the same record, or over what `about` names: a new
+ * record may belong to one of several on its screen. A form within that of a screen has a key under which the navigation
+ * entry keeps what was typed.
  */
-export const useRecordForm = <F extends Fields>(
+export function useRecordForm<F extends Fields>(
   fields: F,
-  record?: Partial<Record<keyof F, unknown>>,
-  key?: string,
-) => useForm(fields, record, useKeptState<Edited<ValuesOf<F>> | undefined>(key, undefined));
+  record?: Partial<Record<keyof F, unknown>> & { id?: unknown },
+  { about = record?.id, key }: { about?: unknown; key?: string } = {},
+) {
+  const place = [about, ...Object.keys(fields)].join(" ");
+  const left = useLeftText(place, (): Edited<ValuesOf<F>> | undefined => kept[0]);
+  const kept = useKeptState(key, left);
+  return useForm(fields, record, kept);
+}
 
 /**
  * The form of a whole screen. What was typed stays in its navigation entry until that is closed. Without a record it

@@ -28,6 +28,7 @@ function ContactDialog({ onClose }: { onClose: () => void }) {
       onClose={onClose}
       title="Add Contact"
       width={820}
+      holdsInput={false}
       footer={
         <>
           <Button size="sm" onClick={onClose}>
@@ -66,7 +67,12 @@ function ContactDialog({ onClose }: { onClose: () => void }) {
           <output>Submitted {submitted} times</output>
         </div>
         {isAdding && (
-          <Dialog onClose={() => setIsAdding(false)} title="Add New Designation" width={420}>
+          <Dialog
+            onClose={() => setIsAdding(false)}
+            title="Add New Designation"
+            width={420}
+            holdsInput={designation !== ""}
+          >
             <form
               onSubmit={(event) => {
                 event.preventDefault();
@@ -98,7 +104,13 @@ export function Dialogs() {
         ))}
         {shown === "A form" && <ContactDialog onClose={close} />}
         {shown === "Gray" && (
-          <Dialog onClose={close} title="Link Group" subtitle="Companies of one family" headerTone="gray">
+          <Dialog
+            onClose={close}
+            title="Link Group"
+            subtitle="Companies of one family"
+            headerTone="gray"
+            holdsInput={false}
+          >
             <p>A tinted header with a rule under it.</p>
           </Dialog>
         )}
@@ -108,6 +120,7 @@ export function Dialogs() {
             title="A title that is much too long for the one line that a dialog has for it"
             subtitle="12 people have access"
             headerTone="blue"
+            holdsInput={false}
             icon={Users}
             hue="purple"
             headerExtra={<Badge variant="info">Step 1 of 3</Badge>}
@@ -116,12 +129,18 @@ export function Dialogs() {
           </Dialog>
         )}
         {shown === "Dark" && (
-          <Dialog onClose={close} title="Search" subtitle="In the colours of the window" headerTone="dark">
+          <Dialog
+            onClose={close}
+            title="Search"
+            subtitle="In the colours of the window"
+            headerTone="dark"
+            holdsInput={false}
+          >
             <p>A header like the title bar.</p>
           </Dialog>
         )}
         {shown === "Very wide" && (
-          <Dialog onClose={close} title="Very wide" width={1240}>
+          <Dialog onClose={close} title="Very wide" width={1240} holdsInput={false}>
             <p>Never wider than the window less 64 pixels.</p>
           </Dialog>
         )}

@@ -30,7 +30,12 @@ export function Toasts() {
       ))}
       <Button onClick={() => setIsAdding(true)}>From a dialog</Button>
       {isAdding && (
-        <Dialog onClose={close} title="Add Contact" footer={<Button onClick={close}>Cancel</Button>}>
+        <Dialog
+          onClose={close}
+          title="Add Contact"
+          holdsInput={false}
+          footer={<Button onClick={close}>Cancel</Button>}
+        >
           <FormField label="First Name">
             <Input />
           </FormField>

@@ -26,7 +26,7 @@ export interface DialogProps {
   headerExtra?: ReactNode;
   footer?: ReactNode;
   /** Whether the user would lose something: then a press beside the dialog doesn't close it, and `leaveFor` asks. */
-  holdsInput?: boolean;
+  holdsInput: boolean;
   icon?: LucideIcon;
   hue?: HueName;
   /** Its parts lie side by side, up to its edges, and scroll each by itself. */
@@ -43,7 +43,7 @@ export function Dialog({
   headerTone = "white",
   headerExtra,
   footer,
-  holdsInput = false,
+  holdsInput,
   icon,
   hue = "blue",
   hasPanes = false,

@@ -48,7 +48,7 @@ export function NewBankAccount({
   onAdded,
   onCancel,
 }: NewBankAccountProps) {
-  const form = useRecordForm(accountFields, undefined, keptAs);
+  const form = useRecordForm(accountFields, undefined, { key: keptAs });
   const { bankName, accountName, accountNumber, ifsc, accountType } = form.values;
   const create = useCreateBankAccount().mutateAsync;
   const { save, isSaving } = useSaving(() => create({ billingOrgId, priority, ...form.filledIn() }), {

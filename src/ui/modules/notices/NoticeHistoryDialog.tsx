@@ -16,6 +16,7 @@ export function NoticeHistoryDialog({ onClose }: { onClose: () => void }) {
       onClose={onClose}
       title="Notice history"
       subtitle="Every notice posted to your firm, including ones that have already expired."
+      holdsInput={false}
     >
       <QueryState query={query} what="notices">
         {query.data?.length === 0 && (

@@ -12,6 +12,7 @@ import { Input } from "@/ui/kit/fields/Input";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { Icon } from "@/ui/kit/Icon";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
+import { useDialogState } from "@/ui/navigation/useDialogState";
 import { MailPreview } from "./MailPreview";
 import { SaveAsTemplate } from "./SaveAsTemplate";
 import { StepDialog } from "./StepDialog";
@@ -64,7 +65,7 @@ function Composer({
   onToggleTemplates,
   lastField,
 }: OpenComposerProps) {
-  const [changes, setChanges] = useState<Partial<Message>>({});
+  const [changes, setChanges] = useDialogState<Partial<Message>>("message", {});
   const message = { ...before, ...changes };
   const change = (part: Partial<Message>) => setChanges((now) => ({ ...now, ...part }));
   const [tab, setTab] = useState("write");

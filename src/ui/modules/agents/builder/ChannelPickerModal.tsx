@@ -15,6 +15,7 @@ export const ChannelPickerModal = ({ onConfirm, onClose }: ChannelPickerModalPro
     title="Configure Channel"
     subtitle="Choose one channel for this automation"
     width={460}
+    holdsInput={false}
     confirmLabel="Configure Action →"
     onConfirm={() => onConfirm("email")}
   >

@@ -28,6 +28,7 @@ export function EventPickerModal({ module, triggerEvent, onConfirm, onClose }: E
       title="Configure Trigger"
       subtitle={`Module: ${MODULE_LABEL[module]}`}
       width={480}
+      holdsInput={chosen !== triggerEvent}
       confirmLabel="Select Recipients →"
       canConfirm={chosen !== ""}
       onConfirm={() => onConfirm(chosen)}

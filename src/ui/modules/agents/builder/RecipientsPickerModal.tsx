@@ -1,9 +1,9 @@
-import { useState } from "react";
 import { AGENT_RECIPIENT_ROLES, type AgentRecipientRole } from "@/contract/choices/agents";
 import { Badge } from "@/ui/kit/Badge";
 import { cn } from "@/ui/kit/cn";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { HUES } from "@/ui/kit/hues";
+import { useDialogState } from "@/ui/navigation/useDialogState";
 import { StepDialog } from "./StepDialog";
 
 const GROUPS = [
@@ -19,13 +19,14 @@ interface RecipientsPickerModalProps {
 }
 
 export function RecipientsPickerModal({ recipientRoles, onConfirm, onClose }: RecipientsPickerModalProps) {
-  const [chosen, setChosen] = useState(recipientRoles);
+  const [chosen, setChosen] = useDialogState("recipients", recipientRoles);
   return (
     <StepDialog
       onClose={onClose}
       title="Select Recipients"
       subtitle="Who should receive this notification?"
       width={480}
+      holdsInput={chosen.join() !== recipientRoles.join()}
       confirmLabel="Select Channel →"
       canConfirm={chosen.length > 0}
       onConfirm={() => onConfirm(chosen)}

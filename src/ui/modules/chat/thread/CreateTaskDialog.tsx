@@ -24,7 +24,7 @@ interface CreateTaskDialogProps {
 
 /** Makes a task of what a client asks for. Whoever works for him gets it, unless others are chosen. */
 export function CreateTaskDialog({ message, serviceName, onClose }: CreateTaskDialogProps) {
-  const form = useRecordForm(requestFields, { startDate: useToday() });
+  const form = useRecordForm(requestFields, { startDate: useToday() }, { about: message.id });
   const staff = useAssignableOptions();
   const create = useCreateTaskFromServiceRequest(message.conversationId);
   const { save, isSaving } = useSaving(create.mutateAsync, {

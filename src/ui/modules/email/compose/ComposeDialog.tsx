@@ -10,6 +10,7 @@ import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { RoundButton } from "@/ui/kit/RoundButton";
+import { useDialogState, useLeftText } from "@/ui/navigation/useDialogState";
 import { useSaving } from "@/ui/records/useSaving";
 import { formatSize } from "@/ui/records/useStoredFiles";
 import { FormattingBar, Tool } from "./FormattingBar";
@@ -40,16 +41,22 @@ interface ComposeDialogProps {
 /** Where mail is written. It is filled as it opens: what changes beneath it meanwhile leaves it alone. */
 export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }: ComposeDialogProps) {
   const [first] = useState(() => prefill(mode, source, selfAddress));
-  const [to, setTo] = useState(first.to);
-  const [copies, setCopies] = useState<{ Cc?: string; Bcc?: string }>(first.cc ? { Cc: first.cc } : {});
-  const [subject, setSubject] = useState(first.subject);
-  const [isTouched, setIsTouched] = useState(false);
+  const place = `${mode} ${source?.id}`;
+  const [to, setTo] = useDialogState(`${place} to`, first.to);
+  const [copies, setCopies] = useDialogState<{ Cc?: string; Bcc?: string }>(
+    `${place} copies`,
+    first.cc ? { Cc: first.cc } : {},
+  );
+  const [subject, setSubject] = useDialogState(`${place} subject`, first.subject);
+  const [isTouched, setIsTouched] = useDialogState(`${place} touched`, false);
   const [isExpanded, setIsExpanded] = useState(false);
   const { files, leftBehind, isAttaching, pick, remove } = useMailFiles(
+    place,
     mode === "forward" ? source : undefined,
   );
 
-  const body = useMailText(first.bodyHtml, first.to !== "");
+  const left = useLeftText(place, (): string => body.read());
+  const body = useMailText(left ?? first.bodyHtml, first.to !== "");
 
   const send = useSendEmail();
   const { save, isSaving } = useSaving(

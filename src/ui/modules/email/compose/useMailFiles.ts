@@ -4,6 +4,7 @@ import type { EmailMessage } from "@/contract/emailMessages";
 import { filesThatFit } from "@/rules/email/filesThatFit";
 import { emailHttpSource } from "@/ui/data/email";
 import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
+import { useDialogState } from "@/ui/navigation/useDialogState";
 import { formatSize } from "@/ui/records/useStoredFiles";
 
 interface MailFile {
@@ -24,9 +25,12 @@ const nameOf = ({ filename, index }: { filename?: string; index: number }) =>
   filename || `attachment-${index}`;
 
 /** What goes along with a mail that is written, which for a forwarded one begins with what came with it. */
-export function useMailFiles(forwarded?: EmailMessage) {
-  const [files, setFiles] = useState<MailFile[]>([]);
-  const [{ fitting, left }] = useState(() => filesThatFit(forwarded?.attachments ?? []));
+export function useMailFiles(place: string, forwarded?: EmailMessage) {
+  const [files, setFiles] = useDialogState<MailFile[]>(`${place} files`, []);
+  const [{ fitting, left }] = useState(() => {
+    const isHere = (filename: string) => files.some((file) => file.filename === filename);
+    return filesThatFit((forwarded?.attachments ?? []).filter((file) => !isHere(nameOf(file))));
+  });
   const [leftBehind, setLeftBehind] = useState(() =>
     left.map((file) => `${nameOf(file)} (${formatSize(file.size)})`),
   );
@@ -57,7 +61,7 @@ export function useMailFiles(forwarded?: EmailMessage) {
     return () => {
       isClosed = true;
     };
-  }, [forwarded, fitting]);
+  }, [forwarded, fitting, setFiles]);
 
   async function pick() {
     setOnTheirWay((before) => before + 1);

@@ -25,6 +25,7 @@ export const InvoicePdfPreviewDialog = ({
     onClose={onClose}
     title={`Preview — ${documentNumber}`}
     width={860}
+    holdsInput={false}
     footer={
       <Button variant="primary" disabled={!base64Data || downloading} onClick={onDownload}>
         <Icon icon={Download} size={14} />

@@ -1,4 +1,3 @@
-import { useState } from "react";
 import { LOST_STATUS } from "@/contract/choices/leads";
 import { useUpdateLead } from "@/ui/data/leads";
 import { useMasterDataAdd, usePicklist } from "@/ui/data/settings";
@@ -6,6 +5,7 @@ import { Button } from "@/ui/kit/Button";
 import { FormField } from "@/ui/kit/fields/FormField";
 import { Select } from "@/ui/kit/fields/Select";
 import { Dialog } from "@/ui/kit/overlays/Dialog";
+import { useDialogState } from "@/ui/navigation/useDialogState";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface LostDialogProps {
@@ -15,7 +15,7 @@ interface LostDialogProps {
 
 /** Gives a lead up, with the reason if one is known. */
 export function LostDialog({ leadId, onClose }: LostDialogProps) {
-  const [reason, setReason] = useState("");
+  const [reason, setReason] = useDialogState(`${leadId} lost`, "");
   const reasons = usePicklist("lead_lost_reasons", reason);
   const addReason = useMasterDataAdd("lead_lost_reasons", "reason");
   const { save, isSaving } = useSaving(useUpdateLead().mutateAsync, {

@@ -62,6 +62,7 @@ export function CompanyDialog({ company, onSaved, onDeleted, onClose }: CompanyD
   const { can } = usePermissions();
   const mayWrite = can("secretarial", company ? "edit" : "create");
   const form = useVersionedForm({
+    place: "company",
     record: company && versioned(company),
     start: { kind: "Private Limited" },
     newest: () => company && versioned(company),

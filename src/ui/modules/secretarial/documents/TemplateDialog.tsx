@@ -122,6 +122,7 @@ export function TemplateDialog({ template, onSaved, onDeleted, onClose }: Templa
   const { can } = usePermissions();
   const mayWrite = can("secretarial", template ? "edit" : "create");
   const form = useVersionedForm({
+    place: "template",
     record: template && versioned(template),
     start: BLANK,
     newest: () => template && versioned(template),

@@ -7,10 +7,13 @@ import { Dialog } from "@/ui/kit/overlays/Dialog";
 import { useToday } from "@/ui/kit/useToday";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { useChosen } from "@/ui/navigation/useChosen";
+import { useDialogState } from "@/ui/navigation/useDialogState";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { isHalfTyped } from "@/ui/records/useSaving";
 import { DraftFieldInput } from "./DraftFieldInput";
 import { FILE_NAMES, type FileKind } from "./useDocumentDownload";
+
+const NOTHING: DraftValues = {};
 
 /**
  * Asks who signs a document that has no form of its own, before it is saved. What was filled in stays for the next one.
@@ -20,7 +23,7 @@ import { FILE_NAMES, type FileKind } from "./useDocumentDownload";
  *     {signature.dialog}
  */
 export function useSignature(book: RegisterBook, onSign: (kind: FileKind, signer: DraftValues) => void) {
-  const [filledIn, setFilledIn] = useState<DraftValues>({});
+  const [filledIn, setFilledIn] = useDialogState("signature", NOTHING);
   const [signDate, setSignDate] = useChosen(useToday());
   const signer = { ...filledIn, signDate };
   const [kind, ask] = useState<FileKind>();
@@ -31,6 +34,7 @@ export function useSignature(book: RegisterBook, onSign: (kind: FileKind, signer
         book={book}
         label={FILE_NAMES[kind]}
         signer={signer}
+        isChanged={filledIn !== NOTHING}
         onChange={(next) => {
           setFilledIn(next);
           setSignDate(str(next.signDate));
@@ -50,12 +54,13 @@ interface SignDialogProps {
   /** What kind of file is made. */
   label: string;
   signer: DraftValues;
+  isChanged: boolean;
   onChange: (signer: DraftValues) => void;
   onSign: () => void;
   onClose: () => void;
 }
 
-function SignDialog({ book: { ctx }, label, signer, onChange, onSign, onClose }: SignDialogProps) {
+function SignDialog({ book: { ctx }, label, signer, isChanged, onChange, onSign, onClose }: SignDialogProps) {
   const [problem, setProblem] = useState("");
   const formId = useId();
 
@@ -78,6 +83,7 @@ function SignDialog({ book: { ctx }, label, signer, onChange, onSign, onClose }:
       subtitle="Cap table"
       width={620}
       onClose={onClose}
+      holdsInput={isChanged}
       footer={
         <>
           <p role="alert" className="mr-auto self-center text-danger text-small">

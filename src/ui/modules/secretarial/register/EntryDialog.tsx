@@ -76,6 +76,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
     runAutofill(def, {}, "*", { ctx, isNew: true, auto: new Set(), typed: false }),
   );
   const form = useVersionedForm({
+    place: `${company.id} ${def.key}`,
     record: record && versioned(record),
     start: begun.draft,
     newest: (id) => {

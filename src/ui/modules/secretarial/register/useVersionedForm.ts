@@ -1,6 +1,7 @@
-import { use, useEffect, useState } from "react";
+import { use, useEffect } from "react";
 import { ApiError } from "@/ui/data/engine/ApiError";
 import { onNewest } from "@/ui/data/engine/underWay";
+import { useDialogState } from "@/ui/navigation/useDialogState";
 import { OpenRecordContext } from "@/ui/records/OpenRecord";
 import { takenOver, theirsInWords } from "@/ui/records/takenOver";
 import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
@@ -38,6 +39,8 @@ const rebased = (values: Values, filledWith: Values, newest: Values): Values =>
   );
 
 interface DraftOptions<Record> {
+  /** Tells the dialog from the others of the module, over a new record. */
+  place: string;
   record?: Record;
   /** What a new record begins with. */
   start?: Values;
@@ -55,13 +58,14 @@ interface DraftOptions<Record> {
  * values, and it is sent again, unless a colleague has changed the same as he. That he sees first.
  */
 export function useVersionedForm<Record extends Versioned>({
+  place,
   record,
   start = {},
   newest,
   read,
   inWords = (value) => value,
 }: DraftOptions<Record>) {
-  const [draft, setDraft] = useState<Draft<Record>>({
+  const [draft, setDraft] = useDialogState<Draft<Record>>(`${place} ${record?.id}`, {
     values: record?.values ?? start,
     filledBy: record,
   });

@@ -41,6 +41,7 @@ export function CompliancePeriodDialog({ period, task, onClose, ...client }: Com
       title={title}
       subtitle={client.clientName}
       width={840}
+      holdsInput={false}
       headerExtra={
         task && (
           <RoundButton

@@ -30,6 +30,7 @@ export function ReassignDialog({
     <Dialog
       title={`Delete "${fromLabel}"`}
       width={440}
+      holdsInput={chosen !== options[0]}
       onClose={() => isMoving || onClose()}
       footer={
         <>

@@ -17,7 +17,7 @@ interface FeedbackDialogProps {
 
 export function FeedbackDialog({ taskId, row, onClose }: FeedbackDialogProps) {
   const { employeeId, name, role, saved } = row;
-  const form = useRecordForm(feedbackFields, saved);
+  const form = useRecordForm(feedbackFields, saved, { about: employeeId });
   const { save, isSaving } = useSaving(useUpsertTaskFeedback(taskId).mutateAsync, {
     failed: "Could not save feedback",
     form,

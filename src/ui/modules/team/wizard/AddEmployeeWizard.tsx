@@ -6,6 +6,7 @@ import { useAddStaff, useEmployeeDetail, useUpdateEmployee } from "@/ui/data/tea
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { usePermissionDraft } from "@/ui/modules/team/permissions/usePermissionDraft";
+import { useDialogState } from "@/ui/navigation/useDialogState";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { QueryState } from "@/ui/records/QueryState";
 import { useRecordForm } from "@/ui/records/useRecordForm";
@@ -40,9 +41,14 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
   const add = useAddStaff().mutateAsync;
   const update = useUpdateEmployee().mutateAsync;
 
-  const form = useRecordForm(staffFields, detail.data && formFromDetail(detail.data));
+  const form = useRecordForm(staffFields, detail.data && formFromDetail(detail.data), {
+    about: employeeId,
+  });
   const { before, values } = form;
-  const overrides = usePermissionDraft(stored.data?.overrides, useState<PermissionDraft>());
+  const overrides = usePermissionDraft(
+    stored.data?.overrides,
+    useDialogState<PermissionDraft | undefined>(`${employeeId} permissions`, undefined),
+  );
   const [step, setStep] = useState(EMPLOYMENT);
   /** Who is saved already, while his permissions aren't. */
   const [savedId, setSavedId] = useState<string>();
