@@ -57,3 +57,18 @@ test("clients that are only for who is assigned leave a colleague's open list", 
   await expect.poll(() => stored("compliance_auto_tasks")).toEqual({ enabled: true });
   expect(await findBarriers(page)).toEqual([]);
 });
+
+test("a switch is saved though its window closes at once, beside what a colleague has just chosen there", async () => {
+  await openSettings("Access Controls");
+  const masks = page.getByRole("switch", { name: "Password Masking" });
+  await masks.waitFor();
+  const byColleague = { ...((await stored("access_controls")) as object), taskAccessRestriction: "all" };
+  await owner.call("settings.set", { scope: "tenant", key: "access_controls", value: byColleague });
+  const closed = page.waitForEvent("close");
+  await masks.evaluate((element: HTMLElement) => {
+    element.click();
+    window.api.window.close();
+  });
+  await closed;
+  expect(await stored("access_controls")).toEqual({ ...byColleague, passwordMasking: false });
+});

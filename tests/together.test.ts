@@ -179,6 +179,12 @@ const agent = await asha.call("agentRules.create", {
   subject: "Late",
   body: "Dear colleague",
 });
+const task = await asha.call("tasks.create", {
+  clientId: client.id,
+  name: "GSTR-3B",
+  startDate: "2027-01-05",
+  assigneeIds: [],
+});
 const audit = { description: "Audit", quantity: 1, price: 900 };
 const recurring = await asha.call("recurringInvoiceTemplates.create", {
   ...bill,
@@ -261,6 +267,19 @@ test.each<[what: string, kind: Kind, ...changes: [Change, Change]]>([
     },
     toggles("granted", "clients:view"),
     toggles("granted", "task:edit"),
+  ],
+  [
+    "a task's people",
+    formOf(
+      async (call) => {
+        const { assigneeIds } = await call("tasks.get", { id: task.id });
+        return { assigneeIds };
+      },
+      "tasks.updateAssignment",
+      task.id,
+    ),
+    toggles("assigneeIds", asha.user.id),
+    toggles("assigneeIds", ravi.user.id),
   ],
   [
     "an agent",

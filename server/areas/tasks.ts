@@ -18,6 +18,7 @@ import { answers, type MemberRequest } from "@server/door/answers";
 import { isSeenBy } from "@server/door/reach";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import { Refusal } from "@server/store/refusal";
 import { remembering } from "@server/store/remembering";
 import { settingOf } from "@server/store/settings";
@@ -25,7 +26,7 @@ import type { RecordOf, Where } from "@server/store/tables";
 import type { ServiceRecord } from "@server/store/tables/services";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import { inTurns } from "@server/store/turns";
-import type { Task, taskOperations } from "@/contract/tasks";
+import { type Task, type taskOperations, updateTaskAssignmentInputSchema } from "@/contract/tasks";
 import { isLatePeriod } from "@/rules/services/schedule";
 import { isOpen } from "@/rules/tasks/isOpen";
 
@@ -199,9 +200,10 @@ export const tasks = answers<typeof taskOperations>({
   },
   "tasks.updateAssignment": {
     right: "task:edit",
-    run: (request, { id, assigneeIds, reviewerIds }) => {
+    run: (request, { id, assigneeIds, reviewerIds, madeOf }) => {
       const { firm, clock } = request;
       const before = firm.need("tasks", id);
+      checkMadeOf(updateTaskAssignmentInputSchema, madeOf, before);
       const people = {
         assigneeIds: assigneeIds && needPeople(firm, assigneeIds, before.assigneeIds),
         reviewerIds: reviewerIds && needPeople(firm, reviewerIds, before.reviewerIds),

@@ -5,6 +5,7 @@ import {
   idSchema,
   itemsOf,
   listOf,
+  madeOf,
   object,
   oneOf,
   type Read,
@@ -102,6 +103,7 @@ export const updateTaskAssignmentInputSchema = object({
   id: uuid(),
   assigneeIds: listOf(uuid()).optional(),
   reviewerIds: listOf(uuid()).optional(),
+  madeOf: madeOf(),
 });
 /** Null is refused throughout: a billing, payment or filing mark is replaced, never removed. */
 export const updateTaskBillingInputSchema = object({

@@ -1,10 +1,13 @@
 import { useQueries, useQuery } from "@tanstack/react-query";
+import type { TaskFeedbackRole } from "@/contract/choices/taskFeedback";
 import type { TaskStatus } from "@/contract/choices/tasks";
 import type { PageInput } from "@/contract/registry";
 import type { Task } from "@/contract/tasks";
+import { peopleOf } from "@/rules/tasks/people";
 import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { callApi } from "./engine/callApi";
 import { joinedLists } from "./engine/joinedLists";
+import { onNewest } from "./engine/underWay";
 import { useById } from "./engine/useById";
 import { byId, useChange } from "./engine/useChange";
 import { wholeList } from "./engine/wholeList";
@@ -57,7 +60,21 @@ export const useUpdateTaskBilling = (id: string) =>
   useChange("tasks.updateBilling", (send, changes: Omit<PageInput<"tasks.updateBilling">, "id">) =>
     send({ id, ...changes }),
   );
+
+interface PeopleChange {
+  role: TaskFeedbackRole;
+  /** Those that the user saw. */
+  seen: readonly string[];
+  change: (now: readonly string[]) => string[];
+}
+
+/** Changes who works on a task or reviews it, as its people stand by then. */
 export const useUpdateTaskAssignment = (id: string) =>
-  useChange("tasks.updateAssignment", (send, people: Omit<PageInput<"tasks.updateAssignment">, "id">) =>
-    send({ id, ...people }),
-  );
+  useChange("tasks.updateAssignment", (send, { role, seen, change }: PeopleChange) => {
+    const field = role === "Assignee" ? "assigneeIds" : "reviewerIds";
+    return onNewest(
+      seen,
+      async () => peopleOf(await tasksHttpSource.get(id), role).map((person) => person.id),
+      (now) => send({ id, [field]: change(now), madeOf: { [field]: now } }),
+    );
+  });

@@ -52,10 +52,10 @@ function AssignmentEditor({ task, role, onClose }: Pick<AssignmentFieldProps, "t
   const update = useUpdateTaskAssignment(task.id).mutateAsync;
   const now = peopleOf(task, role).map(({ id }) => id);
   const [draft, setDraft] = useState<{ chosen: string[]; before: string[] }>();
-  const ids = draft ? withOthersChanges(draft.chosen, draft.before, now) : now;
-  const [field, people] =
-    role === "Assignee" ? (["assigneeIds", "assignees"] as const) : (["reviewerIds", "reviewers"] as const);
-  const { save, isSaving } = useSaving(() => update({ [field]: ids }), {
+  const change = (others: readonly string[]) =>
+    draft ? withOthersChanges(draft.chosen, draft.before, others) : [...others];
+  const people = role === "Assignee" ? "assignees" : "reviewers";
+  const { save, isSaving } = useSaving(() => update({ role, seen: now, change }), {
     failed: `Could not update ${people}`,
     close: onClose,
   });
@@ -67,7 +67,7 @@ function AssignmentEditor({ task, role, onClose }: Pick<AssignmentFieldProps, "t
           <MultiSelect
             aria-label={role}
             placeholder={`Select ${people}`}
-            values={ids}
+            values={change(now)}
             onValuesChange={(chosen) => setDraft({ chosen, before: now })}
             options={useAssignableOptions()}
             disabled={isSaving}
