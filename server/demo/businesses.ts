@@ -356,6 +356,7 @@ function describe([name, entityKey, cityName, pan, ...people]: Row) {
   const street = `${(number % 180) + 1}, ${STREETS[number % STREETS.length]}`;
   const office = { pincode, ...(REGISTERED[name]?.office ?? { line1: street }) };
   const address = { city: cityName as string, state: state as string, ...office };
+  const deducts = "CD".includes(entityKey) || ("LPT".includes(entityKey) && number % 2 === 0);
   const incorporated = incorporationOf(name, entityKey, number);
   const legalName = entityKey === "S" ? people[0] : name;
   const first14 = `${gstCode}${pan}1Z`;
@@ -385,6 +386,10 @@ function describe([name, entityKey, cityName, pan, ...people]: Row) {
       return { name: fullName, designation };
     }),
     pan,
+    /** Whoever deducts tax from what he pays has one. */
+    tan: deducts
+      ? `${cityName.slice(0, 3).toUpperCase()}${name[0]}${digits(number * 9, 5)}${"BCDEF"[number % 5]}`
+      : undefined,
     number,
     incorporated,
     /** A company's CIN, an LLP's LLPIN. */

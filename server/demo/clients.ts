@@ -39,7 +39,7 @@ export function fillClients(demo: Demo): void {
 }
 
 function addClient({ as, at }: Demo, business: Business, order: number): Client {
-  const { name, entity, registration, registrationNo, incorporated, number, pan, address } = business;
+  const { name, entity, registration, registrationNo, incorporated, number, pan, tan, address } = business;
   const isCompany = entity.includes("Compan");
   // The practice grows: ever more clients come in the same time.
   const createdAt = at(-1 - Math.round(0.94 * (clientBusinesses.length - order) ** 1.5), "11:20");
@@ -55,6 +55,7 @@ function addClient({ as, at }: Demo, business: Business, order: number): Client 
     mobile: mobileOf(contactName),
     businessEntity: entity,
     pan,
+    tan,
     registrationNo,
     dobDoi: incorporated,
     currency: "Rupees",

@@ -14,10 +14,10 @@ const individuals = new Set(
 );
 
 /** What a client takes, by who he is. Of the last, only some do: one in so many. */
-function servicesOf({ entityKey, people, number }: Business): string[] {
+function servicesOf({ entityKey, people, number, tan }: Business): string[] {
   const some = (oneIn: number, ...services: string[]) => (number % oneIn === 0 ? services : []);
   const quarterly = ["GSTR-1 (QRMP)", "GSTR-3B (QRMP)", ...some(3, RETAINED)];
-  const deducted = ["TDS Challan 281", "TDS Return 26Q"];
+  const deducted = tan ? ["TDS Challan 281", "TDS Return 26Q"] : [];
   switch (entityKey) {
     case "C":
     case "D":
@@ -35,14 +35,14 @@ function servicesOf({ entityKey, people, number }: Business): string[] {
     case "L":
       return [
         ...quarterly,
-        ...some(2, ...deducted),
+        ...deducted,
         "Tax Audit (3CD)",
         "Income Tax Return – Firm",
         "Form 11 Annual Return of an LLP",
         "Form 8 Accounts of an LLP",
       ];
     case "P":
-      return [...quarterly, ...some(2, ...deducted), "Tax Audit (3CD)", "Income Tax Return – Firm"];
+      return [...quarterly, ...deducted, "Tax Audit (3CD)", "Income Tax Return – Firm"];
     case "S":
       // Whoever is a client himself has one return for all that he earns.
       return [...quarterly, ...(individuals.has(people[0].name) ? [] : ["Income Tax Return – Individual"])];
@@ -50,7 +50,7 @@ function servicesOf({ entityKey, people, number }: Business): string[] {
       return [
         "Tax Audit (3CD)",
         "Income Tax Return – Trust",
-        ...some(2, "TDS Challan 281", "TDS Return 24Q"),
+        ...(tan ? ["TDS Challan 281", "TDS Return 24Q"] : []),
       ];
     case "H":
       return ["Income Tax Return – HUF", ...some(2, "Advance Tax Instalment")];
