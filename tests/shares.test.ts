@@ -106,6 +106,17 @@ test("a class that gets another name stays one column", async () => {
   await open("Cap table");
   await page.getByRole("columnheader", { name: "Ordinary shares" }).waitFor();
   expect(await page.getByRole("columnheader", { name: "Class A" }).count()).toBe(0);
+
+  // A colleague gives it another one while an entry is typed.
+  await open("Allotments");
+  await button("Add entry").click();
+  await pick("Type of securities", "Equity Shares");
+  await value("Class of securities").toBe("Ordinary shares");
+  const { items } = await firm.call("secretarial.records.list", { companyId: company.id });
+  const { id, version, data } = items.find(({ register }) => register === "classes")!;
+  await firm.call("secretarial.records.update", { id, version, data: { ...data, name: "Equity" } });
+  await value("Class of securities").toBe("Equity");
+  await button("Cancel").click();
 });
 
 test("a certificate that was split isn't transferred once more", async () => {
