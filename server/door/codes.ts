@@ -1,4 +1,5 @@
 import { randomUUID, timingSafeEqual } from "node:crypto";
+import type { Clock } from "@server/store/clock";
 import { masked } from "@server/store/identifiers";
 import { Refusal } from "@server/store/refusal";
 import { hashOf, newCode, newToken } from "@server/store/secrets";
@@ -173,14 +174,18 @@ interface Limit {
   what?: string;
 }
 
-/** Refuses one more than so many in that time, and says when the oldest no longer counts. */
+/**
+ * Refuses one more than so many in that time, and says when the oldest no longer counts. What was sent while the server's
+ * clock was ahead never counts: it would keep people out until that day.
+ */
 function refuseBeyond(
   { clock }: Desk,
   newestFirst: readonly SignInCode[],
   { most, seconds, isShared, what = "Too many codes were asked for." }: Limit,
 ): void {
   const since = clock.in(-seconds);
-  const oldest = newestFirst[most - 1];
+  const now = clock.now();
+  const oldest = newestFirst.filter(({ sentAt }) => sentAt <= now)[most - 1];
   if (!oldest || oldest.sentAt <= since) return;
   const retryAfterSeconds = Math.ceil((Date.parse(oldest.sentAt) - Date.parse(since)) / 1000);
   const otherwise = isShared ? ", or use a device on which you have signed in before" : "";
@@ -195,6 +200,10 @@ function inWords(seconds: number): string {
   return minutes === 1 ? "1 minute" : `${minutes} minutes`;
 }
 
+/** One that was sent while the server's clock was ahead would be open until that day, and its wrong tries count for nothing. */
+const isOpen = (clock: Clock, sent: SignInCode | undefined, purpose: string): sent is SignInCode =>
+  sent?.purpose === purpose && !sent.used && sent.sentAt <= clock.now() && sent.until > clock.now();
+
 interface Entered {
   challengeId: string;
   code: string;
@@ -207,9 +216,7 @@ export function checkCode(desk: Desk, { challengeId, code, purpose, deviceId }: 
   const { store, clock } = desk;
   const { server } = store;
   const sent = server.get("signInCodes", challengeId);
-  const isOpen =
-    sent?.purpose === purpose && sent.deviceId === deviceId && !sent.used && sent.until > clock.now();
-  if (!isOpen || sent.wrongTries >= WRONG_TRIES) {
+  if (!isOpen(clock, sent, purpose) || sent.deviceId !== deviceId || sent.wrongTries >= WRONG_TRIES) {
     throw new Refusal("validation_failed", "This code no longer works. Ask for a new one.");
   }
   const others = server.list("signInCodes", { identifier: sent.identifier });
@@ -230,8 +237,8 @@ export function checkLink(
 ): Recipient {
   const [challengeId, link = ""] = token.split(BEFORE_LINK);
   const sent = desk.store.server.get("signInCodes", challengeId);
-  const isOpen = sent?.purpose === purpose && !sent.used && sent.until > desk.clock.now();
-  const recipient = isOpen && sent.recipients.find(({ linkHash }) => linkHash === hashOf(link));
+  const recipient =
+    isOpen(desk.clock, sent, purpose) && sent.recipients.find(({ linkHash }) => linkHash === hashOf(link));
   if (!recipient) throw new Refusal("validation_failed", "This link no longer works. Ask for a new code.");
   return spend(desk, sent, recipient, deviceId);
 }

@@ -1,4 +1,5 @@
 import type { Desk } from "@server/door/answers";
+import { dayAfter, dayInWords } from "@server/store/clock";
 import type { WholeFirm } from "@server/store/firm";
 import type { FirmRecord } from "@server/store/tables/platform";
 import { inIndia } from "@/rules/calendar/indianTime";
@@ -14,7 +15,7 @@ export type DailyJob = {
        * It happens as a whole, so that everybody is told, even if the server is killed in the middle.
        */
       onceAs: string;
-      /** `before` is the day on which it was last done: the server may have been off since. */
+      /** `before` is the last day before this one on which it was done: the server may have been off since. */
       run: (desk: Desk, firm: WholeFirm, before?: string) => undefined;
     }
   | {
@@ -25,11 +26,33 @@ export type DailyJob = {
 );
 
 const LOOKS_EACH_MS = 60_000;
+/** Enough to know today once more after a clock was wrong for some days. */
+const DAYS_REMEMBERED = 14;
+/** After more days the clock may be wrong. */
+const LONG_DAYS = 31;
+
+/** The last of some days that lies before another. */
+const lastBefore = (day: string, days: readonly string[]): string | undefined =>
+  days
+    .filter((other) => other < day)
+    .sort()
+    .at(-1);
+
+/** It does what was missed all the same: a server that was off for months looks alike, and owes all of its invoices. */
+function sayIfLongAgo(firms: readonly FirmRecord[], day: string): void {
+  const days = firms.flatMap(({ doneOn = {} }) => Object.values(doneOn).flat());
+  const last = lastBefore(dayAfter(day), days);
+  if (!last || dayAfter(last, LONG_DAYS) >= day) return;
+  console.warn(
+    `The daily work was last done on ${dayInWords(last)}, and today is ${dayInWords(day)}. All that was missed is done now. If today is another day, correct this machine's clock.`,
+  );
+}
 
 /** Does each job at its hour, or at once when the server starts later. Answers how to end them. */
 export function startDailyJobs(desk: Desk, jobs: readonly DailyJob[]): () => void {
   const { store, clock } = desk;
   const doneOn = new Map<DailyJob, string>();
+  let lookedOn: string | undefined;
   let isEnded = false;
   /** One follows the other, since some go on with what those before have made. */
   let running = Promise.resolve();
@@ -40,10 +63,12 @@ export function startDailyJobs(desk: Desk, jobs: readonly DailyJob[]): () => voi
     const firm = store.firm(firmId, { id: null, now: clock.now });
     if (!job.onceAs) return job.run(desk, firm);
     const { onceAs, run } = job;
-    if (known.doneOn?.[onceAs] === day) return;
+    const days = known.doneOn?.[onceAs] ?? [];
+    if (days.includes(day)) return;
     store.together(() => {
-      store.server.write("firms", { ...known, doneOn: { ...known.doneOn, [onceAs]: day } });
-      run(desk, firm, known.doneOn?.[onceAs]);
+      const doneOn = { ...known.doneOn, [onceAs]: [...days, day].slice(-DAYS_REMEMBERED) };
+      store.server.write("firms", { ...known, doneOn });
+      run(desk, firm, lastBefore(day, days));
     });
   }
 
@@ -61,6 +86,8 @@ export function startDailyJobs(desk: Desk, jobs: readonly DailyJob[]): () => voi
 
   function look(): void {
     const { day, time } = inIndia(clock.now());
+    if (day !== lookedOn) sayIfLongAgo(store.server.list("firms"), day);
+    lookedOn = day;
     for (const job of jobs) {
       if (time < job.at || doneOn.get(job) === day) continue;
       doneOn.set(job, day);

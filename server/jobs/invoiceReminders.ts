@@ -12,8 +12,7 @@ export const invoiceReminders: DailyJob = {
     if (modulesOff(firm).has("invoices")) return;
     if (!settingOf(firm, "notification_chat").invoiceReminderToUser) return;
     const today = desk.clock.today();
-    // A clock that was ahead has left a day to come.
-    const told = before && before < today ? before : dayAfter(today, -1);
+    const told = before ?? dayAfter(today, -1);
     const staff = firm.list("staff").filter(maySignIn);
     for (const { invoiceId, dueDate, completed, note } of firm.list("invoiceFollowUps")) {
       if (completed || dueDate <= told || dueDate > today) continue;

@@ -1,7 +1,7 @@
 import { sendDigest } from "@server/business/digest";
 import { tellFromKavlo } from "@server/business/messages";
 import { clockOver, dayAfter, dayInWords } from "@server/store/clock";
-import { startTestServer } from "@server/testing";
+import { DEVICE, startTestServer } from "@server/testing";
 import { afterEach, expect, test, vi } from "vitest";
 import { complianceTasks } from "./complianceTasks";
 import { type DailyJob, startDailyJobs } from "./daily";
@@ -215,4 +215,67 @@ test("an invoice's follow-up is recalled on its day, once, to who is linked to i
   expect((await newsOf(call)).slice(1)).toEqual([
     `Follow up on ${missed.number} of Silk House, due on ${dayInWords(dayAfter(today))}.`,
   ]);
+});
+
+test("an hour in another year locks nobody out, and what is told once a day neither comes again nor stays away", async () => {
+  const { user, call, client, email } = await server.openFirm("Rao & Co.", "clock@rao.example");
+  const { id: clientId } = await client("Silk House");
+  const { id: billingOrgId } = await call("billingOrgs.create", { legalName: "Rao & Co." });
+  const today = server.desk.clock.today();
+  const tomorrow = dayAfter(today);
+  const line = { description: "Audit", quantity: 1, price: 100, taxRatePercent: 18 };
+  for (const day of [today, tomorrow]) {
+    await call("tasks.create", {
+      clientId,
+      name: day,
+      startDate: today,
+      targetDate: day,
+      assigneeIds: [user.id],
+    });
+    const bill = {
+      documentType: "invoice",
+      billingOrgId,
+      clientId,
+      issueDate: today,
+      dueDate: today,
+    } as const;
+    const { id: invoiceId } = await call("invoices.create", { ...bill, lineItems: [line] });
+    await call("invoiceFollowUps.create", { invoiceId, dueDate: day, note: day });
+  }
+  const warned = vi.spyOn(console, "warn").mockImplementation(() => {});
+  const startAgain = async () => {
+    const end = startDailyJobs(server.desk, [dailyDigest, invoiceReminders]);
+    await new Promise(setImmediate);
+    end();
+  };
+  const news = async () => {
+    const { items } = await call("chat.listConversations", {});
+    const conversationId = items.find(({ title }) => title === "Kavlo")!.id;
+    const messages = await call("chat.listMessages", { conversationId });
+    return messages.items.map(({ body, tasks = [] }) => tasks[0]?.name ?? body?.match(/ today: (.*)/)?.[1]);
+  };
+  await startAgain();
+  expect(await news()).toEqual([today, today]);
+  expect(warned).not.toHaveBeenCalled();
+
+  const year = 365 * 24 * 3600;
+  server.wait(year);
+  await startAgain();
+  const [[warning]] = warned.mock.calls;
+  expect(warning).toContain(dayInWords(today));
+  expect(warning).toContain(dayInWords(dayAfter(today, 365)));
+  const asked = { identifierKind: "email", identifier: email, deviceId: DEVICE } as const;
+  const askForCode = () => server.as()("auth.requestOtp", asked);
+  for (let codes = 0; codes < server.desk.settings.codesInTenMinutes; codes++) await askForCode();
+  await expect(askForCode()).rejects.toThrow("Try again in");
+
+  server.wait(-year);
+  await askForCode();
+  const known = await news();
+  await startAgain();
+  expect(await news()).toEqual(known);
+  server.wait(24 * 3600);
+  await startAgain();
+  expect((await news()).slice(known.length)).toEqual([tomorrow, tomorrow]);
+  expect(warned).toHaveBeenCalledTimes(1);
 });

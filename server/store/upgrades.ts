@@ -101,4 +101,9 @@ export const upgrades: ((database: Database) => void)[] = [
         OR document.id IN paid OR document.data ->> '$.convertedFromProformaId' IN paid
         OR document.id IN converted)`);
   },
+  // Of the daily jobs more than the last day is remembered: a clock that was wrong for a while has left one to come.
+  (database) =>
+    database.exec(`UPDATE firms SET data = json_set(data, '$.doneOn', json((
+        SELECT json_group_object(key, json_array(value)) FROM json_each(data, '$.doneOn'))))
+      WHERE data -> '$.doneOn' IS NOT NULL`),
 ];

@@ -12,8 +12,11 @@ export interface FirmRecord {
   rejectionReason: string | null;
   /** What its roles have rights on, or had until the firm took them away. What comes later is new to it. */
   modules: readonly string[];
-  /** The last day on which each of the daily jobs was done that shall never be repeated. */
-  doneOn?: Record<string, string>;
+  /**
+   * The last days on which each of the daily jobs was done that shall never be repeated, in the order in which they came:
+   * a clock that was wrong for a while brings days from another year.
+   */
+  doneOn?: Record<string, readonly string[]>;
 }
 
 /** Somebody who reviews the firms that sign up and belongs to none. */
