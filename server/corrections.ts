@@ -49,13 +49,13 @@ const CORRECTIONS = { "--address": moveAddress, "--firm": renameFirm };
 
 /** Does what the command asks for, and answers what was done. Undefined where it asks for no correction. */
 export function correct(
-  { dataFolder, port }: Pick<StartSettings, "dataFolder" | "port">,
+  { dataFolder, port, withoutKey }: Pick<StartSettings, "dataFolder" | "port" | "withoutKey">,
   clock: Clock,
   [what, before, after]: readonly string[],
 ): string | undefined {
   if (!Object.hasOwn(CORRECTIONS, what ?? "")) return undefined;
   if (!before || !after) throw new Error(`${what} takes what stands there now, and what shall.`);
-  const { store, close } = openDataFolder(dataFolder, port);
+  const { store, close } = openDataFolder(dataFolder, port, withoutKey);
   try {
     return store.together(() =>
       CORRECTIONS[what as keyof typeof CORRECTIONS]({ store, clock }, before, after),

@@ -25,6 +25,11 @@ async function withPassword<T>(
   run: (loginOf: () => Login) => Promise<T>,
 ): Promise<T> {
   const account = whole.need("emailAccounts", accountId);
+  if (!account.sealed)
+    throw new LoginRefused(
+      "validation_failed",
+      "The password of this mailbox isn't kept any more. Connect it again.",
+    );
   if (account.refusal) throw new LoginRefused("validation_failed", account.refusal);
   try {
     return await run(() => ({ ...account, password: vault.open(account.sealed) }));

@@ -7,6 +7,8 @@ import type { SmtpServer } from "@server/mail/smtp";
 export interface StartSettings {
   port: number;
   dataFolder: string;
+  /** Whether to go on with a new key where that of the data folder is lost, and with it the passwords kept there. */
+  withoutKey?: boolean;
   /** The instant at which the clock starts; the real time without it. */
   clock?: string;
   /** Who reviews the firms that sign up. Without it nobody can. */
@@ -49,6 +51,7 @@ export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
   return {
     port: Number(env.KAVLO_PORT ?? 4600),
     dataFolder: env.KAVLO_DATA ?? join(process.cwd(), ".local", "server"),
+    withoutKey: env.KAVLO_WITHOUT_KEY === "yes",
     clock: env.KAVLO_CLOCK,
     platformAdministrator: env.KAVLO_PLATFORM_ADMINISTRATOR,
     portalAddress: env.KAVLO_PORTAL_URL,

@@ -43,7 +43,7 @@ function sayIfLongAgo(firms: readonly FirmRecord[], day: string): void {
   const days = firms.flatMap(({ doneOn = {} }) => Object.values(doneOn).flat());
   const last = lastBefore(dayAfter(day), days);
   if (!last || dayAfter(last, LONG_DAYS) >= day) return;
-  console.warn(
+  console.error(
     `The daily work was last done on ${dayInWords(last)}, and today is ${dayInWords(day)}. All that was missed is done now. If today is another day, correct this machine's clock.`,
   );
 }

@@ -242,7 +242,7 @@ test("an hour in another year locks nobody out, and what is told once a day neit
     const { id: invoiceId } = await call("invoices.create", { ...bill, lineItems: [line] });
     await call("invoiceFollowUps.create", { invoiceId, dueDate: day, note: day });
   }
-  const warned = vi.spyOn(console, "warn").mockImplementation(() => {});
+  const warned = vi.spyOn(console, "error").mockImplementation(() => {});
   const startAgain = async () => {
     const end = startDailyJobs(server.desk, [dailyDigest, invoiceReminders]);
     await new Promise(setImmediate);

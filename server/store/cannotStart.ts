@@ -16,7 +16,9 @@ const SENTENCES = {
   noRecords: (folder: string) =>
     `The file kavlo.db is missing in ${folder}, though its key is there. ${PUT_BACK}`,
   noKey: (folder: string) =>
-    `The file vault.key in ${folder} is missing, or isn't the key to the passwords kept there. ${PUT_BACK}`,
+    `The file vault.key in ${folder} is missing, or isn't the key to the passwords kept there. ${PUT_BACK} If the key is lost for good, start with KAVLO_WITHOUT_KEY=yes: all stays but these passwords, which are to be entered again.`,
+  closed: (folder: string) =>
+    `The server may not read and write all that is in ${folder}. Make the user that it runs as the owner, on a disk that can be written to, or name another folder in KAVLO_DATA.`,
   diskFull: (folder: string) => `There is no room on the disk for ${folder}. Make some, and start again.`,
 };
 type Fault = keyof typeof SENTENCES;
@@ -30,16 +32,27 @@ export class CannotStart extends Error {
 
 /** By SQLite's numbers. */
 const FAULTS: Record<number, Fault | undefined> = {
+  3: "closed",
   5: "inUse",
+  8: "closed",
   11: "damaged",
   13: "diskFull",
+  14: "closed",
   26: "noDatabase",
+};
+
+/** By the system's names. */
+const FILE_FAULTS: Record<string, Fault | undefined> = {
+  EACCES: "closed",
+  EPERM: "closed",
+  EROFS: "closed",
+  ENOSPC: "diskFull",
 };
 
 /** The same in words, where it is a known fault of the folder. */
 export function inWords(cause: unknown, folder: string): unknown {
-  const { code, errcode = 0 } = cause as { code?: string; errcode?: number };
+  const { code = "", errcode = 0 } = cause as { code?: string; errcode?: number };
   // The lower byte tells the kind of failure, the others tell it more closely.
-  const fault = code === "ENOSPC" ? "diskFull" : FAULTS[errcode & 0xff];
+  const fault = FILE_FAULTS[code] ?? FAULTS[errcode & 0xff];
   return fault ? new CannotStart(fault, folder, { cause }) : cause;
 }

@@ -1,4 +1,5 @@
 import {
+  chmodSync,
   closeSync,
   copyFileSync,
   cpSync,
@@ -6,6 +7,7 @@ import {
   mkdtempSync,
   openSync,
   readdirSync,
+  readFileSync,
   rmSync,
   statSync,
   truncateSync,
@@ -15,14 +17,14 @@ import {
 } from "node:fs";
 import { tmpdir } from "node:os";
 import { join } from "node:path";
-import { afterAll, expect, test } from "vitest";
+import { afterAll, expect, test, vi } from "vitest";
 import { openDataFolder } from "./dataFolder";
 
 const root = mkdtempSync(join(tmpdir(), "kavlo-folder-"));
 afterAll(() => rmSync(root, { recursive: true }));
 
-const open = (folder: string) => {
-  const { store, vault, close } = openDataFolder(folder, 4600);
+const open = (folder: string, withoutKey?: boolean) => {
+  const { store, vault, close } = openDataFolder(folder, 4600, withoutKey);
   return { store, vault, close, firm: store.firm("rao", { id: null, now: () => "2027-01-05" }) };
 };
 const times = { createdAt: "2027-01-05", updatedAt: "2027-01-05" };
@@ -121,4 +123,70 @@ test("what isn't well is said before anything is changed", () => {
     expect(() => open(folder)).toThrow(says);
     expect(readdirSync(folder)).toEqual(before);
   }
+});
+
+/** Root may read and write anything. */
+function asSomebodyElse<T>(run: () => T): T {
+  if (process.getuid?.() !== 0) return run();
+  process.seteuid!(65534);
+  try {
+    return run();
+  } finally {
+    process.seteuid!(0);
+  }
+}
+
+test("a folder that the server may not read or write is named in a sentence", () => {
+  const whole = join(root, "owned");
+  open(whole).close();
+  chmodSync(root, 0o711);
+  const closed: [folder: string, close: (folder: string) => void][] = [
+    ["folder", (folder) => chmodSync(folder, 0o000)],
+    ["records", (folder) => chmodSync(join(folder, "kavlo.db"), 0o000)],
+    ["read-only records", (folder) => chmodSync(join(folder, "kavlo.db"), 0o444)],
+    ["read-only folder", (folder) => chmodSync(folder, 0o555)],
+    ["key", (folder) => chmodSync(join(folder, "vault.key"), 0o000)],
+  ];
+  for (const [name, close] of closed) {
+    const folder = join(root, name);
+    cpSync(whole, folder, { recursive: true });
+    for (const file of readdirSync(folder)) chmodSync(join(folder, file), 0o666);
+    chmodSync(folder, 0o777);
+    close(folder);
+    expect(() => asSomebodyElse(() => open(folder, true))).toThrow(
+      `may not read and write all that is in ${folder}`,
+    );
+    chmodSync(folder, 0o700);
+  }
+});
+
+test("without its key a folder opens when that is wanted: all stays but the passwords, and those in a copy", () => {
+  const folder = join(root, "keyless");
+  const { firm, vault, close } = open(folder);
+  firm.write("clientPasswords", { ...password, id: "portal", sealed: vault.seal("4711") });
+  close();
+  const key = readFileSync(join(folder, "vault.key"));
+  const warned = vi.spyOn(console, "error").mockImplementation(() => {});
+  open(folder, true).close();
+  expect(readFileSync(join(folder, "vault.key"))).toEqual(key);
+  expect(warned).not.toHaveBeenCalled();
+
+  rmSync(join(folder, "vault.key"));
+  expect(() => open(folder)).toThrow("KAVLO_WITHOUT_KEY=yes");
+  const later = open(folder, true);
+  expect(warned.mock.calls).toEqual([[expect.stringContaining("1 password was emptied")]]);
+  expect(later.firm.list("clientPasswords")).toEqual([{ ...password, id: "portal", sealed: "" }]);
+  later.firm.write("clientPasswords", { ...password, id: "new", sealed: later.vault.seal("0815") });
+  later.close();
+  const again = open(folder);
+  expect(again.vault.open(again.firm.get("clientPasswords", "new")!.sealed)).toBe("0815");
+  again.close();
+
+  // The key turns up.
+  const copy = readdirSync(folder).find((name) => name.startsWith("kavlo.db-before"))!;
+  copyFileSync(join(folder, copy), join(folder, "kavlo.db"));
+  writeFileSync(join(folder, "vault.key"), key);
+  const found = open(folder);
+  expect(found.vault.open(found.firm.get("clientPasswords", "portal")!.sealed)).toBe("4711");
+  found.close();
 });

@@ -30,6 +30,9 @@ const LARGEST_TYPED_NUMBER = 9_999_999;
 
 const NO_LIMIT = -1;
 
+/** The first condition alone finds nearly all that isn't, without reading each record's JSON. */
+const IS_SEALED = `instr(data, '"sealed":"') AND data ->> '$.sealed' <> ''`;
+
 interface Selection {
   between?: readonly [first: Value, last: Value];
   /** The place of the last record of the page before. */
@@ -169,11 +172,27 @@ export class Store {
     for (const name of tableNames) {
       const found = this.sql(
         `SELECT data ->> '$.sealed' AS sealed FROM "${name}"
-         WHERE instr(data, '"sealed":"') AND data ->> '$.sealed' IS NOT NULL LIMIT 1`,
+         WHERE ${IS_SEALED} LIMIT 1`,
       ).get() as { sealed: string } | undefined;
       if (found) return found.sealed;
     }
     return undefined;
+  }
+
+  /** Empties all that was sealed, and answers how much it was. */
+  emptySealed(): number {
+    return inTransaction(this.#database, () =>
+      tableNames
+        .map((name) =>
+          this.sql(`UPDATE "${name}" SET data = json_set(data, '$.sealed', '') WHERE ${IS_SEALED}`).run(),
+        )
+        .reduce((sum, { changes }) => sum + Number(changes), 0),
+    );
+  }
+
+  /** Writes all records into another file, as they are now. */
+  copyTo(file: string): void {
+    this.sql("VACUUM INTO ?").run(file);
   }
 
   version(firm: string, table: TableName): number {

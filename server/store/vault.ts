@@ -1,10 +1,11 @@
 import { createCipheriv, createDecipheriv, createHmac, randomBytes } from "node:crypto";
-import { readFileSync, statSync, writeFileSync } from "node:fs";
+import { existsSync, readFileSync, renameSync, statSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { Refusal } from "./refusal";
 
 /**
  * Encrypts what the firm entrusts to the server and wants back: passwords, mailboxes, secrets. Records hold it in a field
- * called `sealed`, by which the next start knows whether the key is still the right one.
+ * called `sealed`, by which the next start knows whether the key is still the right one. It is empty once that was lost.
  */
 export interface Vault {
   seal: (text: string) => string;
@@ -26,6 +27,11 @@ export function makeKey(folder: string): void {
   writeFileSync(keyIn(folder), randomBytes(KEY_BYTES), { mode: 0o600, flush: true });
 }
 
+/** Keeps a key that doesn't fit under another name. */
+export function setKeyAside(folder: string): void {
+  if (existsSync(keyIn(folder))) renameSync(keyIn(folder), `${keyIn(folder)}-${Date.now()}`);
+}
+
 export function openVault(folder: string): Vault {
   const key = readFileSync(keyIn(folder));
   return {
@@ -36,6 +42,7 @@ export function openVault(folder: string): Vault {
       return Buffer.concat([iv, cipher.getAuthTag(), sealed]).toString("base64");
     },
     open: (sealed) => {
+      if (!sealed) throw new Refusal("not_found", "This password isn't kept any more. Enter it again.");
       const bytes = Buffer.from(sealed, "base64");
       const decipher = createDecipheriv("aes-256-gcm", key, bytes.subarray(0, IV_BYTES));
       decipher.setAuthTag(bytes.subarray(IV_BYTES, IV_BYTES + TAG_BYTES));

@@ -1,0 +1,29 @@
+import { rmSync } from "node:fs";
+import { join } from "node:path";
+import { startTestServer } from "@server/testing";
+import { expect, test, vi } from "vitest";
+import { GMAIL } from "@/contract/choices/emailAccounts";
+
+test("a firm whose server has lost its key works on, and is asked for its passwords anew", async () => {
+  const server = await startTestServer({ withoutKey: true });
+  const { user, call, client } = await server.openFirm("Rao & Co.", "asha@rao.example");
+  const { id: clientId } = await client("Silk House");
+  const { id: masterId } = await call("passwordMasters.create", { name: "MCA" });
+  const login = { clientId, masterId, username: "SILK", password: "Silk#1" };
+  const { id } = await call("clientPasswords.create", login);
+  const { desk } = server;
+  const firm = desk.store.firm(user.tenantId!, { id: null, now: desk.clock.now });
+  const sealed = desk.vault.seal("app password");
+  const mailbox = { ...GMAIL, id: "mailbox", userId: user.id, emailAddress: "asha@gmail.example" };
+  firm.write("emailAccounts", { ...mailbox, createdAt: desk.clock.now(), sealed });
+
+  const told = vi.spyOn(console, "error").mockImplementation(() => {});
+  await server.restart(async () => rmSync(join(desk.settings.dataFolder, "vault.key")));
+  expect(told.mock.calls.flat()).toEqual([expect.stringContaining("2 passwords were emptied")]);
+  expect((await call("clientPasswords.list", { clientId })).items).toMatchObject([{ hasPassword: false }]);
+  await expect(call("clientPasswords.revealPassword", { id })).rejects.toThrow("Enter it again");
+  const inbox = { accountId: mailbox.id };
+  await expect(call("emailMessages.list", inbox)).rejects.toThrow("Connect it again");
+  await call("clientPasswords.update", { id, password: "Silk#2" });
+  expect(await call("clientPasswords.revealPassword", { id })).toMatchObject({ password: "Silk#2" });
+});
