@@ -9,7 +9,10 @@ import { dailyDigest } from "./dailyDigest";
 import { invoiceReminders } from "./invoiceReminders";
 
 const server = await startTestServer({ accessTokenSeconds: 365 * 24 * 3600 });
-afterEach(() => vi.useRealTimers());
+afterEach(() => {
+  vi.useRealTimers();
+  vi.restoreAllMocks();
+});
 
 test("a job is done each day from its hour on, for every firm, or at once when the server starts later", async () => {
   await server.openFirm("Broken & Co.", "anil@broken.example");

@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import { rmSync } from "node:fs";
 import { join } from "node:path";
 import { startTestServer } from "@server/testing";
@@ -14,11 +15,15 @@ test("a firm whose server has lost its key works on, and is asked for its passwo
   const { desk } = server;
   const firm = desk.store.firm(user.tenantId!, { id: null, now: desk.clock.now });
   const sealed = desk.vault.seal("app password");
-  const mailbox = { ...GMAIL, id: "mailbox", userId: user.id, emailAddress: "asha@gmail.example" };
-  firm.write("emailAccounts", { ...mailbox, createdAt: desk.clock.now(), sealed });
+  const mailbox = { ...GMAIL, id: randomUUID(), userId: user.id, emailAddress: "asha@gmail.example" };
+  const now = desk.clock.now();
+  firm.write("emailAccounts", { ...mailbox, createdAt: now, updatedAt: now, sealed });
 
   const told = vi.spyOn(console, "error").mockImplementation(() => {});
-  await server.restart(async () => rmSync(join(desk.settings.dataFolder, "vault.key")));
+  await server.restart(async () => {
+    await expect(call("auth.me", {})).rejects.toThrow("fetch failed");
+    rmSync(join(desk.settings.dataFolder, "vault.key"));
+  });
   expect(told.mock.calls.flat()).toEqual([expect.stringContaining("2 passwords were emptied")]);
   expect((await call("clientPasswords.list", { clientId })).items).toMatchObject([{ hasPassword: false }]);
   await expect(call("clientPasswords.revealPassword", { id })).rejects.toThrow("Enter it again");
