@@ -162,6 +162,12 @@ test("an update replaces the lines, of which those that come back keep their ids
   expect(changed).toMatchObject({ totalPayable: 4625 });
   expect(changed.note).toBeUndefined();
   expect(changed.lineItems.slice(0, 2).map((each) => each.id)).toEqual([lineItems[1].id, lineItems[0].id]);
+  // Forms leave out the blanks at the ends of texts, also where they say what they were filled with.
+  const spaced = await create({ lineItems: [{ description: "Reply " }] });
+  const madeOf = (description: string) =>
+    call("invoices.update", { id: spaced.id, lineItems: [notice], madeOf: { lineItems: [{ description }] } });
+  await expect(madeOf("Answer")).rejects.toThrow("A colleague has changed this meanwhile");
+  expect(await madeOf("Reply")).toMatchObject({ totalPayable: 100 });
   const accountOf = (billingOrgId: string) =>
     call("bankAccounts.create", {
       billingOrgId,

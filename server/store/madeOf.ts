@@ -4,12 +4,16 @@ import { Refusal } from "./refusal";
 
 const isBlank = (value: unknown) => value === undefined || value === null || value === "";
 
-/** A value as its field takes it: without what is only stored beside it, such as the sum of a line, and without blanks. */
+/**
+ * A value as its field takes it: without what is only stored beside it, such as the sum of a line, and without blanks,
+ * also at the ends of texts, where forms leave them out.
+ */
 function asTaken(field: Shape | undefined, value: unknown): unknown {
   const taken = field?.safeParse(value);
-  const text = JSON.stringify([taken?.success ? taken.data : value], (_name, part) =>
-    isBlank(part) ? undefined : part,
-  );
+  const text = JSON.stringify([taken?.success ? taken.data : value], (_name, given) => {
+    const part = typeof given === "string" ? given.trim() : given;
+    return isBlank(part) ? undefined : part;
+  });
   return JSON.parse(text);
 }
 
