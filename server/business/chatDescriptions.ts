@@ -1,11 +1,12 @@
 import type { Desk } from "@server/door/answers";
 import type { WholeFirm } from "@server/store/firm";
 import { initialsOf } from "@server/store/identifiers";
-import type { MessageRecord } from "@server/store/tables/chat";
-import type { ChatConversation, ChatMessage, ChatTaskTag } from "@/contract/chat";
+import { remembering } from "@server/store/remembering";
+import type { ConversationRecord, MessageRecord } from "@server/store/tables/chat";
+import type { ChatConversation, ChatMessage, ChatParticipant, ChatTaskTag } from "@/contract/chat";
 import type { ChatMessageStatus } from "@/contract/choices/chat";
 import { type Conversation, hiddenUpTo, progressOf } from "./conversations";
-import { participant } from "./participants";
+import { type Participant, participant } from "./participants";
 
 /** Conversations as one of their participants sees them. */
 export function describeConversations(
@@ -18,29 +19,65 @@ export function describeConversations(
   const lastMessages = new Map<string | null, MessageRecord>(
     firm.list("messages", { id: lastIds }).map((message) => [message.id, message]),
   );
+  const people = new Map<Participant, ChatParticipant>();
+  const shown = (each: Participant) => {
+    const known = people.get(each) ?? asShown(each, live.isOnline(each.id));
+    people.set(each, known);
+    return known;
+  };
   return conversations.map((conversation) => {
     const { record, participants } = conversation;
     const { read, archived } = progressOf(record, viewerId);
     const last = lastMessages.get(record.lastMessageId);
     const isSeen = last && last.number > hiddenUpTo(conversation, viewerId);
-    return {
-      id: record.id,
-      kind: record.kind,
-      clientId: record.clientId,
-      title: titleFor(firm, conversation, viewerId),
-      participants: participants.map(({ id, type, name }) => ({
-        userId: id,
-        type,
-        displayName: name,
-        initials: initialsOf(name),
-        online: live.isOnline(id),
-      })),
-      lastMessage: isSeen ? describeMessage(firm, conversation, last) : null,
-      unreadCount: record.messageCount - read,
-      archived,
-    };
+    const described = describeRead(
+      record,
+      titleFor(firm, conversation, viewerId),
+      isSeen ? JSON.stringify(describeMessage(firm, conversation, last)) : "null",
+      ...participants.map(shown),
+    );
+    const unreadCount = record.messageCount - read;
+    return unreadCount === 0 && !archived ? described : asLeft(described, unreadCount, archived);
   });
 }
+
+const asShown = remembering(
+  ({ id, type, name }: Participant, online: boolean): ChatParticipant => ({
+    userId: id,
+    type,
+    displayName: name,
+    initials: initialsOf(name),
+    online,
+  }),
+);
+
+/** A conversation for those who have read all of it: most are the same for every Admin of the firm. */
+const describeRead = remembering(
+  (
+    { id, kind, clientId }: ConversationRecord,
+    title: string,
+    lastMessage: string,
+    ...participants: ChatParticipant[]
+  ): ChatConversation => ({
+    id,
+    kind,
+    clientId,
+    title,
+    participants,
+    lastMessage: JSON.parse(lastMessage),
+    unreadCount: 0,
+    archived: false,
+  }),
+);
+
+/** The same as somebody has left it. */
+const asLeft = remembering(
+  (conversation: ChatConversation, unreadCount: number, archived: boolean): ChatConversation => ({
+    ...conversation,
+    unreadCount,
+    archived,
+  }),
+);
 
 function titleFor(firm: WholeFirm, { record, participants }: Conversation, viewerId: string): string {
   const client = firm.names("clients").get(record.clientId ?? "") ?? "";

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import type { Desk } from "@server/door/answers";
 import type { WholeFirm } from "@server/store/firm";
+import { remembering } from "@server/store/remembering";
 import type { RecordOf } from "@server/store/tables";
 import type { ConversationRecord, Progress } from "@server/store/tables/chat";
 import { clientsOf, type Participant, participant, participantsOf, toLookFor } from "./participants";
@@ -40,20 +41,25 @@ function groupsOf(firm: WholeFirm, clients: readonly RecordOf<"clients">[]): Con
   const participants = participantsOf(firm, clients);
   const kept = firm.list("conversations", { id: toLookFor(clients) });
   const begun = new Map(kept.map((record) => [record.id, record]));
-  return clients.map(({ id }) => ({
-    record: begun.get(id) ?? {
-      id,
-      kind: "client_group",
-      clientId: id,
-      memberIds: [],
-      progress: {},
-      messageCount: 0,
-      lastMessageId: null,
-      activeAt: "",
-    },
-    participants: participants.get(id) ?? [],
+  return clients.map((client) => ({
+    record: begun.get(client.id) ?? quietGroup(client),
+    participants: participants.get(client.id) ?? [],
   }));
 }
+
+/** One in which nobody has done anything yet. */
+const quietGroup = remembering(
+  ({ id }: RecordOf<"clients">): ConversationRecord => ({
+    id,
+    kind: "client_group",
+    clientId: id,
+    memberIds: [],
+    progress: {},
+    messageCount: 0,
+    lastMessageId: null,
+    activeAt: "",
+  }),
+);
 
 export const groupOf = (firm: WholeFirm, client: RecordOf<"clients">): Conversation =>
   groupsOf(firm, [client])[0];

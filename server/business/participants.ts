@@ -1,6 +1,7 @@
 import { isAdminIn, maySignIn } from "@server/door/rights";
 import type { WholeFirm } from "@server/store/firm";
 import { normalEmail } from "@server/store/identifiers";
+import { remembering } from "@server/store/remembering";
 import type { RecordOf } from "@server/store/tables";
 import { type ChatParticipantType, KAVLO } from "@/contract/choices/chat";
 
@@ -26,12 +27,18 @@ export const toLookFor = (clients: readonly RecordOf<"clients">[]): ReadonlySet<
   clients.length > A_FEW ? undefined : new Set(clients.map(({ id }) => id));
 
 /** Who takes part in the group of each client: whoever works for him, the firm's Admins, then his people in the portal. */
-export function participantsOf(
+export const participantsOf = (
   firm: WholeFirm,
   clients: readonly RecordOf<"clients">[],
-): ReadonlyMap<string, Participant[]> {
+): ReadonlyMap<string, Participant[]> =>
+  clients.length > A_FEW ? firm.workedOut(inAllGroups) : inGroupsOf(firm, clients);
+
+/** Every window of every Admin asks for it when a client changes. */
+const inAllGroups = (firm: WholeFirm) => inGroupsOf(firm, firm.list("clients"));
+
+function inGroupsOf(firm: WholeFirm, clients: readonly RecordOf<"clients">[]): Map<string, Participant[]> {
   const working = firm.list("staff").filter(maySignIn);
-  const staff = new Map(working.map(({ id }) => [id, participant(firm, id)]));
+  const staff = new Map(working.map((member) => [member.id, asColleague(member)]));
   const admins = working.filter(isAdminIn(firm)).map(({ id }) => id);
   const clientId = toLookFor(clients);
   const assigned = gathered(
@@ -42,7 +49,7 @@ export function participantsOf(
     clients.map(({ id, assignedTo = "" }) => {
       const userIds = new Set([...(assigned.get(id) ?? []), assignedTo, ...admins]);
       const users = [...userIds].flatMap((userId) => staff.get(userId) ?? []);
-      return [id, [...users, ...(contacts.get(id) ?? []).map(asParticipant)]];
+      return [id, [...users, ...(contacts.get(id) ?? []).map((contact) => asContact(contact))]];
     }),
   );
 }
@@ -57,12 +64,17 @@ export function clientsOf(firm: WholeFirm, userId: string): RecordOf<"clients">[
   return firm.list("clients", { id: new Set([...assigned, ...own]) });
 }
 
+const asColleague = remembering(
+  ({ id, displayName: name }: RecordOf<"staff">): Participant => ({ id, type: "user", name }),
+);
 /** There may be ten thousand of them, so their names aren't looked up. */
-const asParticipant = ({ id, firstName, lastName = "" }: PortalContact): Participant => ({
-  id,
-  type: "contact",
-  name: `${firstName} ${lastName}`.trim(),
-});
+const asContact = remembering(
+  ({ id, firstName, lastName = "" }: PortalContact): Participant => ({
+    id,
+    type: "contact",
+    name: `${firstName} ${lastName}`.trim(),
+  }),
+);
 
 type PortalContact = RecordOf<"clientContacts"> | RecordOf<"clientGroupPortalContacts">;
 

@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
+import type { ChatConversation } from "@/contract/chat";
 import type { RoleGrantScope } from "@/contract/choices/roles";
 import { HELD_HEADER, type ListAnswer, withHeld } from "@/contract/heldLists";
 import type { RpcSuccess } from "@/contract/rpc";
@@ -23,20 +24,20 @@ firm.together(() => {
   }
 });
 
-/** A window that reads the tasks again and again, and is told only what has changed since. */
-function windowOf(token: string) {
-  let held: Task[] = [];
+/** A window that reads a list again and again, and is told only what has changed since. */
+function windowOf<Item extends object = Task>(token: string, path = "/v1/tasks") {
+  let held: Item[] = [];
   let list = "";
   const read = async (heldList: string) => {
     const headers = { authorization: `Bearer ${token}`, [HELD_HEADER]: heldList };
-    const response = await fetch(`${server.address}/v1/tasks`, { headers });
-    const { data, told } = (await response.json()) as RpcSuccess<ListAnswer<Task>>;
+    const response = await fetch(server.address + path, { headers });
+    const { data, told } = (await response.json()) as RpcSuccess<ListAnswer<Item>>;
     // Whoever may see no task any more is refused.
     return { items: data?.items ?? [], told };
   };
   return async () => {
     const { items, told } = await read(list);
-    held = told?.isSinceHeld ? withHeld(held, items) : (items as Task[]);
+    held = told?.isSinceHeld ? withHeld(held, items) : (items as Item[]);
     list = told?.list ?? "";
     expect(held).toEqual((await read("")).items);
     return { held, sent: items.filter((item) => !Array.isArray(item)).length };
@@ -74,7 +75,9 @@ test("whoever is told only what has changed holds what he would read anew, whate
       return call("permissionOverrides.update", { id: bina.user.id, overrides: [override] });
     },
   ];
-  const [ofOwner, ...others] = [accessToken, bina.accessToken, chetan.accessToken].map(windowOf);
+  const [ofOwner, ...others] = [accessToken, bina.accessToken, chetan.accessToken].map((token) =>
+    windowOf(token),
+  );
   for (let change = 0; change < 60; change++) {
     await oneOf(changes)();
     // Whoever doesn't look now is told of several changes at once.
@@ -99,4 +102,49 @@ test("a hired person, a refused change and an undone one send next to nothing", 
     await happen();
     expect((await look()).sent).toBeLessThan(5);
   }
+});
+
+test("each Admin is told of the groups that have changed, and finds in each who takes part today", async () => {
+  const mira = await server.openFirm("Mehta & Co.", "mira@mehta.example");
+  const { id: clientId } = await mira.client("Silk House");
+  const records = store.firm(mira.user.tenantId!, { id: mira.user.id, now: clock.now });
+  const silk = records.need("clients", clientId);
+  records.together(() => {
+    for (let number = 0; number < 600; number++) records.write("clients", { ...silk, id: randomUUID() });
+  });
+  const [admin, dev] = [
+    await server.hire(mira.user, "Admin", "Anil Mehta"),
+    await server.hire(mira.user, "Employee", "Dev Nair"),
+  ];
+  const windows = [mira, admin].map((each) =>
+    windowOf<ChatConversation>(each.accessToken, "/v1/chat/conversations"),
+  );
+  /** Who is in the client's group, after a change that sends no more than this. */
+  const people = async (most = 1) => {
+    const [own, other] = [await windows[0](), await windows[1]()];
+    expect(own.sent).toBeLessThanOrEqual(most);
+    expect(other.sent).toBeLessThanOrEqual(most);
+    expect(own.held).toHaveLength(601);
+    const [group, same] = [own, other].map(({ held }) => held.find(({ id }) => id === clientId)!);
+    expect(same.participants).toEqual(group.participants);
+    return group.participants.map(({ displayName }) => displayName);
+  };
+  const admins = ["Mira Mehta", "Anil Mehta"];
+  expect((await people(601)).length).toBe(admins.length);
+  const { id } = await mira.call("clientAssignees.add", { clientId, userId: dev.user.id, role: "Assignee" });
+  expect(await people()).toContain("Dev Nair");
+  const contact = { clientId, firstName: "Meera", email: "meera@silk.example", hasPortalAccess: true };
+  await mira.call("clientContacts.create", contact);
+  expect(await people()).toContain("Meera");
+  await dev.call("chat.sendMessage", { conversationId: clientId, body: "Is the return filed?" });
+  await people();
+  const [{ held }] = [await windows[1]()];
+  expect(held[0]).toMatchObject({ id: clientId, unreadCount: 1, lastMessage: { senderId: dev.user.id } });
+  await mira.call("clientAssignees.remove", { id });
+  expect(await people()).not.toContain("Dev Nair");
+  await mira.call("team.deactivate", { id: admin.user.id });
+  const { items } = await mira.call("chat.listConversations", {});
+  expect(
+    items.every(({ participants }) => participants.every(({ userId }) => userId !== admin.user.id)),
+  ).toBe(true);
 });

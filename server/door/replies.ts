@@ -91,6 +91,12 @@ interface Asked {
   making?: Promise<unknown>;
 }
 
+const newlyAsked = (): Asked => ({
+  facets: new Set(),
+  replies: new Map(),
+  lists: new Recent(MOST_BYTES / 40),
+});
+
 /**
  * Replies to what is asked for again and again: when something changes, every open window loads the same lists anew.
  *
@@ -113,11 +119,7 @@ export class KeptReplies {
     const day = `${this.clock.today()} ${this.clock.attendanceDay()}`;
     const { firm } = asker;
     const address = `${firm.id} ${url}`;
-    const asked: Asked = this.#asked.get(address) ?? {
-      facets: new Set(),
-      replies: new Map(),
-      lists: new Recent(MOST_BYTES / 40),
-    };
+    const asked = this.#asked.get(address) ?? newlyAsked();
     while (asked.making) await asked.making;
     const isCurrent = (reply: KeptReply) => reply.day === day && reply.firm.isUnchanged;
     let kept = asked.replies.get(likeness(asker, asked.facets));
@@ -129,7 +131,7 @@ export class KeptReplies {
         this.#keep(address, asked);
       }
       const given = await making;
-      if (firm.reading.isPassing) return pack(given);
+      if (firm.reading.isPassing) return this.#sinceHeld(address, heldList, given);
       for (const facet of firm.reading.facets) asked.facets.add(facet);
       for (const [alike, reply] of asked.replies) if (!isCurrent(reply)) asked.replies.delete(alike);
       kept = { answer: new KeptAnswer(given, asked.lists), day, firm };
@@ -137,6 +139,15 @@ export class KeptReplies {
       this.#keep(address, asked);
     }
     const reply = await kept.answer.replyTo(heldList);
+    this.#keep(address, asked);
+    return reply;
+  }
+
+  /** The reply isn't kept, but whoever holds a long list still is told only what has changed in it. */
+  #sinceHeld(address: string, heldList: string, given: RpcSuccess): Promise<Reply> {
+    if (!longListIn(given)) return pack(given);
+    const asked = this.#asked.get(address) ?? newlyAsked();
+    const reply = new KeptAnswer(given, asked.lists).replyTo(heldList);
     this.#keep(address, asked);
     return reply;
   }

@@ -438,6 +438,19 @@ export class WholeFirm extends Firm {
     return new Firm(this.store, this.id, actor, reach, reading);
   }
 
+  /** What follows from these records alone: worked out once, until one of the tables changes that it was read from. */
+  workedOut<T>(workOut: (firm: WholeFirm) => T): T {
+    const known = this.store.workedOut(this.id);
+    let last = known.get(workOut);
+    if (!last?.from.isUnchanged) {
+      const from = new WholeFirm(this.store, this.id, this.actor);
+      last = { from, value: workOut(from) };
+      known.set(workOut, last);
+    }
+    this.reading.include(last.from.reading);
+    return last.value as T;
+  }
+
   /** Who has added a record. Null for what the server made of its own accord. */
   creatorOf(table: TableName, id: string): string | null {
     return readCreator(this.store, this.id, table, id);

@@ -13,4 +13,10 @@ export class Reading {
   readonly facets = new Set<"caller" | "scope" | TableName>();
   /** Something was read that tells nobody when it changes. */
   isPassing = false;
+
+  /** Adds what a part of the answer was made from. */
+  include({ tables, shown }: Reading): void {
+    for (const [table, version] of tables) if (!this.tables.has(table)) this.tables.set(table, version);
+    for (const table of shown) this.shown.add(table);
+  }
 }

@@ -15,7 +15,8 @@ export function remembering<R extends object, Joined extends readonly unknown[],
   const known = new WeakMap<R, { joined: Joined; made: Made }>();
   return (record, ...joined) => {
     const last = known.get(record);
-    if (last?.joined.every((value, index) => value === joined[index])) return last.made;
+    const isSame = last?.joined.length === joined.length;
+    if (isSame && last.joined.every((value, index) => value === joined[index])) return last.made;
     const made = frozen(make(frozen(record), ...joined));
     known.set(record, { joined, made });
     return made;

@@ -58,6 +58,8 @@ interface Known {
   values: ReadonlyMap<string, unknown>;
 }
 
+type WorkedOut = Map<(firm: WholeFirm) => unknown, { from: WholeFirm; value: unknown }>;
+
 /** The conditions that records fulfil which are looked up by some of their fields. */
 function soughtIn<N extends TableName>(name: N, where: Where<N>): { conditions: string[]; values: Value[] } {
   const conditions: string[] = [];
@@ -86,6 +88,8 @@ export class Store {
   readonly #versions = new Map<string, number>();
   /** What was read of all records of a firm's table, by what was asked for, with the texts that it was read from. */
   readonly #known = new Map<string, Known>();
+  /** What was worked out of a firm's records, by how. */
+  readonly #workedOut = new Map<string, WorkedOut>();
   readonly #records = new KnownRecords((name, rows) =>
     this.sql(`SELECT rowid AS row, data FROM "${name}" WHERE rowid IN (SELECT value FROM json_each(?))`).all(
       JSON.stringify(rows),
@@ -193,6 +197,12 @@ export class Store {
   /** Writes all records into another file, as they are now. */
   copyTo(file: string): void {
     this.sql("VACUUM INTO ?").run(file);
+  }
+
+  workedOut(firm: string): WorkedOut {
+    const known = this.#workedOut.get(firm) ?? new Map();
+    this.#workedOut.set(firm, known);
+    return known;
   }
 
   version(firm: string, table: TableName): number {
@@ -345,6 +355,7 @@ export class Store {
         this.#forgetKnown(name, firm);
         this.#records.forgetTable(firm, name);
       }
+      this.#workedOut.delete(firm);
     });
   }
 

@@ -1,5 +1,7 @@
-import { queryOptions, useMutation, useQuery } from "@tanstack/react-query";
+import { useMutation, useQuery } from "@tanstack/react-query";
 import type { SendingForm } from "@/bridge/channels";
+import type { ChatConversation } from "@/contract/chat";
+import type { ListAnswer } from "@/contract/heldLists";
 import type { PageInput } from "@/contract/registry";
 import {
   applyArchived,
@@ -14,6 +16,7 @@ import { showChange } from "./engine/liveRefresh";
 import { refreshKeys } from "./engine/refresh";
 import { inOrder } from "./engine/underWay";
 import { useById } from "./engine/useById";
+import { wholeList } from "./engine/wholeList";
 import { usePresenceStore } from "./presenceStore";
 
 type Sending<Id extends "chat.sendMessage" | "chat.uploadAttachment"> = PageInput<Id> & {
@@ -25,7 +28,6 @@ type Sending<Id extends "chat.sendMessage" | "chat.uploadAttachment"> = PageInpu
 const again = (): SendingForm => ({ place: crypto.randomUUID(), isPressedAgain: true });
 
 export const chatHttpSource = {
-  listConversations: async () => (await callApi("chat.listConversations", {})).items,
   getOrCreateDirectConversation: (userId: string) =>
     callApi("chat.getOrCreateDirectConversation", { userId }),
   /** The latest messages. */
@@ -42,17 +44,16 @@ export const chatHttpSource = {
   setArchived: (input: PageInput<"chat.setArchived">) => callApi("chat.setArchived", input),
 };
 
-const conversationsQuery = queryOptions({
-  queryKey: CONVERSATIONS_KEY,
-  queryFn: async () => {
-    const conversations = await chatHttpSource.listConversations();
-    // Only here: later the cached list changes with every message, while its flags stay as old as they are.
-    const read = conversations
-      .flatMap(({ participants }) => participants)
-      .map(({ userId, online }) => [userId, online]);
-    usePresenceStore.setState(({ online }) => ({ online: { ...online, ...Object.fromEntries(read) } }));
-    return conversations;
-  },
+const conversationsQuery = wholeList(CONVERSATIONS_KEY, async (held) => {
+  const answer = await callApi("chat.listConversations", {}, held);
+  // Only here: later the cached list changes with every message, while its flags stay as old as they are.
+  const read: Record<string, boolean> = {};
+  for (const told of answer.items as ListAnswer<ChatConversation>["items"]) {
+    if (Array.isArray(told)) continue;
+    for (const { userId, online } of told.participants) read[userId] = online;
+  }
+  usePresenceStore.setState(({ online }) => ({ online: { ...online, ...read } }));
+  return answer;
 });
 
 /** The user's conversations, the latest first. */
