@@ -1,4 +1,4 @@
-import { startTestServer } from "@server/testing";
+import { DEVICE, startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import { correct } from "./corrections";
 
@@ -12,6 +12,11 @@ test("whoever runs the server gives a member another address, and a firm its nam
   expect(ask("--demo")).toBeUndefined();
   expect(() => ask("--firm", "Rao & Co", "Rao & Co.")).toThrow("Another Kavlo server works in");
   const { accessToken } = await server.signIn(asha.email);
+  // Whoever has the lost mailbox reads there what comes.
+  const device = { deviceId: DEVICE };
+  const asked = { ...device, identifierKind: "email", identifier: asha.email } as const;
+  const { challengeId } = await server.as()("auth.requestOtp", asked);
+  const late = { ...device, challengeId, code: server.lastCode() };
 
   await server.restart(async () => {
     await expect(server.as(accessToken)("auth.me", {})).rejects.toThrow("fetch failed");
@@ -23,6 +28,7 @@ test("whoever runs the server gives a member another address, and a firm its nam
     expect(ask("--firm", "Rao & Co", "Rao & Co.")).toContain("Rao & Co.");
   });
   await expect(server.as(accessToken)("auth.me", {})).rejects.toMatchObject({ status: 401 });
+  await expect(server.as()("auth.verifyOtp", late)).rejects.toThrow("no longer works");
   expect((await server.signIn("asha@new.example")).user).toMatchObject({
     id: asha.user.id,
     orgName: "Rao & Co.",

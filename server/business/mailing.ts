@@ -1,5 +1,5 @@
 import type { Desk, MemberRequest } from "@server/door/answers";
-import { Unreachable } from "@server/mail/failures";
+import { Unreachable, Unsent } from "@server/mail/failures";
 import { type Message, writeMessage } from "@server/mail/message";
 import type { Firm, WholeFirm } from "@server/store/firm";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
@@ -42,19 +42,28 @@ export async function mailFrom(
   const mail = { ...message, from, replyTo: organisation?.businessEmail };
   // The server's own address takes no answers.
   if (!account) {
-    countRecipients(desk, firm.whole, mail);
-    return desk.send({ ...mail, replyTo: mail.replyTo || answersTo });
+    const uncount = countRecipients(desk, firm.whole, mail);
+    try {
+      return await desk.send({ ...mail, replyTo: mail.replyTo || answersTo });
+    } catch (error) {
+      // Agents try again all day.
+      if (error instanceof Unsent) uncount();
+      throw error;
+    }
   }
   const written = await writeMessage(mail, account.emailAddress, desk.clock.now());
   await sendFromMailbox(desk, firm, account, written);
 }
 
-/** Everybody's codes come from the same address: a firm that writes to the whole world would have it taken for a nuisance. */
+/**
+ * Everybody's codes come from the same address: a firm that writes to the whole world would have it taken for a nuisance.
+ * Answers how to take the count back.
+ */
 function countRecipients(
   { settings, dailyAmounts }: Desk,
   firm: WholeFirm,
   { to, cc = [] }: Pick<Message, "to" | "cc">,
-): void {
+): () => void {
   const limit = { firm, what: "recipients", most: settings.recipientsADay };
   const count = to.length + cc.length;
   if (!dailyAmounts.hasRoom(limit, count)) {
@@ -64,4 +73,5 @@ function countRecipients(
     );
   }
   dailyAmounts.count(limit, count);
+  return () => dailyAmounts.count(limit, -count);
 }

@@ -6,6 +6,7 @@ import { hashOf, newCode, newToken } from "@server/store/secrets";
 import type { Recipient, SignInCode } from "@server/store/tables/platform";
 import type { Output } from "@/contract/registry";
 import type { Desk } from "./answers";
+import { codeIsOver } from "./identities";
 
 const HOUR_SECONDS = 60 * 60;
 const DAY_SECONDS = 24 * HOUR_SECONDS;
@@ -217,7 +218,7 @@ export function checkCode(desk: Desk, { challengeId, code, purpose, deviceId }: 
   const { server } = store;
   const sent = server.get("signInCodes", challengeId);
   if (!isOpen(clock, sent, purpose) || sent.deviceId !== deviceId || sent.wrongTries >= WRONG_TRIES) {
-    throw new Refusal("validation_failed", "This code no longer works. Ask for a new one.");
+    throw codeIsOver();
   }
   const others = server.list("signInCodes", { identifier: sent.identifier });
   refuseMoreGuesses(desk, sharingBudget(others, sent));

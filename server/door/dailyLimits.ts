@@ -26,7 +26,7 @@ export class DailyAmounts {
     const known = this.#of(limited);
     known.amount += amount;
     // A restart may forget the last hundredth. Each time would take as long as the change itself.
-    if (known.amount - known.saved < limited.most / 100) return;
+    if (Math.abs(known.amount - known.saved) < limited.most / 100) return;
     const { saved: _before, ...done } = known;
     limited.firm.write("dailyAmounts", done);
     known.saved = known.amount;

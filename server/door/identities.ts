@@ -83,13 +83,18 @@ export function recipientsFor(desk: Desk, identifier: string): Recipient[] {
   }));
 }
 
-/** Whom a code signs in. */
-export function accountOf({ store, clock }: Desk, { userId, firmId }: Recipient): Staff | Administrator {
+/** Whom a code signs in. One that is on its way to an address or number that was taken from him doesn't any more. */
+export function accountOf({ store, clock }: Desk, { userId, firmId, to }: Recipient): Staff | Administrator {
   if (firmId === null) return store.server.need("administrators", userId);
   const member = store.firm(firmId, { id: userId, now: clock.now }).get("staff", userId);
   if (!member || !maySignIn(member)) throw deactivated();
+  if (to !== member.email && to !== member.mobile) throw codeIsOver();
   return member;
 }
+
+/** Why a code is refused that would have been right once. */
+export const codeIsOver = () =>
+  new Refusal("validation_failed", "This code no longer works. Ask for a new one.");
 
 const deactivated = () =>
   new Refusal("forbidden", "This account has been deactivated. Ask your firm's administrator.");

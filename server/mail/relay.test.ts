@@ -12,7 +12,11 @@ afterAll(mail.close);
 afterEach(() => office.refusals.clear());
 office.open("relay@kavlo.example", "abcdefghijklmnop");
 const relay = { host: mail.hosts.get(GMAIL.smtpHost)!, user: "relay@kavlo.example" };
-const server = await startTestServer({ mailRelay: { ...relay, password: "abcdefghijklmnop" } });
+const server = await startTestServer({
+  mailRelay: { ...relay, password: "abcdefghijklmnop" },
+  // Only what was sent counts.
+  recipientsADay: 1,
+});
 const EMAIL = "asha@rao.example";
 const MOBILE = "+919845020147";
 const inbox = office.open(EMAIL, "").folders[0].mails;

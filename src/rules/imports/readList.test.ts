@@ -30,6 +30,8 @@ test("rows come by Kavlo's own headings, and none without a column that they nee
     unused: ["Remarks"],
     missing: [],
   });
+  const error = "This row repeats the headings.";
+  expect(read(["client ids", "Remarks"], ["client ids", "Remarks"]).rows).toEqual([{ rowNumber: 3, error }]);
   expect(read(["Our clients", "Column B"], ["Client ID", "Joined"])).toMatchObject({
     rows: [],
     missing: ["Client ID"],

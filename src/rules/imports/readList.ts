@@ -33,6 +33,9 @@ export function readList<Mapped>(
 
   function readRow(row: Row, index: number) {
     const rowNumber = rowNumbers[index];
+    // Lists that were made for paper have them on each page.
+    if ([...names.values()].every((name) => row[name] === name))
+      return { rowNumber, error: "This row repeats the headings." };
     const cells: Row = {};
     for (const [column, name] of names) {
       const { heading, isDate } = column;
