@@ -139,7 +139,6 @@ export function DataTable<T extends { id: string }>({
   const shownColumns = selection ? [boxes, ...columns] : columns;
   const { places, narrowest, pinnedWidth } = useColumnPlaces(shownColumns, data, isDense ? 18 : undefined);
   const lastPinned = shownColumns.findLastIndex(({ pinned }) => pinned === true);
-  const firstAtEnd = shownColumns.findIndex(({ pinned }) => pinned === "end");
   const look = LOOKS[variant];
   /** The classes that all cells of one column share. */
   const place = (column: TableColumn<T>, index: number) =>
@@ -151,7 +150,9 @@ export function DataTable<T extends { id: string }>({
       // Only once something has gone under it.
       index === lastPinned &&
         "border-r border-r-transparent [@container_scroll-state(scrollable:left)]:border-r-faint",
-      index === firstAtEnd &&
+      column.pinned &&
+        index > 0 &&
+        !shownColumns[index - 1].pinned &&
         "border-l border-l-transparent [@container_scroll-state(scrollable:right)]:border-l-faint",
     );
 

@@ -46,11 +46,12 @@ export function useColumnPlaces<T>(asked: readonly ColumnWidth<T>[], records: re
     if (isLeading) left = `calc(${left} + ${width})`;
     return place;
   });
-  let right = 0;
-  for (const [index, { width, pinned }] of [...columns.entries()].reverse()) {
-    if (pinned !== "end") continue;
-    places[index].right = `${right}px`;
-    right += width;
+  // One that stands further right than the table is wide waits at its right edge.
+  let right = "0px";
+  for (const [index, { pinned }] of [...columns.entries()].reverse()) {
+    if (!pinned) continue;
+    places[index].right = right;
+    right = `calc(${right} + ${places[index].width})`;
   }
   return { places, narrowest, pinnedWidth: left };
 }

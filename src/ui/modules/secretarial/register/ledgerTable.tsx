@@ -49,6 +49,7 @@ export function ledgerTable(
         header: field.l,
         width: WIDTHS[field.t],
         grows: field.t !== "date" && !isFigure(field),
+        pinned: field === subject,
         numeric: isFigure(field),
         longest: isMono ? longestOf((row) => cellText(field, row)) : undefined,
         cell: (row) => {
@@ -78,7 +79,6 @@ export function ledgerTable(
     {
       header: "Status",
       width: 176,
-      pinned: "end",
       cell: (row) => {
         const { tone, text } = rowStatus(def, row, ctx, filesOf(row), today);
         return <Pill tone={tone}>{text}</Pill>;
