@@ -297,6 +297,18 @@ test("in a client's group, what he asks for becomes one task", async () => {
   await asha.page.getByRole("button", { name: "Close details" }).click();
   await asha.page.getByRole("button", { name: "Show details" }).click();
   await log(asha.page).getByRole("button", { name: "Delete message" }).click();
+  // At twice the size the details lie over the messages, and only when they are asked for.
+  await asha.page.setViewportSize({ width: 800, height: 500 });
+  const details = asha.page.getByRole("complementary", { name: "Details" });
+  await expect.poll(() => details.count()).toBe(0);
+  const room = () => log(asha.page).evaluate((messages) => messages.clientWidth);
+  const before = await room();
+  await asha.page.getByRole("button", { name: "Show details" }).press("Enter");
+  await details.waitFor();
+  expect(await room()).toBe(before);
+  await asha.page.keyboard.press("Escape");
+  await expect.poll(() => details.count()).toBe(0);
+  await asha.page.setViewportSize({ width: 960, height: 560 });
   await log(other.page).getByText("This message was deleted").waitFor();
   await box(other.page).pressSequentially("Thank you @ash");
   await other.page.getByRole("region", { name: "Members" }).getByRole("button", { name: "Asha Rao" }).click();

@@ -3,6 +3,7 @@ import { useState } from "react";
 import { useConversations } from "@/ui/data/chat";
 import { useNotificationStore } from "@/ui/data/live/notificationStore";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { ENLARGED, useMedia } from "@/ui/kit/useMedia";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { ConversationList } from "./list/ConversationList";
 import { NewConversationDialog } from "./list/NewConversationDialog";
@@ -15,6 +16,9 @@ export function ChatModuleView() {
   const { requestedConversationId, requestConversation } = useNotificationStore();
   const [selectedId, setSelectedId] = useTabState<string | null>("selected", null);
   const [isInfoOpen, setIsInfoOpen] = useTabState("infoOpen", true);
+  const isEnlarged = useMedia(ENLARGED);
+  /** Where there is no room beside the messages, the details of this conversation lie over them. */
+  const [coveredId, setCoveredId] = useState<string>();
   const [isStarting, setIsStarting] = useState(false);
   const [memberSearch, setMemberSearch] = useState("");
 
@@ -25,8 +29,12 @@ export function ChatModuleView() {
     setSelectedId(id);
   }
 
+  const showsInfo = active && (isEnlarged ? coveredId === active.id : isInfoOpen);
+  const showInfo = (isShown: boolean) =>
+    isEnlarged ? setCoveredId(isShown ? active?.id : undefined) : setIsInfoOpen(isShown);
+
   return (
-    <div className="flex min-h-0 flex-1 bg-card">
+    <div className="relative flex min-h-0 flex-1 bg-card">
       <ConversationList
         query={query}
         activeId={activeId}
@@ -34,10 +42,7 @@ export function ChatModuleView() {
         onNewConversation={() => setIsStarting(true)}
       />
       {active ? (
-        <ChatThreadView
-          conversation={active}
-          onShowDetails={isInfoOpen ? undefined : () => setIsInfoOpen(true)}
-        />
+        <ChatThreadView conversation={active} onShowDetails={showsInfo ? undefined : () => showInfo(true)} />
       ) : (
         <div className="grid min-w-0 flex-1 place-items-center">
           <EmptyState
@@ -48,7 +53,9 @@ export function ChatModuleView() {
           />
         </div>
       )}
-      {active && isInfoOpen && <ChatInfoPanel conversation={active} onClose={() => setIsInfoOpen(false)} />}
+      {showsInfo && (
+        <ChatInfoPanel conversation={active} isAbove={isEnlarged} onClose={() => showInfo(false)} />
+      )}
       {isStarting && (
         <NewConversationDialog
           search={memberSearch}

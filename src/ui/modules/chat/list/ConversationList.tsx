@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronUp, ListFilter, SquarePen } from "lucide-react";
-import { useMemo, useState } from "react";
+import { Fragment, useMemo, useRef, useState } from "react";
 import type { ChatConversation } from "@/contract/chat";
 import { useAuthStore } from "@/ui/data/authStore";
 import type { useConversations } from "@/ui/data/chat";
@@ -52,6 +52,10 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
         .sort(byRecency),
     [conversations, filter, wanted],
   );
+  const sections = SECTIONS.map(({ kind, ...section }) => ({
+    ...section,
+    rows: visible.filter((conversation) => conversation.kind === kind),
+  })).filter(({ rows }) => rows.length > 0);
   const unread = conversations.filter(isUnread);
   const unreadArchived = unread.filter(({ archived }) => archived).length;
 
@@ -85,50 +89,41 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
       <div className="flex pr-4 pb-1 pl-5 max-[1200px]:pr-3">
         <SearchField {...useSearchText(search, setSearch)} placeholder="Find a conversation" width={400} />
       </div>
-      <div className="min-h-0 flex-1 overflow-y-auto pb-3">
-        {SECTIONS.map(({ id, label, kind }) => {
-          const rows = visible.filter((conversation) => conversation.kind === kind);
-          if (rows.length === 0) return null;
-          return (
-            <section key={id}>
-              <h2>
-                <button
-                  type="button"
-                  aria-expanded={!folded[id]}
-                  onClick={() => setFolded({ ...folded, [id]: !folded[id] })}
-                  className="flex h-9 w-full items-center gap-1.5 pt-1 pr-5 pl-5 font-semibold text-small text-subtle -outline-offset-2 hover:text-primary"
-                >
-                  {label}
-                  <span className="font-medium font-mono text-fainter text-tiny">
-                    {formatNumber(rows.length)}
-                  </span>
-                  <Icon icon={folded[id] ? ChevronDown : ChevronUp} size={14} className="ml-auto" />
-                </button>
-              </h2>
-              {!folded[id] && (
-                <table
-                  aria-label={label}
-                  aria-rowcount={rows.length}
-                  onKeyDown={moveBetweenRows}
-                  className="w-full table-fixed"
-                >
-                  <RowsInSight rows={rows} headRows={0}>
-                    {(conversation) => (
-                      <td className="p-0">
-                        <ConversationRow
-                          conversation={conversation}
-                          isActive={conversation.id === activeId}
-                          userId={userId}
-                          onSelect={onSelect}
-                        />
-                      </td>
-                    )}
-                  </RowsInSight>
-                </table>
-              )}
-            </section>
-          );
-        })}
+      {/* A row that gets the focus isn't left behind the headings. */}
+      <div className="isolate min-h-0 flex-1 scroll-pt-18 scroll-pb-9 overflow-y-auto">
+        {sections.map(({ id, label, rows }, index) => (
+          <Fragment key={id}>
+            <SectionHeading
+              label={label}
+              count={rows.length}
+              isFolded={folded[id]}
+              above={index}
+              below={sections.length - 1 - index}
+              onFold={(isFolded) => setFolded({ ...folded, [id]: isFolded })}
+            />
+            {!folded[id] && (
+              <table
+                aria-label={label}
+                aria-rowcount={rows.length}
+                onKeyDown={moveBetweenRows}
+                className="w-full table-fixed"
+              >
+                <RowsInSight rows={rows} headRows={0}>
+                  {(conversation) => (
+                    <td className="p-0">
+                      <ConversationRow
+                        conversation={conversation}
+                        isActive={conversation.id === activeId}
+                        userId={userId}
+                        onSelect={onSelect}
+                      />
+                    </td>
+                  )}
+                </RowsInSight>
+              </table>
+            )}
+          </Fragment>
+        ))}
         {visible.length === 0 && (
           <QueryState query={query} what="conversations">
             <p role="status" className="px-5 py-8 text-center text-faint">
@@ -138,6 +133,53 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
         )}
       </div>
     </section>
+  );
+}
+
+interface SectionHeadingProps {
+  label: string;
+  count: number;
+  isFolded?: boolean;
+  /** So many other headings stand above it, and below. */
+  above: number;
+  below: number;
+  onFold: (isFolded: boolean) => void;
+}
+
+const HEADING_HEIGHT = 36;
+
+/** Stays in sight at the list's top or foot: one section may have hundreds of rows. */
+function SectionHeading({ label, count, isFolded = false, above, below, onFold }: SectionHeadingProps) {
+  const heading = useRef<HTMLHeadingElement>(null);
+
+  /** Pressed where it waits for its rows, it leads to them. */
+  function press() {
+    const rows = heading.current!.nextElementSibling;
+    const list = heading.current!.parentElement!;
+    const from = list.getBoundingClientRect().top + (above + 1) * HEADING_HEIGHT;
+    const to = list.getBoundingClientRect().bottom - below * HEADING_HEIGHT;
+    const place = rows?.getBoundingClientRect();
+    if (!isFolded && place && (place.bottom <= from || place.top >= to)) list.scrollTop += place.top - from;
+    else onFold(!isFolded);
+  }
+
+  return (
+    <h2
+      ref={heading}
+      className="sticky z-1 bg-tint"
+      style={{ top: above * HEADING_HEIGHT, bottom: below * HEADING_HEIGHT }}
+    >
+      <button
+        type="button"
+        aria-expanded={!isFolded}
+        onClick={press}
+        className="flex h-9 w-full items-center gap-1.5 px-5 font-semibold text-small text-subtle -outline-offset-2 hover:text-primary"
+      >
+        {label}
+        <span className="font-medium font-mono text-fainter text-tiny">{formatNumber(count)}</span>
+        <Icon icon={isFolded ? ChevronDown : ChevronUp} size={14} className="ml-auto" />
+      </button>
+    </h2>
   );
 }
 

@@ -4,6 +4,7 @@ import type { ChatConversation } from "@/contract/chat";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useMessages } from "@/ui/data/chat";
 import { Avatar } from "@/ui/kit/Avatar";
+import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { ConversationFace, useIsOtherOnline } from "@/ui/modules/chat/ConversationFace";
@@ -15,13 +16,17 @@ import { formatSize } from "@/ui/records/useStoredFiles";
 const roundSize = (bytes: number): string =>
   bytes < 1024 || bytes >= 1024 ** 2 ? formatSize(bytes) : `${Math.round(bytes / 1024)} KB`;
 
+const takeFocus = (button: HTMLElement | null) => button?.focus();
+
 interface ChatInfoPanelProps {
   conversation: ChatConversation;
+  /** Over the messages, for want of room beside them. */
+  isAbove: boolean;
   onClose: () => void;
 }
 
 /** Who takes part in the open conversation, and what was shared there. */
-export function ChatInfoPanel({ conversation, onClose }: ChatInfoPanelProps) {
+export function ChatInfoPanel({ conversation, isAbove, onClose }: ChatInfoPanelProps) {
   const { id, kind, title, participants } = conversation;
   const userId = useAuthStore((store) => store.userId);
   const isOnline = useIsOtherOnline(conversation);
@@ -29,7 +34,11 @@ export function ChatInfoPanel({ conversation, onClose }: ChatInfoPanelProps) {
   return (
     <aside
       aria-label="Details"
-      className="flex w-85 shrink-0 flex-col overflow-y-auto border-faint border-l max-[1200px]:w-60"
+      className={cn(
+        "flex w-85 shrink-0 flex-col overflow-y-auto border-faint border-l max-[1200px]:w-60",
+        isAbove && "absolute inset-y-0 right-0 z-1 bg-card shadow-popover",
+      )}
+      onKeyDown={(event) => isAbove && event.key === "Escape" && onClose()}
     >
       <RoundButton
         icon={X}
@@ -38,6 +47,8 @@ export function ChatInfoPanel({ conversation, onClose }: ChatInfoPanelProps) {
         title="Close details"
         aria-label="Close details"
         className="relative mt-4 mr-4 -mb-4 self-end"
+        // Whoever has opened it goes on here.
+        ref={isAbove ? takeFocus : undefined}
         onClick={onClose}
       />
       <div className="flex flex-col items-center px-6 pb-6 text-center">
