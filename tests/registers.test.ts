@@ -229,3 +229,36 @@ test("the cap table is signed by whom one chooses, also for a day in the past", 
   await page.getByLabel("As on").fill(addDays(addMonths(today(), -1), -1));
   await expect.poll(() => page.getByText("100.00%").count()).toBe(2);
 });
+
+test("one adds an allotment by keys alone", async () => {
+  const press = async (...keys: string[]) => {
+    for (const key of keys) await page.keyboard.press(key);
+  };
+  /** The register begins where its list ends, and a dialog's fields follow each other. */
+  const tabTo = async (name: string) => {
+    for (let count = 0; count < 12; count += 1) {
+      const isThere = await page
+        .getByLabel(name, { exact: true })
+        .or(button(name))
+        .last()
+        .evaluate((element) => element === document.activeElement);
+      if (isThere) return;
+      await press("Tab");
+    }
+    throw new Error(`"${name}" is too far away.`);
+  };
+  await open("Classes");
+  await page
+    .getByRole("navigation", { name: "Registers" })
+    .getByRole("button", { name: "Allotments" })
+    .press("Enter");
+  await tabTo("Add entry");
+  await press("Enter");
+  await dialog.waitFor();
+  await tabTo("Type of securities");
+  await press("Enter", "E", "Enter");
+  await tabTo("Name of allottee");
+  await page.keyboard.type("Nisha Shah");
+  await press("Enter");
+  await page.getByRole("row", { name: "Nisha Shah" }).waitFor();
+});

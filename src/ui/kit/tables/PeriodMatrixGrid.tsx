@@ -1,4 +1,4 @@
-import { createContext, type KeyboardEvent, type ReactNode, use } from "react";
+import { createContext, type FocusEvent, type KeyboardEvent, type ReactNode, use, useRef } from "react";
 import { cn } from "@/ui/kit/cn";
 import { RowsInSight } from "./RowsInSight";
 
@@ -77,13 +77,15 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
   const periodsWidth = groups
     .flatMap(({ columns }) => columns)
     .reduce((sum, { width = DEFAULT_PERIOD_WIDTH }) => sum + width, 0);
+  const oneStop = useOneStop();
 
   return (
     <div className="relative isolate flex min-h-0 flex-col overflow-clip rounded-card border border-faint bg-card shadow-card in-data-card:rounded-none in-data-card:border-0 in-data-card:border-t in-data-card:shadow-none">
       <section
         aria-label="Periods"
-        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: it leads into its cells, or the arrow keys scroll it
         tabIndex={0}
+        {...oneStop}
         className="peer min-h-0 overflow-auto outline-none"
         // A cell that gets the focus comes to lie beside the lead columns and below the header, not under them.
         style={{ scrollPadding: `68px 0 0 ${leadWidth}px` }}
@@ -185,12 +187,42 @@ const ARROWS: Record<string, { rows: number; columns: number } | undefined> = {
   ArrowRight: { rows: 0, columns: 1 },
 };
 
-/** The arrow keys go from one button to the next in their way. With Tab alone, the row below is twenty steps away. */
+const BUTTONS = "button:enabled";
+
+/**
+ * There may be thousands of cells: Tab goes to the one that was used last, or the first in sight, and then leaves them all.
+ * `LeadCell` and `Cell` keep their buttons out of its way.
+ */
+function useOneStop() {
+  const last = useRef<HTMLElement>(null);
+  return {
+    onFocus: ({ currentTarget: matrix, target }: FocusEvent<HTMLElement>) => {
+      if (target !== matrix) {
+        last.current = target;
+        // Between the two there is nothing to stop at.
+        target.tabIndex = 0;
+        matrix.tabIndex = -1;
+      } else if (matrix.matches(":focus-visible")) {
+        const top = matrix.querySelector("thead")!.getBoundingClientRect().bottom;
+        const inSight = [...matrix.querySelectorAll<HTMLElement>(`tbody ${BUTTONS}`)].find(
+          (button) => button.getBoundingClientRect().top >= top,
+        );
+        (last.current?.isConnected ? last.current : inSight)?.focus();
+      }
+    },
+    onBlur: ({ currentTarget: matrix, target }: FocusEvent<HTMLElement>) => {
+      if (target === matrix) return;
+      target.tabIndex = -1;
+      matrix.tabIndex = 0;
+    },
+  };
+}
+
+/** The arrow keys go from one button to the next in their way. Where there is none, they scroll. */
 function moveFocus(event: KeyboardEvent<HTMLTableElement>) {
   const way = ARROWS[event.key];
   const from = (event.target as Element).closest<HTMLTableCellElement>("td, th");
   if (!way || !from) return;
-  event.preventDefault();
   const { rows } = event.currentTarget;
   let row = (from.parentElement as HTMLTableRowElement).rowIndex;
   let column = from.cellIndex;
@@ -199,8 +231,11 @@ function moveFocus(event: KeyboardEvent<HTMLTableElement>) {
     row += way.rows;
     column += way.columns;
     cell = rows[row]?.cells[column];
-    const button = cell?.querySelector<HTMLElement>("button:enabled");
-    if (button) return button.focus();
+    const button = cell?.querySelector<HTMLElement>(BUTTONS);
+    if (button) {
+      event.preventDefault();
+      return button.focus();
+    }
   } while (cell);
 }
 
@@ -211,7 +246,11 @@ export function LeadCell({ children }: { children: ReactNode }) {
     <th
       scope="row"
       ref={(cell) => {
-        if (cell) cell.style.left = `${offsets[cell.cellIndex]}px`;
+        if (!cell) return;
+        cell.style.left = `${offsets[cell.cellIndex]}px`;
+        for (const button of cell.querySelectorAll("button")) {
+          if (button !== document.activeElement) button.tabIndex = -1;
+        }
       }}
       className={cn(LEAD, "border-b border-b-faintest pt-[9px] pb-2 font-normal")}
     >
@@ -237,6 +276,7 @@ export function Cell({ badge, onClick }: CellProps) {
       {onClick ? (
         <button
           type="button"
+          tabIndex={-1}
           onClick={onClick}
           className={cn("whitespace-nowrap", looks, badge ? "hover:opacity-75" : "hover:text-muted")}
         >

@@ -63,7 +63,8 @@ export const ScheduleTable = ({ periods, dueTiming, headers, day, marksCurrent }
               const given = period[date];
               return (
                 <td key={name}>
-                  <span className="flex items-center gap-2 whitespace-nowrap">
+                  {/* Whoever goes to the day by key sees its date too, where the table scrolls. */}
+                  <span className="flex items-center gap-2 whitespace-nowrap [&_input]:scroll-mr-28">
                     {day(period, name)}
                     <span className={cn("font-mono text-small tracking-[-0.02em]", look)}>
                       {given ? formatDate(given) : "—"}

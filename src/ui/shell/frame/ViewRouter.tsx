@@ -1,6 +1,7 @@
-import { type ComponentType, useEffect, useRef } from "react";
+import type { ComponentType } from "react";
 import { MODULE_META } from "@/ui/navigation/modules";
 import { useShellStore } from "@/ui/navigation/shellStore";
+import { useFocusOnArrival } from "@/ui/navigation/useFocusOnArrival";
 import { TabIdContext } from "@/ui/navigation/useTabState";
 import { moduleOf, type ViewDescriptor } from "@/ui/navigation/views";
 import { ComingSoon } from "./ComingSoon";
@@ -13,7 +14,7 @@ export function ViewRouter() {
   const tab = useShellStore(({ tabs, activeTabId }) => tabs.find(({ id }) => id === activeTabId));
   // Two clients, or one log asked for two modules, never share what a screen keeps to itself.
   const place = JSON.stringify(tab?.view);
-  const main = useFocusOnArrival(place);
+  const main = useFocusOnArrival<HTMLElement>(place);
   if (!tab) return null;
   return (
     <main
@@ -31,21 +32,6 @@ export function ViewRouter() {
       </TabIdContext>
     </main>
   );
-}
-
-/**
- * Whoever goes elsewhere by keyboard goes on there: his focus left with the screen before, or stands on the way to
- * this one. A screen whose first field has taken the focus keeps it.
- */
-function useFocusOnArrival(place: string) {
-  const main = useRef<HTMLElement>(null);
-  const lastPlace = useRef(place);
-  useEffect(() => {
-    if (lastPlace.current === place) return;
-    lastPlace.current = place;
-    if (!main.current?.contains(document.activeElement)) main.current?.focus();
-  }, [place]);
-  return main;
 }
 
 function ActiveView({ view }: { view: ViewDescriptor }) {

@@ -22,6 +22,7 @@ import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
 import { useFindings } from "@/ui/modules/secretarial/useFindings";
 import { useRegisterBook } from "@/ui/modules/secretarial/useRegisterBook";
 import { PageActions } from "@/ui/navigation/PageActions";
+import { useFocusOnArrival } from "@/ui/navigation/useFocusOnArrival";
 import { OpenRecord, OpenRecordContext, useHolding } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { ImportBackupButton } from "./BackupButtons";
@@ -131,8 +132,9 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
   const query = useRegisterBook(company);
   const { data: book } = query;
   const findings = useFindings(book?.ctx);
+  const page = useFocusOnArrival<HTMLDivElement>(view);
 
-  function page(loaded: RegisterBook): ReactNode {
+  function pageOf(loaded: RegisterBook): ReactNode {
     const tab = SECRETARIAL_TABS.find(({ key }) => key === view);
     if (!tab) {
       return (
@@ -162,7 +164,7 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
   return (
     <div className="mt-3 grid min-h-0 flex-1 grid-cols-[224px_minmax(0,1fr)] grid-rows-[minmax(0,1fr)] border-faint border-t narrow:grid-cols-[176px_minmax(0,1fr)] short:mt-2">
       <RegisterNav view={view} ctx={book?.ctx} flags={findings?.flags} onSelect={onView} />
-      <div className="flex min-h-0 flex-col">
+      <div ref={page} tabIndex={-1} className="flex min-h-0 flex-col -outline-offset-2">
         {/* Another register begins with an empty search, at its top. */}
         <ScreenBody key={`${company.id} ${view}`}>
           <OpenRecord
@@ -171,7 +173,7 @@ function CompanyBook({ company, view, onView, onImport }: CompanyBookProps) {
             reason={query.error?.message}
             otherwise={<QueryState query={query} what="registers" />}
           >
-            {page}
+            {pageOf}
           </OpenRecord>
         </ScreenBody>
       </div>
