@@ -426,7 +426,7 @@ test("a period grid keeps its lead columns side by side above the periods that s
   expect(leads).toEqual([0, 230]);
 });
 
-test("a period grid of 20,000 rows draws those near the ones in sight, and the keys go on where they were", async () => {
+test("a period grid of 20,000 rows draws those near the ones in sight, and is one stop of the Tab key", async () => {
   const { page, button } = await open("Periods");
   const grid = page.getByRole("region", { name: "Periods" }).first();
   const drawn = () => grid.getByRole("row").count();
@@ -446,13 +446,54 @@ test("a period grid of 20,000 rows draws those near the ones in sight, and the k
   expect(await scrollTo(1)).toBe(height);
   await grid.getByRole("row", { name: "Salary Processing 19999 " }).waitFor();
   expect(await drawn()).toBeLessThan(60);
-  await page.keyboard.press("Shift+Tab");
+  await page.keyboard.press("ArrowUp");
   await page.keyboard.press("Enter");
   await page.getByText("picked: Salary Processing 9999, ").waitFor();
+  const isWithin = () => grid.evaluate((scroller) => scroller.contains(document.activeElement));
+  for (const [key, back] of [
+    ["Tab", "Shift+Tab"],
+    ["Shift+Tab", "Tab"],
+  ]) {
+    await page.keyboard.press(key);
+    expect(await isWithin()).toBe(false);
+    await page.keyboard.press(back);
+  }
   await page.keyboard.press("ArrowDown");
   await page.keyboard.press("Enter");
   await page.getByText("picked: GSTR-1 Return 10000, ").waitFor();
   await expect.poll(() => middle.isVisible()).toBe(true);
+});
+
+test("with few colours one still sees what is on, chosen, refused or has the focus", async () => {
+  const { page } = await open("Controls");
+  const looks = (selector: string) =>
+    page
+      .locator(selector)
+      .first()
+      .evaluate((element) => {
+        const { backgroundColor, borderBottomColor } = getComputedStyle(element);
+        return `${backgroundColor} ${borderBottomColor}`;
+      });
+  for (const colorScheme of ["light", "dark"] as const) {
+    await page.emulateMedia({ forcedColors: "active", colorScheme });
+    for (const [on, off] of [
+      ["[role=switch][aria-checked=true]", "[role=switch][aria-checked=false]"],
+      ["[role=tab].border-b-2[aria-selected=true]", "[role=tab].border-b-2[aria-selected=false]"],
+      ["[role=tab].rounded-full[aria-selected=true]", "[role=tab].rounded-full[aria-selected=false]"],
+      ["[aria-pressed=true]", "[aria-pressed=false]"],
+      ["label:has(:checked)", "label:has([type=radio]:not(:checked))"],
+    ]) {
+      expect(await looks(on), on).not.toBe(await looks(off));
+    }
+  }
+
+  // An invalid select's border was red with and without the focus.
+  const { page: selects } = await open("Selects");
+  const invalid = selects.locator("[role=combobox][aria-invalid]");
+  const border = () => invalid.evaluate((field) => getComputedStyle(field).borderColor);
+  const refused = await border();
+  await invalid.focus();
+  expect(await border()).not.toBe(refused);
 });
 
 test("a number field shows nothing for 0, keeps what is typed and follows the screen", async () => {

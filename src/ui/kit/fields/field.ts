@@ -5,7 +5,7 @@ import { createContext, use } from "react";
  * date has the focus for itself.
  */
 export const fieldLook =
-  "w-full rounded-control border border-transparent bg-search text-base text-primary not-aria-invalid:shadow-field outline-none hover:bg-search-hover focus-visible:border-brand focus-visible:bg-card focus-visible:shadow-focus [input&]:focus-within:border-brand [input&]:focus-within:bg-card [input&]:focus-within:shadow-focus aria-invalid:border-danger aria-invalid:bg-danger-tint disabled:cursor-not-allowed disabled:bg-header disabled:text-faint disabled:shadow-none";
+  "w-full rounded-control border border-transparent bg-search text-base text-primary not-aria-invalid:shadow-field outline-none hover:bg-search-hover focus-visible:border-brand focus-visible:bg-card focus-visible:shadow-focus [input&]:focus-within:border-brand [input&]:focus-within:bg-card [input&]:focus-within:shadow-focus not-focus-visible:aria-invalid:border-danger aria-invalid:bg-danger-tint disabled:cursor-not-allowed disabled:bg-header disabled:text-faint disabled:shadow-none";
 
 interface FieldProps {
   id?: string;
