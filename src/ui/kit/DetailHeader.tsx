@@ -2,6 +2,7 @@ import { ArrowLeft } from "lucide-react";
 import type { ReactNode } from "react";
 import { cn } from "./cn";
 import { DetailMeta, type DetailMetaProps } from "./DetailMeta";
+import { NameOnOneLine } from "./NameOnOneLine";
 import { RoundButton } from "./RoundButton";
 
 interface DetailHeaderProps {
@@ -60,8 +61,8 @@ export function DetailHeader({
         {leading}
         <div className="min-w-0 flex-[1_1_340px]">
           {chips && <div className="flex flex-wrap gap-1.5 *:max-w-full *:overflow-hidden">{chips}</div>}
-          <h1 className="mt-0.5 w-fit max-w-full truncate font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7">
-            {title}
+          <h1 className="mt-0.5 truncate font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7">
+            <NameOnOneLine name={title} />
           </h1>
           {subtitle && <div className="text-subtle">{subtitle}</div>}
           {leading && facts}

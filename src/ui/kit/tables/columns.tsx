@@ -1,9 +1,9 @@
 import type { ReactNode } from "react";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { formatDateOnly } from "@/ui/kit/dates";
+import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
 import { type AmountForm, formatAmount, formatNumber } from "@/ui/kit/numbers";
 import type { TableColumn } from "./DataTable";
-import { NameOnOneLine } from "./NameOnOneLine";
 
 type Value<T, Kind> = (record: T) => Kind | null | undefined;
 type Options<T> = Partial<Omit<TableColumn<T>, "header" | "cell">>;

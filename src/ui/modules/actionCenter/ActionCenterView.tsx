@@ -119,7 +119,10 @@ function useUnpaidInvoices(): ActionTab {
             aside={
               <>
                 <span className="font-mono text-primary">{formatAmount(balance)}</span>
-                <Badge variant={UNPAID_STATUSES[status]}>{status}</Badge>
+                {/* As wide as the longest, so that the amounts line up. */}
+                <span className="w-26 text-right">
+                  <Badge variant={UNPAID_STATUSES[status]}>{status}</Badge>
+                </span>
               </>
             }
           />

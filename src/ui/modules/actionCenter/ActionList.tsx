@@ -1,6 +1,7 @@
 import { Inbox } from "lucide-react";
 import type { ComponentProps, ReactNode } from "react";
 import { EmptyState } from "@/ui/kit/EmptyState";
+import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
 import { LongList } from "@/ui/kit/tables/LongList";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import type { ViewDescriptor } from "@/ui/navigation/views";
@@ -56,7 +57,9 @@ export const ActionRow = ({ title, details, opens, opensAs = title, aside, child
       onClick={() => useShellStore.getState().openView(opens, opensAs)}
     >
       <span className="min-w-0 flex-1">
-        <span className="block truncate font-semibold text-primary">{title}</span>
+        <span className="block truncate font-semibold text-primary">
+          <NameOnOneLine name={title} />
+        </span>
         <span className="block truncate text-small text-subtle">{details}</span>
       </span>
       {aside}

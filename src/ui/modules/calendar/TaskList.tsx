@@ -4,6 +4,7 @@ import { categoryHue } from "@/rules/services/categoryHue";
 import { cn } from "@/ui/kit/cn";
 import { formatDayOfMonth } from "@/ui/kit/dates";
 import { HUES } from "@/ui/kit/hues";
+import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
 import { LongList } from "@/ui/kit/tables/LongList";
 import { TaskStatusBadge } from "@/ui/modules/tasks/TaskStatusBadge";
 
@@ -28,7 +29,9 @@ export const TaskList = ({ tasks, onOpen }: TaskListProps) => (
           >
             <span className={cn("size-2 shrink-0 rounded-full", HUES[categoryHue(categoryOf(task))].solid)} />
             <span className="min-w-0 flex-1">
-              <span className="block truncate font-semibold text-primary">{task.name}</span>
+              <span className="block truncate font-semibold text-primary">
+                <NameOnOneLine name={task.name} />
+              </span>
               <span className="block truncate text-faint text-small leading-4">
                 {task.businessName || "—"} · {formatDayOfMonth(task.targetDate ?? "")}
               </span>

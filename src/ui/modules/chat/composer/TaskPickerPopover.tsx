@@ -2,6 +2,7 @@ import { useMemo, useState } from "react";
 import type { ChatParticipant } from "@/contract/chat";
 import { useTasks } from "@/ui/data/tasks";
 import { SearchField } from "@/ui/kit/fields/SearchField";
+import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
 import { QueryState } from "@/ui/records/QueryState";
 import { PickerPopover } from "./PickerPopover";
 import { groupByMonth, tasksToTag } from "./taskChoice";
@@ -50,7 +51,9 @@ export function TaskPickerPopover({ person, clientId, onSelect, onClose }: TaskP
                     onClick={() => onSelect(id)}
                     className="w-full rounded-control px-2 py-1 text-left -outline-offset-2 hover:bg-header"
                   >
-                    <span className="block truncate text-primary leading-4.5">{name}</span>
+                    <span className="block truncate text-primary leading-4.5">
+                      <NameOnOneLine name={name} />
+                    </span>
                     <span className="block truncate text-small text-subtle">{businessName}</span>
                   </button>
                 </li>

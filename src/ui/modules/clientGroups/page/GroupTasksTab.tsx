@@ -1,9 +1,9 @@
 import { ListChecks } from "lucide-react";
 import type { Task } from "@/contract/tasks";
 import { useTasksForClients } from "@/ui/data/tasks";
+import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
 import { badgeColumn, dateColumn, nameColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
-import { NameOnOneLine } from "@/ui/kit/tables/NameOnOneLine";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
 import { businessInitials } from "@/ui/kit/words";
 import { LIST_STATUS_TONES } from "@/ui/modules/tasks/TaskStatusBadge";

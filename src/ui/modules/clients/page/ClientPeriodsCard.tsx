@@ -116,7 +116,8 @@ export function ClientPeriodsCard({
           </>
         }
       >
-        <PeriodMatrixGrid leadColumns={[{ label: lead, width: 320 }]} groups={groups} rows={rows}>
+        {/* Twelve months fit beside it in a large window. */}
+        <PeriodMatrixGrid leadColumns={[{ label: lead, width: 316 }]} groups={groups} rows={rows}>
           {(row) => (
             <>
               <LeadCell>

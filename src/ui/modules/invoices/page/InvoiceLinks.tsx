@@ -15,6 +15,7 @@ import { SearchableSelect } from "@/ui/kit/fields/SearchableSelect";
 import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
+import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { Nothing, SidebarSection } from "./SidebarSection";
@@ -43,7 +44,7 @@ export function TaskLinks({ invoiceId, clientId }: { invoiceId: string; clientId
             className="flex max-w-full items-center gap-1.5 rounded-full bg-search px-2 text-secondary text-small leading-6"
           >
             <span className="truncate" title={taskName}>
-              #{taskName}
+              #<NameOnOneLine name={taskName} />
             </span>
             <RemoveButton
               label={`Unlink ${taskName}`}
