@@ -80,3 +80,18 @@ test("hours before the punch-out are refused beyond a day, and holidays stand by
     "You have 1.5 day(s) of casual leave left in 2027.",
   );
 });
+
+test("a number of the leave policy that a colleague has changed too stands beside one's own, and the others are his", async () => {
+  await page.getByLabel("Casual Leave").fill("3");
+  const byColleague = { casual: 5, sick: 9, earned: 15, lwp: 0 };
+  await owner.call("settings.set", { scope: "tenant", key: "leave_policy", value: byColleague });
+  await button("Save Changes").click();
+  await page
+    .getByText("A colleague has saved “5” here meanwhile. Save again to keep yours.")
+    .first()
+    .waitFor();
+  expect(await stored("leave_policy")).toEqual(byColleague);
+  expect(await page.getByLabel("Sick Leave").inputValue()).toBe("9");
+  await button("Save Changes").click();
+  await expect.poll(() => stored("leave_policy")).toEqual({ ...byColleague, casual: 3 });
+});

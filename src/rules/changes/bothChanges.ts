@@ -83,7 +83,7 @@ const isSameEntry = (entry: unknown, stored: unknown): boolean =>
     ? Object.keys(entry).every((name) => name === "key" || isSameValue(entry[name], stored[name]))
     : isSameValue(entry, stored);
 
-const keyOf = (entry: unknown) => (isRecord(entry) ? entry.key : undefined);
+const keyOf = (entry: unknown) => (isRecord(entry) ? (entry.key ?? entry.id) : undefined);
 
 /** What has become of each entry of a list, and what was added to it. Lines that name themselves by no key are told by their place. */
 function successors(before: readonly unknown[], after: readonly unknown[]) {

@@ -20,6 +20,7 @@ import {
 import { OpenRecordContext } from "./OpenRecord";
 import { disputeOver, type Edited, takenOver } from "./takenOver";
 
+type Stored<F extends Fields> = Partial<Record<keyof F, unknown>>;
 type Kept<F extends Fields> = [
   Edited<ValuesOf<F>> | undefined,
   (edited: Edited<ValuesOf<F>> | undefined) => void,
@@ -60,6 +61,14 @@ function useForm<F extends Fields>(
   useFocusOnRefusal(refusal);
   const refuse = (errors: Record<string, string[]>) => setRefusal({ errors, values: latest.current.values });
 
+  /** Takes over what a colleague has saved since the form was filled. */
+  function takeOver(record: Stored<F> | undefined): void {
+    const { edited, disputed } = takenOver(latest.current, valuesOf(fields, record));
+    latest.current = edited;
+    setEdited(edited);
+    if (disputed.length > 0) throw disputeOver(disputed);
+  }
+
   const isChanged = Object.keys(changesIn(fields, before, values)).length > 0;
   /** What the user reads above each field. */
   const labels = useRef(new Map<string, string>());
@@ -92,27 +101,23 @@ function useForm<F extends Fields>(
     /** What an update sends: of all fields, or of these. */
     changes: <Part extends Fields = F>(part?: Part): ChangesOf<NoInfer<Part>> =>
       changesIn((part ?? fields) as Part, before, values),
+    /** What an update sends over the record as it is stored by now. Where a colleague has changed the same, he is asked first. */
+    changesOver: (record: Stored<F> | undefined): ChangesOf<F> => {
+      takeOver(record);
+      return changesIn(fields, latest.current.before, latest.current.values);
+    },
     /**
      * Sends an update that says what it was made of. When a colleague has changed that meanwhile, the form reads the record
      * anew, and sends what both have changed.
      */
     update: <Result>(
-      read: () => Promise<Partial<Record<keyof F, unknown>>>,
+      read: () => Promise<Stored<F>>,
       send: (edited: Edited<ValuesOf<F>>) => Promise<Result>,
     ): Promise<Result> =>
-      onNewest<ValuesOf<F> | undefined, Result>(
-        undefined,
-        async () => valuesOf(fields, await read()),
-        async (newest) => {
-          if (newest) {
-            const { edited, disputed } = takenOver(latest.current, newest);
-            latest.current = edited;
-            setEdited(edited);
-            if (disputed.length > 0) throw disputeOver(disputed);
-          }
-          return send(latest.current);
-        },
-      ),
+      onNewest<Stored<F> | undefined, Result>(undefined, read, async (newest) => {
+        if (newest) takeOver(newest);
+        return send(latest.current);
+      }),
     /** What makes a new record: of all fields, or of these. */
     filledIn: <Part extends Fields = F>(part?: Part): FilledIn<NoInfer<Part>> =>
       filledIn((part ?? fields) as Part, values),

@@ -34,7 +34,9 @@ export function ShiftsCard() {
     async () => {
       const changes = { before: form.before.shifts, after: form.filledIn().shifts };
       await changeSetting("shifts", (stored) => {
-        const shifts = withShiftChanges(shiftsOf(stored, hours), changes);
+        const now = shiftsOf(stored, hours);
+        form.changesOver({ shifts: now });
+        const shifts = withShiftChanges(now, changes);
         if (haveEqualNames(shifts)) throw new Error("A colleague has just added a shift of the same name.");
         return shifts;
       });

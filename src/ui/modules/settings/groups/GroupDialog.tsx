@@ -20,14 +20,12 @@ export function GroupDialog({ editing, onClose }: GroupDialogProps) {
   // One for all attempts to save.
   const [id] = useState(() => editing?.id ?? crypto.randomUUID());
   const { save, isSaving } = useSaving(
-    () => {
-      const changes = form.changes();
-      return changeSetting("group_manager_groups", (groups) =>
+    () =>
+      changeSetting("group_manager_groups", (groups) =>
         editing || groups.some((group) => group.id === id)
-          ? groups.map((group) => (group.id === id ? changed(group, changes) : group))
+          ? groups.map((group) => (group.id === id ? changed(group, form.changesOver(group)) : group))
           : [...groups, { id, ...form.filledIn() }],
-      );
-    },
+      ),
     { failed: "Could not save", form, close: onClose },
   );
   return (
