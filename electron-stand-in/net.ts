@@ -13,9 +13,13 @@ const failures: Record<string, string> = {
 
 export const net = {
   WebSocket,
-  async fetch(...request: Parameters<typeof fetch>): Promise<Response> {
+  async fetch(address: Parameters<typeof fetch>[0], request?: RequestInit): Promise<Response> {
+    const headers = new Headers(request?.headers);
+    // As Chromium does: Node asks for Brotli over https alone.
+    if (/^http:\/\/(127\.0\.0\.1|localhost)\b/.test(String(address)))
+      headers.set("accept-encoding", "gzip, deflate, br");
     try {
-      return await fetch(...request);
+      return await fetch(address, { ...request, headers });
     } catch (error) {
       const { cause } = error as { cause?: { code?: string } };
       if (!cause) throw error;

@@ -97,7 +97,7 @@ async function readAhead(desk: Desk): Promise<void> {
       if (store.isHalfFull) return;
       const firm = store.firm(id, { id: null, now: clock.now });
       const { run } = areas[list] as { run: (request: object, input: object) => unknown };
-      await pack(rpcOk(await run({ ...desk, firm }, {})));
+      await pack(rpcOk(await run({ ...desk, firm }, {})), "gzip");
     }
   }
 }

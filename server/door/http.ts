@@ -20,7 +20,7 @@ import { Callers } from "./callers";
 import { countValues } from "./countValues";
 import { storeToday } from "./dailyLimits";
 import { OnceOnly } from "./onceOnly";
-import { pack } from "./pack";
+import { encodingFor, pack } from "./pack";
 import { Queue } from "./queue";
 import { KeptReplies } from "./replies";
 
@@ -132,10 +132,12 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
           return storeToday(desk, repeater, bytes, () => change(input));
         };
         const isShared = asker && operation.method === "GET";
-        const { body, isCompressed } = await (isShared
-          ? kept.replyTo(asker, request.url, String(request.headers[HELD_HEADER]), answer)
-          : pack(await answer()));
-        if (isCompressed) reply.header("content-encoding", "gzip");
+        const accepted = encodingFor(request.headers["accept-encoding"]);
+        const heldList = String(request.headers[HELD_HEADER]);
+        const { body, encoding } = await (isShared
+          ? kept.replyTo(asker, request.url, { heldList, encoding: accepted }, answer)
+          : pack(await answer(), accepted));
+        if (encoding) reply.header("content-encoding", encoding);
         return reply.header("content-type", "application/json; charset=utf-8").send(body);
       },
     });

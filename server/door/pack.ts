@@ -1,12 +1,30 @@
 import { pipeline } from "node:stream/promises";
 import { promisify } from "node:util";
-import { gzip as compress, createGzip } from "node:zlib";
+import { brotliCompress, constants, createBrotliCompress, createGzip, gzip } from "node:zlib";
 import type { RpcSuccess } from "@/contract/rpc";
 
-const gzip = promisify(compress);
+const CHUNK_BYTES = 256 * 1024;
+const BROTLI = { params: { [constants.BROTLI_PARAM_QUALITY]: 4 }, chunkSize: CHUNK_BYTES };
+const GZIP = { level: 1, chunkSize: CHUNK_BYTES };
+/** Brotli makes a long list half as long, in twice the time. */
+const COMPRESSION = {
+  br: {
+    whole: (body: Buffer) => promisify<Buffer, typeof BROTLI, Buffer>(brotliCompress)(body, BROTLI),
+    inParts: () => createBrotliCompress(BROTLI),
+  },
+  gzip: {
+    whole: (body: Buffer) => promisify<Buffer, typeof GZIP, Buffer>(gzip)(body, GZIP),
+    inParts: () => createGzip(GZIP),
+  },
+};
+export type Encoding = keyof typeof COMPRESSION;
+
+/** The shorter one of those that whoever asks can read. */
+export const encodingFor = (accepted: string | string[] | undefined): Encoding =>
+  /\bbr\b/.test(String(accepted)) ? "br" : "gzip";
+
 /** Below this, compressing costs more than it saves. */
 const WORTH_COMPRESSING = 14_000;
-const CHUNK_BYTES = 256 * 1024;
 
 /** Lists with more items than this are written in lines of so many. */
 export const LONG = 500;
@@ -16,26 +34,23 @@ const END = "]}}";
 
 export interface Reply {
   body: Buffer;
-  isCompressed: boolean;
+  encoding?: Encoding;
 }
 
 /** An answer as it is sent. */
-export function pack(answer: RpcSuccess): Promise<Reply> {
+export function pack(answer: RpcSuccess, encoding: Encoding): Promise<Reply> {
   const items = longListIn(answer);
-  if (items) return packLines(answer, items);
+  if (items) return packLines(answer, items, encoding);
   const reply = uncompressed(answer);
   if (reply.body.length < WORTH_COMPRESSING) return Promise.resolve(reply);
-  return gzip(reply.body, { level: 1 }).then(
-    (body) => ({ body, isCompressed: true }),
+  return COMPRESSION[encoding].whole(reply.body).then(
+    (body) => ({ body, encoding }),
     () => reply,
   );
 }
 
 /** What is sent also when there is too little memory to compress it. */
-const uncompressed = (answer: RpcSuccess): Reply => ({
-  body: Buffer.from(JSON.stringify(answer)),
-  isCompressed: false,
-});
+const uncompressed = (answer: RpcSuccess): Reply => ({ body: Buffer.from(JSON.stringify(answer)) });
 
 export function longListIn({ data }: RpcSuccess): object[] | undefined {
   const { items } = (data ?? {}) as { items?: object[] };
@@ -46,7 +61,7 @@ export function longListIn({ data }: RpcSuccess): object[] | undefined {
  * A long list is written in lines, so that its reader can begin with the first, and others have their turn in between.
  * Of most items the text is as it was in the answer before.
  */
-async function packLines(answer: RpcSuccess, items: object[]): Promise<Reply> {
+async function packLines(answer: RpcSuccess, items: object[], encoding: Encoding): Promise<Reply> {
   const { data, ...envelope } = answer;
   function* lines() {
     const { items: _, ...rest } = data as { items: object[] };
@@ -62,10 +77,10 @@ async function packLines(answer: RpcSuccess, items: object[]): Promise<Reply> {
   }
   const chunks: Buffer[] = [];
   try {
-    await pipeline(lines, createGzip({ level: 1, chunkSize: CHUNK_BYTES }), async (compressed) => {
+    await pipeline(lines, COMPRESSION[encoding].inParts(), async (compressed) => {
       for await (const chunk of compressed) chunks.push(chunk);
     });
-    return { body: Buffer.concat(chunks), isCompressed: true };
+    return { body: Buffer.concat(chunks), encoding };
   } catch {
     return uncompressed(answer);
   }

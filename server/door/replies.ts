@@ -6,7 +6,7 @@ import { MOST_BYTES, Recent } from "@server/store/recent";
 import type { RoleGrantScope } from "@/contract/choices/roles";
 import { sinceHeld } from "@/contract/heldLists";
 import type { RpcSuccess } from "@/contract/rpc";
-import { longListIn, pack, type Reply } from "./pack";
+import { type Encoding, longListIn, pack, type Reply } from "./pack";
 
 /** What keeping a reply takes beside its body. */
 const OVERHEAD_BYTES = 1024;
@@ -35,6 +35,7 @@ class KeptAnswer {
   constructor(
     answer: RpcSuccess,
     private readonly lists: Lists,
+    private readonly encoding: Encoding,
   ) {
     const items = longListIn(answer);
     if (items?.every(Object.isFrozen)) {
@@ -59,7 +60,7 @@ class KeptAnswer {
   }
 
   #keep(held: object[] | undefined, answer: RpcSuccess): Promise<Reply> {
-    const reply = pack(answer);
+    const reply = pack(answer, this.encoding);
     this.#replies.set(held, reply);
     reply.then(
       ({ body }) => {
@@ -113,12 +114,13 @@ export class KeptReplies {
   async replyTo(
     asker: Asker,
     url: string,
-    heldList: string,
+    asks: { heldList: string; encoding: Encoding },
     answer: () => Promise<RpcSuccess>,
   ): Promise<Reply> {
     const day = `${this.clock.today()} ${this.clock.attendanceDay()}`;
     const { firm } = asker;
-    const address = `${firm.id} ${url}`;
+    const { heldList, encoding } = asks;
+    const address = `${firm.id} ${encoding} ${url}`;
     const asked = this.#asked.get(address) ?? newlyAsked();
     while (asked.making) await asked.making;
     const isCurrent = (reply: KeptReply) => reply.day === day && reply.firm.isUnchanged;
@@ -131,10 +133,10 @@ export class KeptReplies {
         this.#keep(address, asked);
       }
       const given = await making;
-      if (firm.reading.isPassing) return this.#sinceHeld(address, heldList, given);
+      if (firm.reading.isPassing) return this.#sinceHeld(address, asks, given);
       for (const facet of firm.reading.facets) asked.facets.add(facet);
       for (const [alike, reply] of asked.replies) if (!isCurrent(reply)) asked.replies.delete(alike);
-      kept = { answer: new KeptAnswer(given, asked.lists), day, firm };
+      kept = { answer: new KeptAnswer(given, asked.lists, encoding), day, firm };
       asked.replies.set(likeness(asker, asked.facets), kept);
       this.#keep(address, asked);
     }
@@ -144,10 +146,14 @@ export class KeptReplies {
   }
 
   /** The reply isn't kept, but whoever holds a long list still is told only what has changed in it. */
-  #sinceHeld(address: string, heldList: string, given: RpcSuccess): Promise<Reply> {
-    if (!longListIn(given)) return pack(given);
+  #sinceHeld(
+    address: string,
+    { heldList, encoding }: { heldList: string; encoding: Encoding },
+    given: RpcSuccess,
+  ): Promise<Reply> {
+    if (!longListIn(given)) return pack(given, encoding);
     const asked = this.#asked.get(address) ?? newlyAsked();
-    const reply = new KeptAnswer(given, asked.lists).replyTo(heldList);
+    const reply = new KeptAnswer(given, asked.lists, encoding).replyTo(heldList);
     this.#keep(address, asked);
     return reply;
   }

@@ -1,5 +1,6 @@
 const SECOND_MS = 1000;
-const REQUEST_TIMEOUT_MS = 15 * SECOND_MS;
+/** So long a line may be silent. */
+export const REQUEST_TIMEOUT_MS = 15 * SECOND_MS;
 /** So much comes through in time on any line. What goes beyond it takes longer, at 1 Mbit/s in the worst case. */
 const IN_TIME_BYTES = 1_000_000;
 const BYTES_A_SECOND = 100_000;

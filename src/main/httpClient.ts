@@ -2,7 +2,7 @@ import { net } from "electron";
 import { HELD_HEADER } from "@/contract/heldLists";
 import { KEY_HEADER } from "@/contract/repeats";
 import type { RpcError, RpcResult, RpcSuccess } from "@/contract/rpc";
-import { timeLimitFor } from "@/contract/timeLimit";
+import { REQUEST_TIMEOUT_MS, timeLimitFor } from "@/contract/timeLimit";
 
 /** A failed operation, with what the server said of it. */
 export class HttpClientError extends Error {
@@ -103,12 +103,10 @@ export class HttpClient {
     if (heldList) headers[HELD_HEADER] = heldList;
     if (isRead) headers["Cache-Control"] = "no-cache";
     const sent = isRead || body === undefined ? undefined : JSON.stringify(body);
-    const sentBytes = Buffer.byteLength(sent ?? "");
-    const start = Date.now() + workingTime;
     const exchange = new AbortController();
-    const endInTimeFor = (bytes: number) =>
-      setTimeout(() => exchange.abort(), start + timeLimitFor(bytes) - Date.now()).unref();
-    const limit = endInTimeFor(sentBytes);
+    // How much has gone nobody tells.
+    const longest = workingTime + timeLimitFor(Buffer.byteLength(sent ?? ""));
+    const limit = setTimeout(() => exchange.abort(), longest).unref();
     try {
       const response = await net.fetch(this.options.baseUrl + path + (isRead ? toQueryString(body) : ""), {
         method,
@@ -118,21 +116,42 @@ export class HttpClient {
         credentials: "omit",
         signal: exchange.signal,
       });
-      // Its body is still on the way, and may be a file.
-      clearTimeout(limit);
-      endInTimeFor(sentBytes + Number(response.headers.get("content-length")));
-      return response;
+      return response.body ? patientWith(response, response.body, exchange) : response;
     } catch (cause) {
       throw unreachable(cause);
+    } finally {
+      clearTimeout(limit);
     }
   }
+}
+
+/** The same answer, whose time begins anew with each part: on a bad line a long list takes minutes. */
+function patientWith(
+  { status, headers }: Response,
+  body: ReadableStream,
+  exchange: AbortController,
+): Response {
+  const parts = body.getReader();
+  const patient = new ReadableStream({
+    async pull(answer) {
+      // While nobody asks for the next part, the line may be silent.
+      const silence = setTimeout(() => exchange.abort(), REQUEST_TIMEOUT_MS).unref();
+      const { done, value } = await parts.read().finally(() => clearTimeout(silence));
+      if (done) answer.close();
+      else answer.enqueue(value);
+    },
+    cancel: (reason) => parts.cancel(reason),
+  });
+  return new Response(patient, { status, headers });
 }
 
 /** Only an envelope that says so is a success: a gateway's error page may be JSON too. */
 async function readAnswer<Data>(response: Response, inParts = false): Promise<LongAnswer<Data>> {
   const lines = inParts ? linesOf(response) : undefined;
-  // A body that was cut off or is no JSON is no envelope either.
-  const first = await (lines ? lines.next().then(({ value }) => value) : response.text()).catch(() => "");
+  const first = await (lines ? lines.next().then(({ value }) => value) : response.text()).catch((cause) => {
+    // It broke off.
+    throw unreachable(cause);
+  });
   const isLong = lines && first?.endsWith("[");
   const answer = parse<RpcResult<Data>>(isLong ? first + END_OF_LIST : first);
   if (answer?.ok === true) return isLong ? { ...answer, lines } : answer;

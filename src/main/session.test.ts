@@ -199,6 +199,37 @@ test("a file has the time that it takes on a slow line", async () => {
   vi.useRealTimers();
 });
 
+test("an answer has as long as it keeps coming, and one that breaks off is the line's fault", async () => {
+  const { http } = await open();
+  let line!: ReadableStreamDefaultController<Uint8Array>;
+  const start = (started: typeof line) => {
+    line = started;
+  };
+  vi.stubGlobal("fetch", async (_url: string, { signal }: RequestInit) => {
+    const response = new Response(new ReadableStream<Uint8Array>({ start }));
+    signal!.addEventListener("abort", () => line.error(signal!.reason));
+    return response;
+  });
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const write = async (text: string) => {
+    line.enqueue(new TextEncoder().encode(text));
+    await vi.advanceTimersByTimeAsync(14_000);
+  };
+  const slow = http.get("/v1/tasks");
+  await vi.advanceTimersByTimeAsync(0);
+  for (const text of ['{"ok":', "true,", '"data"', ":[1]}"]) await write(text);
+  line.close();
+  expect(await slow).toEqual([1]);
+
+  const cut = http.get("/v1/tasks").catch(({ error }) => error);
+  await vi.advanceTimersByTimeAsync(0);
+  await write('{"ok":');
+  await vi.advanceTimersByTimeAsync(1000);
+  expect(await cut).toMatchObject({ code: "offline" });
+  vi.useRealTimers();
+  vi.unstubAllGlobals();
+});
+
 test.each([
   { body: "<html></html>", status: 500, code: "server_error", requestId: "unknown" },
   { body: { message: "Bad gateway" }, status: 502, code: "server_error", requestId: "unknown" },

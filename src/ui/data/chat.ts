@@ -1,4 +1,5 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
+import { create } from "zustand";
 import type { SendingForm } from "@/bridge/channels";
 import type { ChatConversation } from "@/contract/chat";
 import type { ListAnswer } from "@/contract/heldLists";
@@ -59,10 +60,14 @@ const conversationsQuery = wholeList(CONVERSATIONS_KEY, async (held) => {
 /** The user's conversations, the latest first. */
 export const useConversations = () => useQuery(conversationsQuery);
 
+/** Whether unread messages are counted also where no screen shows them: once the first screen stands. */
+export const useUnreadCounting = create<{ hasBegun: boolean }>()(() => ({ hasBegun: false }));
+
 /** Of all conversations together, archived ones included; 0 while nothing is known. */
 export const useUnreadChatCount = (): number =>
   useQuery({
     ...conversationsQuery,
+    enabled: useUnreadCounting(({ hasBegun }) => hasBegun),
     select: (conversations) => conversations.reduce((sum, { unreadCount }) => sum + unreadCount, 0),
   }).data ?? 0;
 

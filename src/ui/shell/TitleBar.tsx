@@ -1,6 +1,7 @@
 import { Minus, Square, X } from "lucide-react";
 import { type CSSProperties, useEffect, useState } from "react";
 import { useAuthStore } from "@/ui/data/authStore";
+import { useLiveConnection } from "@/ui/data/engine/liveConnection";
 import { Icon } from "@/ui/kit/Icon";
 import { AppMenuBar } from "./AppMenuBar";
 import kavloLogo from "./kavlo-logo.png";
@@ -12,6 +13,7 @@ const noDragRegion = { appRegion: "no-drag" } as CSSProperties;
 /** The window has no frame of the system: this bar drags it and has its buttons. */
 export function TitleBar({ showMenuBar = true }: { showMenuBar?: boolean }) {
   const { isAuthenticated, orgName } = useAuthStore();
+  const isDelayed = useLiveConnection(({ isAsking }) => isAsking);
   return (
     <header
       style={dragRegion}
@@ -31,6 +33,15 @@ export function TitleBar({ showMenuBar = true }: { showMenuBar?: boolean }) {
         <div style={noDragRegion} className="mr-8 ml-4 shrink-0">
           <AppMenuBar />
         </div>
+      )}
+      {isDelayed && (
+        <span
+          role="status"
+          className="flex-1 truncate pr-3 text-right"
+          title="The live connection to the server is down, so Kavlo asks for changes every half a minute."
+        >
+          Changes show with a delay
+        </span>
       )}
       <WindowButtons />
     </header>

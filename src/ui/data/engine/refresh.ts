@@ -1,4 +1,6 @@
 import type { Query, QueryFilters, QueryKey } from "@tanstack/react-query";
+import { ApiError } from "./ApiError";
+import { callApi } from "./callApi";
 import { queryClient } from "./queryClient";
 
 // A load that began after the page heard of a change holds it. One that was already running may have been answered
@@ -36,6 +38,35 @@ cache.subscribe((event) => {
     const rest = isFirst ? 0 : REST_PER_LOAD * (performance.now() - load.startedAt);
     load.restsUntil = performance.now() + Math.min(rest, LONGEST_REST_MS);
   }
+});
+
+const ASKED_AGAIN_AFTER_MS = 5000;
+let isAskingAgain = false;
+
+const isCutOff = ({ state: { error } }: Query): boolean =>
+  error instanceof ApiError && error.code === "offline";
+
+/**
+ * Loads what screens couldn't for want of a connection, once the server answers again: until then one small question every
+ * few seconds goes out, and the screens stand still.
+ */
+function askAgainSoon(): void {
+  if (isAskingAgain) return;
+  isAskingAgain = true;
+  setTimeout(async () => {
+    const isBack = await callApi("auth.me", { isConnected: true }).then(
+      ({ isAsLastKnown }) => !isAsLastKnown,
+      () => false,
+    );
+    isAskingAgain = false;
+    const waiting = cache.findAll({ type: "active", predicate: isCutOff });
+    if (isBack) for (const query of waiting) query.fetch().catch(() => {});
+    else if (waiting.length > 0) askAgainSoon();
+  }, ASKED_AGAIN_AFTER_MS);
+}
+
+cache.subscribe((event) => {
+  if (event.type === "updated" && event.action.type === "error" && isCutOff(event.query)) askAgainSoon();
 });
 
 const hasLoadedSince = (query: object, change: number): boolean =>

@@ -1,15 +1,18 @@
 import type { ChatConversation } from "@/contract/chat";
 import { useAuthStore } from "@/ui/data/authStore";
+import { useLiveConnection } from "@/ui/data/engine/liveConnection";
 import { usePresenceStore } from "@/ui/data/presenceStore";
 import { Avatar } from "@/ui/kit/Avatar";
 import { cn } from "@/ui/kit/cn";
 import { conversationAvatarInitials, isWithPerson, otherParticipant } from "./list/conversations";
 
-/** Whether the other one of two is online. Of a group nobody asks. */
-export function useIsOtherOnline(conversation: ChatConversation): boolean {
+/** Whether the other one of two is online. Unknown without a live connection, and of a group nobody asks. */
+export function useIsOtherOnline(conversation: ChatConversation): boolean | undefined {
   const userId = useAuthStore((store) => store.userId);
   const other = isWithPerson(conversation) ? otherParticipant(conversation, userId)?.userId : undefined;
-  return usePresenceStore(({ online }) => (other !== undefined && online[other]) || false);
+  const isKnown = useLiveConnection(({ isUp }) => isUp);
+  const isOnline = usePresenceStore(({ online }) => (other !== undefined && online[other]) || false);
+  return isKnown ? isOnline : undefined;
 }
 
 interface ConversationFaceProps {
@@ -27,7 +30,7 @@ export function ConversationFace({ conversation, size, hasDot, className }: Conv
   return (
     <span className="relative shrink-0">
       <Avatar size={size} initials={conversationAvatarInitials(conversation, userId)} className={className} />
-      {hasDot && isWithPerson(conversation) && (
+      {hasDot && isOnline !== undefined && isWithPerson(conversation) && (
         // On the picture's edge, whatever its size.
         <span className="absolute right-[calc(14.6%-7px)] bottom-[calc(14.6%-7px)] rounded-full bg-tint p-0.5">
           <PresenceDot isOnline={isOnline} size={10} />

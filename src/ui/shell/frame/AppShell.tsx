@@ -1,3 +1,4 @@
+import { useAskingForNews } from "@/ui/data/live/useAskingForNews";
 import { useReadAhead } from "@/ui/data/live/useReadAhead";
 import { TitleBar } from "@/ui/shell/TitleBar";
 import { CommandPalette } from "./CommandPalette";
@@ -13,6 +14,7 @@ export function AppShell() {
   useShellShortcuts();
   useChatBadge();
   useReadAhead();
+  useAskingForNews();
   return (
     <div className="flex h-full flex-col">
       <SkipLink />

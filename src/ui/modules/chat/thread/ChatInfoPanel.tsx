@@ -60,7 +60,9 @@ export function ChatInfoPanel({ conversation, isAbove, onClose }: ChatInfoPanelP
         />
         <h2 className="wrap-anywhere mt-4 font-bold text-[15px] text-primary tracking-[-0.01em]">{title}</h2>
         {isGroup && <p className="text-subtle">{participants.length} members</p>}
-        {isWithPerson(conversation) && <p className="text-subtle">{isOnline ? "Online" : "Offline"}</p>}
+        {isOnline !== undefined && isWithPerson(conversation) && (
+          <p className="text-subtle">{isOnline ? "Online" : "Offline"}</p>
+        )}
       </div>
       {isGroup && (
         <Section title="Members">

@@ -92,6 +92,7 @@ function Members({ participants }: { participants: readonly ChatParticipant[] })
 
 function Presence({ conversation }: { conversation: ChatConversation }) {
   const isOnline = useIsOtherOnline(conversation);
+  if (isOnline === undefined) return null;
   return (
     <p className="flex items-center gap-1.5 text-small text-subtle">
       <PresenceDot isOnline={isOnline} size={8} />

@@ -13,7 +13,7 @@ function onVisibilityChange(listener: () => void) {
 export function useMarkRead(conversationId: string, last: ChatMessage | undefined): void {
   const userId = useAuthStore((store) => store.userId);
   const isSeen = useSyncExternalStore(onVisibilityChange, () => document.visibilityState === "visible");
-  const isConnected = useLiveConnection(({ isUp }) => isUp);
+  const isConnected = useLiveConnection(({ isUp, isAsking }) => isUp || isAsking);
   const { mutate: markRead } = useMarkChatRead();
   // Whoever has written the last one has read what came before.
   const messageId = last && last.senderId !== userId ? last.id : undefined;

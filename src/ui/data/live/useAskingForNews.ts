@@ -1,0 +1,21 @@
+import { useEffect } from "react";
+import { useLiveConnection } from "@/ui/data/engine/liveConnection";
+import { refresh } from "@/ui/data/engine/refresh";
+
+const ASKED_EACH_MS = 30_000;
+
+/** Some proxies let no live connection through. The window then asks for what it shows, and for its conversations. */
+export function useAskingForNews(): void {
+  const isUp = useLiveConnection((connection) => connection.isUp);
+  useEffect(() => {
+    if (isUp) return;
+    const asking = setInterval(() => {
+      useLiveConnection.setState({ isAsking: true });
+      refresh({});
+    }, ASKED_EACH_MS);
+    return () => {
+      clearInterval(asking);
+      useLiveConnection.setState({ isAsking: false });
+    };
+  }, [isUp]);
+}
