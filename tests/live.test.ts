@@ -53,3 +53,31 @@ test("two colleagues hear of each other, also after the server was away", async 
   await expect.poll(online, { timeout: 20_000 }).toEqual([true, true]);
   for (const page of pages) await page.getByRole("main").getByText(title).waitFor({ timeout: 2000 });
 }, 60_000);
+
+test("where no live connection gets through, a screen heals by itself after a cut line, and asks for news", async () => {
+  const owner = await server.openFirm("Iyer & Co.", "ravi@iyer.example");
+  const { id } = await owner.client("Silk House");
+  await owner.call("leads.create", { contactPersonName: "Meera Pillai" });
+  const { electron, page } = await startSignedIn(server, owner.email);
+  await page.clock.install({ time: server.desk.clock.now() });
+  await electron.evaluate(({ net }) => {
+    net.WebSocket = class {
+      constructor() {
+        throw new Error("The proxy refuses it.");
+      }
+    } as never;
+  });
+  await server.restart(async () => {
+    await page.getByRole("navigation", { name: "Workspace" }).getByText("Leads", { exact: true }).click();
+    await page.getByText("Couldn't load leads").waitFor();
+  });
+  await page.clock.fastForward(5000);
+  await page.getByText("Meera Pillai").waitFor();
+
+  await page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true }).click();
+  await page.getByText("Silk House").waitFor();
+  await owner.call("clients.update", { id, businessName: "Silk Exports" });
+  await page.clock.fastForward(30_000);
+  await page.getByText("Silk Exports").waitFor();
+  await page.getByText("Changes show with a delay").waitFor();
+}, 60_000);

@@ -15,7 +15,7 @@ const TONE: Record<Toast["tone"], { icon: LucideIcon; hue: HueName }> = {
   info: { icon: Info, hue: "blue" },
 };
 
-function ToastCard({ id, title, body, tone }: Toast) {
+function ToastCard({ id, title, body, tone, isLasting }: Toast) {
   const dismiss = useToastStore((store) => store.dismiss);
   const { icon, hue } = TONE[tone];
   return (
@@ -39,10 +39,12 @@ function ToastCard({ id, title, body, tone }: Toast) {
         onMouseDown={(event) => event.preventDefault()}
         onClick={() => dismiss(id)}
       />
-      <span
-        className={cn("absolute inset-x-0 bottom-0 h-[3px] origin-left animate-run-out", HUES[hue].solid)}
-        style={{ animationDuration: `${AUTO_DISMISS_MS}ms` }}
-      />
+      {!isLasting && (
+        <span
+          className={cn("absolute inset-x-0 bottom-0 h-[3px] origin-left animate-run-out", HUES[hue].solid)}
+          style={{ animationDuration: `${AUTO_DISMISS_MS}ms` }}
+        />
+      )}
     </div>
   );
 }

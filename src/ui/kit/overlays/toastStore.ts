@@ -5,6 +5,8 @@ export interface Toast {
   title: string;
   body?: string;
   tone: "success" | "warning" | "danger" | "info";
+  /** It stays until what it tells of is over. */
+  isLasting?: boolean;
 }
 
 export const AUTO_DISMISS_MS = 4200;
@@ -12,7 +14,8 @@ export const AUTO_DISMISS_MS = 4200;
 interface ToastStore {
   /** In the order pushed. */
   toasts: Toast[];
-  push: (toast: Omit<Toast, "id">) => void;
+  /** Answers its id. */
+  push: (toast: Omit<Toast, "id">) => string;
   dismiss: (id: string) => void;
 }
 
@@ -21,19 +24,19 @@ export const useToastStore = create<ToastStore>()((set, get) => ({
   push: (toast) => {
     const id = crypto.randomUUID();
     set(({ toasts }) => ({ toasts: [...toasts, { ...toast, id }] }));
-    setTimeout(() => get().dismiss(id), AUTO_DISMISS_MS);
+    if (!toast.isLasting) setTimeout(() => get().dismiss(id), AUTO_DISMISS_MS);
+    return id;
   },
   dismiss: (id) => set(({ toasts }) => ({ toasts: toasts.filter((toast) => toast.id !== id) })),
 }));
 
 /** Tells what didn't work, and why. */
-export const tellFailure = (title: string, error: unknown, fallback = "Unknown error."): void =>
-  useToastStore.getState().push({
-    title,
-    body: (error instanceof Error && error.message) || fallback,
-    tone: "danger",
-  });
+export function tellFailure(title: string, error: unknown, fallback = "Unknown error."): void {
+  const body = (error instanceof Error && error.message) || fallback;
+  useToastStore.getState().push({ title, body, tone: "danger" });
+}
 
 /** Answers a control whose action doesn't exist yet. */
-export const tellComingSoon = (action: string): void =>
+export function tellComingSoon(action: string): void {
   useToastStore.getState().push({ title: action, body: "This action is coming soon.", tone: "info" });
+}
