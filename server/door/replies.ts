@@ -22,6 +22,12 @@ export interface Asker {
   scope: RoleGrantScope;
 }
 
+/** What whoever asks holds already, by the name that it was given, and how he reads what is compressed. */
+interface Asks {
+  heldList: string;
+  encoding: Encoding;
+}
+
 /** Long lists that were answered at one address, by the names that they were given. */
 type Lists = Recent<string, object[]>;
 
@@ -111,12 +117,7 @@ export class KeptReplies {
   constructor(private readonly clock: Clock) {}
 
   /** The reply to a member: a kept one, or one that is made now. */
-  async replyTo(
-    asker: Asker,
-    url: string,
-    asks: { heldList: string; encoding: Encoding },
-    answer: () => Promise<RpcSuccess>,
-  ): Promise<Reply> {
+  async replyTo(asker: Asker, url: string, asks: Asks, answer: () => Promise<RpcSuccess>): Promise<Reply> {
     const day = `${this.clock.today()} ${this.clock.attendanceDay()}`;
     const { firm } = asker;
     const { heldList, encoding } = asks;
@@ -146,11 +147,7 @@ export class KeptReplies {
   }
 
   /** The reply isn't kept, but whoever holds a long list still is told only what has changed in it. */
-  #sinceHeld(
-    address: string,
-    { heldList, encoding }: { heldList: string; encoding: Encoding },
-    given: RpcSuccess,
-  ): Promise<Reply> {
+  #sinceHeld(address: string, { heldList, encoding }: Asks, given: RpcSuccess): Promise<Reply> {
     if (!longListIn(given)) return pack(given, encoding);
     const asked = this.#asked.get(address) ?? newlyAsked();
     const reply = new KeptAnswer(given, asked.lists, encoding).replyTo(heldList);
