@@ -117,6 +117,12 @@ test("an invoice is read, kept as a PDF and mailed", async () => {
     /₹225 \(9%\)\s+₹225 \(9%\)/,
   );
 
+  // Money may come in for a draft.
+  const receipt = await call("payments.record", {
+    ...{ billingOrgId, clientId, amount: 50, method: "UPI", paymentDate: "2027-01-05" },
+    allocations: [{ invoiceId: invoice.id, amountApplied: 50 }],
+  });
+  await says("Partially Paid");
   await button("Preview & Download PDF").click();
   await page.getByRole("document").locator("canvas").first().waitFor();
   await button("Download").click();
@@ -125,6 +131,7 @@ test("an invoice is read, kept as a PDF and mailed", async () => {
   const file = readFileSync(join(dataFolder, "downloads", `${invoice.documentNumber}.pdf`), "latin1");
   expect(file).toMatch(/^%PDF/);
   await button("Close").click();
+  await call("payments.delete", { id: receipt.id });
   await says("Sent");
 
   await page.getByRole("main").getByRole("button", { name: "Email" }).click();

@@ -106,7 +106,7 @@ test("the list says what each document says, whatever has changed of it or aroun
     const after = await listed();
     expect(after).not.toEqual(before);
     const read = after.map(async ({ id }) => {
-      const { parties: _, ...invoice } = await call("invoices.get", { id });
+      const { parties: _, isOut: _isOut, ...invoice } = await call("invoices.get", { id });
       return invoice;
     });
     expect(after).toEqual(await Promise.all(read));

@@ -109,9 +109,10 @@ export const invoices = answers<typeof invoiceOperations>({
   "invoices.get": {
     right: "invoices:view",
     run: ({ firm, clock }, { id }) => {
-      const invoice = describeInvoice(firm, firm.need("invoices", id), clock.today());
+      const document = firm.need("invoices", id);
+      const invoice = describeInvoice(firm, document, clock.today());
       const { seller, client, account } = partiesOf(firm, invoice);
-      return { ...invoice, parties: { seller, client, account } };
+      return { ...invoice, parties: { seller, client, account }, isOut: document.sentAt !== undefined };
     },
   },
   "invoices.create": {

@@ -121,7 +121,12 @@ export const invoicePartiesSchema = object({
 export type InvoiceParties = Read<typeof invoicePartiesSchema>;
 
 /** A document as its page shows it. Once it is out, it says of its parties what it said then. */
-export const invoiceDetailSchema = object({ ...storedInvoiceFields, parties: invoicePartiesSchema });
+export const invoiceDetailSchema = object({
+  ...storedInvoiceFields,
+  parties: invoicePartiesSchema,
+  /** Whether the client has it. Money may have come in for one that he hasn't. */
+  isOut: boolean(),
+});
 export type InvoiceDetail = Read<typeof invoiceDetailSchema>;
 
 export const createInvoiceInputSchema = object({ ...invoiceFields, documentType: invoiceDocumentTypeSchema });

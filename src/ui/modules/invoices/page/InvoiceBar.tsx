@@ -1,6 +1,6 @@
 import { ArrowLeft, Check, Download, Mail, Pencil, Trash2, Wallet } from "lucide-react";
 import { useState } from "react";
-import type { Invoice } from "@/contract/invoices";
+import type { Invoice, InvoiceDetail } from "@/contract/invoices";
 import { usePermissions } from "@/ui/data/authStore";
 import {
   downloadInvoicePdf,
@@ -23,7 +23,7 @@ import { InvoicePdfPreviewDialog } from "./InvoicePdfPreviewDialog";
 import { SendInvoiceEmailDialog } from "./SendInvoiceEmailDialog";
 
 interface InvoiceBarProps {
-  invoice: Invoice;
+  invoice: InvoiceDetail;
   /** The tax invoice that a proforma became. */
   converted: Invoice | undefined;
   clientEmail: string | undefined;
@@ -160,9 +160,12 @@ function useLeaving(documentType: Invoice["documentType"]) {
  * The document on paper: drawn anew for each look, and kept where the user wants it. Once a tax invoice is kept, it is out:
  * people hand the file to the client.
  */
-function usePdf({ id, documentType, documentNumber, status, updatedAt }: Invoice, onFailure: () => void) {
+function usePdf(
+  { id, documentType, documentNumber, isOut, updatedAt }: InvoiceDetail,
+  onFailure: () => void,
+) {
   const mayIssue = usePermissions().can("invoices", "edit");
-  const isIssued = mayIssue && documentType === "invoice" && status === "draft";
+  const isIssued = mayIssue && documentType === "invoice" && !isOut;
   const [file, setFile] = useState<Awaited<ReturnType<typeof downloadInvoicePdf>> & { drawnOf: string }>();
   const drawing = useSaving(
     async () => {
@@ -178,7 +181,7 @@ function usePdf({ id, documentType, documentNumber, status, updatedAt }: Invoice
   );
   const issuing = useSaving(useUpdateInvoice().mutateAsync, {
     done: { title: "PDF downloaded", body: `${documentNumber} is issued now, as if it had been mailed.` },
-    failed: "PDF downloaded, but the invoice is still a draft",
+    failed: "PDF downloaded, but the invoice isn't issued",
   });
   const keeping = useSaving(
     async ({ fileName, base64Data, drawnOf }: NonNullable<typeof file>) => {
