@@ -7,6 +7,7 @@ import { FormField } from "@/ui/kit/fields/FormField";
 import { Input } from "@/ui/kit/fields/Input";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
+import { useHeldInput } from "@/ui/kit/overlays/leaving";
 import { Modal } from "@/ui/kit/overlays/Modal";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -60,6 +61,7 @@ export function ConnectGmailDialog({ login, onChange, onClose }: ConnectGmailDia
       },
     },
   );
+  useHeldInput(login.emailAddress + password !== "", onClose);
   const stay = (event: Event) => event.preventDefault();
   return (
     <Modal

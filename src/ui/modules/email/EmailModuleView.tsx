@@ -14,6 +14,7 @@ import { isSecondPress } from "@/ui/kit/doubleClicks";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { focusHolder } from "@/ui/kit/overlays/focusPlace";
+import { useDialogState } from "@/ui/navigation/useDialogState";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { ConnectGmailDialog, NO_LOGIN } from "./ConnectGmailDialog";
 import { ComposeDialog } from "./compose/ComposeDialog";
@@ -34,7 +35,7 @@ export function EmailModuleView() {
   const [search, setSearch] = useState("");
   const [opened, setOpened] = useState<EmailMessage>();
   const [ticked, setTicked] = useState(NONE);
-  const [login, setLogin] = useState(NO_LOGIN);
+  const [login, setLogin] = useDialogState("login", NO_LOGIN);
   const [isConnecting, setIsConnecting] = useState(false);
   const [writing, setWriting] = useState<{
     mode: ComposeMode;

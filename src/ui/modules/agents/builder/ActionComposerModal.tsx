@@ -69,7 +69,7 @@ function Composer({
   const message = { ...before, ...changes };
   const change = (part: Partial<Message>) => setChanges((now) => ({ ...now, ...part }));
   const [tab, setTab] = useState("write");
-  const [templateName, setTemplateName] = useState<string>();
+  const [templateName, setTemplateName] = useDialogState<string | undefined>("template name", undefined);
 
   const subjectField = useRef<HTMLInputElement>(null);
   const bodyField = useRef<HTMLTextAreaElement>(null);
