@@ -1,4 +1,6 @@
-import { writeEntry } from "@server/store/log";
+import { areas } from "@server/areas";
+import { entityOf, LOG_MODULES, moduleOf, writeEntry } from "@server/store/log";
+import type { TableName } from "@server/store/tables";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 
@@ -125,4 +127,16 @@ test("whoever has the right to a record reads its history, also without that to 
   const history = (entityType: string) => dev.call("auditLog.list", { entityType, entityId, limit: 9 });
   expect((await history("license")).items).toHaveLength(1);
   await expect(history("invoice")).rejects.toThrow("doesn't include seeing invoices");
+});
+
+test("whoever is given a module's rights reads the history of its records", () => {
+  const parts = Object.entries(areas).flatMap(([id, { right }]) => {
+    const [module, action] = right.split(":");
+    if (action !== "delete" || module === "settings") return [];
+    const table = id.replace(/\.\w+$/, "").replace(/\.(\w)/, (_, letter: string) => letter.toUpperCase());
+    const part = moduleOf(entityOf(table as TableName));
+    return [{ table, module, readWith: part && LOG_MODULES[part].viewedWith }];
+  });
+  expect(parts).not.toEqual([]);
+  expect(parts.filter(({ module, readWith }) => readWith !== module)).toEqual([]);
 });

@@ -4,35 +4,15 @@ import { firmWith } from "@server/door/reach";
 import { scopeOf, staffWithin } from "@server/door/rights";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
-import { type LogModule, type LogSight, moduleOf, NO_MODULE } from "@server/store/log";
+import {
+  LOG_MODULES,
+  type LogModule,
+  type LogSight,
+  logModules,
+  moduleOf,
+  NO_MODULE,
+} from "@server/store/log";
 import type { AuditLogEntry, auditLogOperations } from "@/contract/auditLog";
-import type { GrantableModule } from "@/contract/choices/permissions";
-
-/** What one must be allowed to view to read a part of the log. */
-const VIEWED_WITH: Record<LogModule, GrantableModule> = {
-  Tasks: "task",
-  "Sprint Planner": "sprintPlanner",
-  Clients: "clients",
-  "Client Groups": "clientGroups",
-  Leads: "leads",
-  Services: "services",
-  DSC: "dsc",
-  Licenses: "license",
-  Passwords: "passwords",
-  Invoices: "invoices",
-  Secretarial: "secretarial",
-  Team: "team",
-  "Attendance & Leave": "attendanceLeave",
-  Reimbursement: "attendanceLeave",
-  Timesheet: "timesheet",
-  Email: "email",
-  Chat: "chat",
-  "To-Do": "todo",
-  Agents: "agents",
-  Notices: "noticeManagement",
-  Settings: "settings",
-  Account: "team",
-};
 
 /** Whoever may view only his own, or his team's, learns nothing here of what others do. */
 const PERSONAL = new Set<LogModule>([
@@ -48,8 +28,8 @@ const PERSONAL = new Set<LogModule>([
 
 function sightOf({ firm, caller, rights }: MemberRequest): LogSight {
   const sight: LogSight = { modules: [], teamModules: [], team: [] };
-  for (const [module, viewed] of Object.entries(VIEWED_WITH) as [LogModule, GrantableModule][]) {
-    const scope = scopeOf(rights, `${viewed}:view`);
+  for (const module of logModules) {
+    const scope = scopeOf(rights, `${LOG_MODULES[module].viewedWith}:view`);
     if (scope === "all" || (scope && !PERSONAL.has(module))) sight.modules.push(module);
     else if (scope === "team") sight.teamModules.push(module);
   }
@@ -106,7 +86,7 @@ export const auditLog = answers<typeof auditLogOperations>({
     run: async (request, { entityType, entityId, limit, cursor, q }) => {
       const { caller, rights } = request;
       const module = moduleOf(entityType);
-      const right = `${module ? VIEWED_WITH[module] : "settings"}:view` as const;
+      const right = `${module ? LOG_MODULES[module].viewedWith : "settings"}:view` as const;
       const firm = firmWith(request, right);
       const scope = scopeOf(rights, right)!;
       // A colleague's history is read by who may read his record.

@@ -1,15 +1,20 @@
 import { randomUUID } from "node:crypto";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
+import { remembering } from "@server/store/remembering";
 import type { RecordOf } from "@server/store/tables";
 import type { SecretarialCompany, secretarialCompanyOperations } from "@/contract/secretarialCompanies";
 
+const described = remembering(
+  (company: RecordOf<"secretarialCompanies">, clientName?: string): SecretarialCompany => ({
+    clientName,
+    ...company,
+  }),
+);
 function describe(firm: Firm) {
   const clients = firm.names("clients");
-  return (company: RecordOf<"secretarialCompanies">): SecretarialCompany => ({
-    clientName: company.clientId && clients.get(company.clientId),
-    ...company,
-  });
+  return (company: RecordOf<"secretarialCompanies">) =>
+    described(company, company.clientId ? clients.get(company.clientId) : undefined);
 }
 
 export const secretarialCompanies = answers<typeof secretarialCompanyOperations>({

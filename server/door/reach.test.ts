@@ -15,6 +15,7 @@ import { afterAll, expect, test } from "vitest";
 import { AFFECTED, ALWAYS } from "@/contract/choices/liveResources";
 import { grantableModules, permissionActions } from "@/contract/choices/permissions";
 import { fieldsIn, type Shape } from "@/contract/fields";
+import { longLists } from "@/contract/heldLists";
 import { type OperationId, operationRegistry } from "@/contract/registry";
 import { admit } from "./admission";
 import { Callers } from "./callers";
@@ -228,6 +229,29 @@ test("what an answer shows of other records loads it again when they change", as
   expect([...forgotten]).toEqual([]);
 });
 
+test("of a long list only the records that have changed are made anew", async () => {
+  const callers = new Callers(desk);
+  const read = async () => {
+    const lists = new Map<string, readonly object[]>();
+    for (const id of longLists) {
+      const { run } = admit(desk, callers, areas[id], { authorization: `Bearer ${accessToken}` });
+      const { items } = (await run(operationRegistry.get(id)!.input.parse({}))) as { items: object[] };
+      lists.set(id, items);
+    }
+    return lists;
+  };
+  const before = await read();
+  await server.hire(owner, "Employee", "Divya Rao");
+  const whole: string[] = [];
+  for (const [id, items] of await read()) {
+    const known = new Set(before.get(id));
+    const anew = items.filter((item) => !known.has(item) || !Object.isFrozen(item));
+    // What is said between two names both.
+    if (anew.length > 5 || anew.length === items.length) whole.push(id);
+  }
+  expect(whole).toEqual([]);
+});
+
 /** Whoever sees a client or a task may say something to it, and times his work on it. */
 const DONE_BY_VIEWERS = [
   "clientNotes.create",
@@ -329,18 +353,16 @@ test("who may see only his own finds nothing of others, in no list, record or lo
 
 /** Whoever sees a client may add something to him. It is his own then. */
 const ADDED_BY_SIGHT = [
-  "clientPasswords.create",
-  "dsc.create",
-  "invoices.create",
-  "licenses.create",
   "payments.record",
-  "recurringInvoiceTemplates.create",
   "reimbursement.create",
-  "secretarial.companies.create",
   "secretarial.records.create",
   "tasks.generateFromCompliance",
   "todos.create",
 ];
+function isAddedToClient(operation: string): boolean {
+  const table = tableNames.find((name) => operation.endsWith(".create") && name === familyOf(operation));
+  return table !== undefined && Object.values(tableOf(table).of).includes("clients");
+}
 
 test("where the firm shares its clients and tasks, who may change only his own changes nothing else, and opens no password", async () => {
   await asOwner("settings.set", {
@@ -353,7 +375,7 @@ test("where the firm shares its clients and tasks, who may change only his own c
   const operations = asked.filter(({ method }) => method === "POST");
   const { faults } = await walk(colleague.call, others, { operations });
   const isViewers = (fault: string) => DONE_BY_VIEWERS.includes(fault.split(" ")[0]);
-  expect(faults.filter((fault) => !isViewers(fault))).toEqual(ADDED_BY_SIGHT);
+  expect(faults.filter((fault) => !isViewers(fault) && !isAddedToClient(fault))).toEqual(ADDED_BY_SIGHT);
 });
 
 test("one module's rights open all of that module, also without those to clients and tasks, and nothing else", async () => {

@@ -1,6 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { setImmediate } from "node:timers/promises";
-import { ACTIVITY_MODULES, type ActivityModule } from "@/contract/choices/auditLog";
+import { ACTIVITY_MODULES } from "@/contract/choices/auditLog";
 import { startOfDay } from "./clock";
 import type { Actor } from "./firm";
 import type { Page } from "./pages";
@@ -64,15 +64,19 @@ export interface LogQuery {
 export const NO_MODULE = "";
 
 /** Registers aren't among the parts that one can choose, but the log says of them as well what it is about. */
-const MODULES = {
+export const LOG_MODULES = {
   ...ACTIVITY_MODULES,
-  Secretarial: ["secretarialCompany", "secretarialRecord", "secretarialDocument", "secretarialTemplate"],
+  Secretarial: {
+    viewedWith: "secretarial",
+    records: ["secretarialCompany", "secretarialRecord", "secretarialDocument", "secretarialTemplate"],
+  },
 } as const;
-export type LogModule = ActivityModule | "Secretarial";
+export type LogModule = keyof typeof LOG_MODULES;
+export const logModules = Object.keys(LOG_MODULES) as LogModule[];
 
 const moduleOfRecord = new Map<string, LogModule>();
-for (const [module, records] of Object.entries(MODULES)) {
-  for (const record of records) moduleOfRecord.set(record, module as LogModule);
+for (const module of logModules) {
+  for (const record of LOG_MODULES[module].records) moduleOfRecord.set(record, module);
 }
 
 /** Where a record's entries are listed. The catalogue names some records by their plural alone. */

@@ -2,6 +2,17 @@
 
 import type { RpcSuccess } from "./rpc";
 
+/** The lists that are read so: they grow with the years. */
+export const longLists = [
+  "chat.listConversations",
+  "invoices.list",
+  "leads.list",
+  "payments.list",
+  "secretarial.companies.list",
+  "secretarial.templates.list",
+  "tasks.list",
+] as const;
+
 /** The header that names it. */
 export const HELD_HEADER = "held-list";
 

@@ -1,61 +1,125 @@
+import type { GrantableModule } from "./permissions";
+
 /**
- * The parts of the product by which the activity log is read, each with the records whose actions it gathers:
- * "client.created" belongs to "Clients".
+ * The parts of the product by which the activity log is read, each with the module whose viewers read it, and the
+ * records whose actions it gathers: "client.created" belongs to "Clients".
  */
 export const ACTIVITY_MODULES = {
-  Tasks: [
-    "task",
-    "tasks",
-    "taskAttachments",
-    "taskChecklistItems",
-    "taskComments",
-    "taskDocumentRequests",
-    "taskExpenses",
-    "taskFeedback",
-  ],
-  "Sprint Planner": ["sprintPlanner"],
-  Clients: [
-    "client",
-    "clients",
-    "clientContact",
-    "clientContacts",
-    "clientDocument",
-    "clientDocuments",
-    "clientAssignees",
-    "clientServiceEnrollments",
-    "notes",
-  ],
-  "Client Groups": ["clientGroup", "clientGroups", "clientGroupCategory", "clientGroupCategories"],
-  Leads: ["lead", "leads"],
-  Services: ["service", "services", "serviceCategory", "serviceCategories"],
-  DSC: ["dsc"],
-  Licenses: ["license", "licenses"],
-  Passwords: ["clientPassword", "clientPasswords", "passwordMaster", "passwordMasters", "secret", "vault"],
-  Invoices: [
-    "invoice",
-    "invoices",
-    "payment",
-    "payments",
-    "recurringInvoiceTemplate",
-    "recurringInvoiceTemplates",
-    "invoiceFollowUps",
-    "invoiceTaskLinks",
-    "invoiceUserLinks",
-    "billingOrg",
-    "billingOrgs",
-    "bankAccount",
-    "bankAccounts",
-  ],
-  Team: ["staff", "employee", "team", "permissions", "permissionOverrides", "roles"],
-  "Attendance & Leave": ["attendance", "attendanceRegularization", "leave"],
-  Reimbursement: ["reimbursement"],
-  Timesheet: ["timesheet"],
-  Email: ["emailAccount", "emailAccounts", "emailMessage", "emailMessages"],
-  Chat: ["chat"],
-  "To-Do": ["todos"],
-  Agents: ["agentRule", "agentRules", "agentMessageTemplate", "agentMessageTemplates"],
-  Notices: ["notice", "notices"],
-  Settings: ["settings", "tenant", "organizations"],
-  Account: ["auth"],
-} as const;
-export type ActivityModule = keyof typeof ACTIVITY_MODULES;
+  Tasks: {
+    viewedWith: "task",
+    records: [
+      "task",
+      "tasks",
+      "taskAttachments",
+      "taskChecklistItems",
+      "taskComments",
+      "taskDocumentRequests",
+      "taskExpenses",
+      "taskFeedback",
+    ],
+  },
+  "Sprint Planner": {
+    viewedWith: "sprintPlanner",
+    records: ["sprintPlanner"],
+  },
+  Clients: {
+    viewedWith: "clients",
+    records: [
+      "client",
+      "clients",
+      "clientContact",
+      "clientContacts",
+      "clientDocument",
+      "clientDocuments",
+      "clientAssignees",
+      "clientServiceEnrollments",
+      "notes",
+    ],
+  },
+  "Client Groups": {
+    viewedWith: "clientGroups",
+    records: ["clientGroup", "clientGroups", "clientGroupCategory", "clientGroupCategories"],
+  },
+  Leads: {
+    viewedWith: "leads",
+    records: ["lead", "leads"],
+  },
+  Services: {
+    viewedWith: "services",
+    records: ["service", "services", "serviceCategory", "serviceCategories"],
+  },
+  DSC: {
+    viewedWith: "dsc",
+    records: ["dsc"],
+  },
+  Licenses: {
+    viewedWith: "license",
+    records: ["license", "licenses"],
+  },
+  Passwords: {
+    viewedWith: "passwords",
+    records: ["clientPassword", "clientPasswords", "passwordMaster", "passwordMasters", "secret", "vault"],
+  },
+  Invoices: {
+    viewedWith: "invoices",
+    records: [
+      "invoice",
+      "invoices",
+      "payment",
+      "payments",
+      "recurringInvoiceTemplate",
+      "recurringInvoiceTemplates",
+      "invoiceFollowUps",
+      "invoiceTaskLinks",
+      "invoiceUserLinks",
+      "billingOrg",
+      "billingOrgs",
+      "bankAccount",
+      "bankAccounts",
+    ],
+  },
+  Team: {
+    viewedWith: "team",
+    records: ["staff", "employee", "team", "permissions", "permissionOverrides", "roles"],
+  },
+  "Attendance & Leave": {
+    viewedWith: "attendanceLeave",
+    records: ["attendance", "attendanceRegularization", "leave"],
+  },
+  Reimbursement: {
+    viewedWith: "attendanceLeave",
+    records: ["reimbursement"],
+  },
+  Timesheet: {
+    viewedWith: "timesheet",
+    records: ["timesheet"],
+  },
+  Email: {
+    viewedWith: "email",
+    records: ["emailAccount", "emailAccounts", "emailMessage", "emailMessages"],
+  },
+  Chat: {
+    viewedWith: "chat",
+    records: ["chat"],
+  },
+  "To-Do": {
+    viewedWith: "todo",
+    records: ["todos"],
+  },
+  Agents: {
+    viewedWith: "agents",
+    records: ["agentRule", "agentRules", "agentMessageTemplate", "agentMessageTemplates"],
+  },
+  Notices: {
+    viewedWith: "noticeManagement",
+    records: ["notice", "notices"],
+  },
+  Settings: {
+    viewedWith: "settings",
+    records: ["settings", "tenant", "organizations"],
+  },
+  Account: {
+    viewedWith: "team",
+    records: ["auth"],
+  },
+} as const satisfies Record<string, { viewedWith: GrantableModule; records: readonly string[] }>;

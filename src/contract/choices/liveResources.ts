@@ -1,60 +1,7 @@
-/** What a "data.changed" event may name. The page knows for each which of its data to load again. */
-export const liveResources = [
-  "tasks",
-  "task-attachments",
-  "task-checklist-items",
-  "task-comments",
-  "task-document-requests",
-  "task-expenses",
-  "task-feedback",
-  "leads",
-  "clients",
-  "client-groups",
-  "client-contacts",
-  "client-assignees",
-  "client-notes",
-  "client-passwords",
-  "client-documents",
-  "client-agreements",
-  "client-agreement-attachments",
-  "client-service-enrollments",
-  "services",
-  "invoices",
-  "payments",
-  "invoice-follow-ups",
-  "invoice-task-links",
-  "invoice-user-links",
-  "recurring-invoice-templates",
-  "billing-organizations",
-  "bank-accounts",
-  "leave",
-  "attendance",
-  "reimbursement",
-  "timesheet",
-  "team",
-  "roles",
-  "todos",
-  "notices",
-  "notes",
-  "dsc",
-  /** Apart from their registers: all their letterheads load again with them. */
-  "secretarial-companies",
-  "secretarial",
-  "licenses",
-  "sprint-planner",
-  "agent-rules",
-  "agent-message-templates",
-  "settings",
-  /** Who takes part in which client's group. Messages have events of their own. */
-  "chat",
-  "portal/documents",
-  "portal/task-document-requests",
-  "portal/profile",
-  "portal/invoices",
-] as const;
-export type LiveResource = (typeof liveResources)[number];
-
-/** What of the cache a change may show in: the first parts of its keys. */
+/**
+ * What a "data.changed" event may name, each with what of the page's cache the change may show in: the first parts of its
+ * keys, its own lists before all others.
+ */
 export const AFFECTED = {
   // Who does a task decides whose revenue it is.
   tasks: ["tasks", "sprintPlanner", "clients", "clientGroups", "invoiceLinks", "timesheet", "salesAnalytics"],
@@ -160,6 +107,7 @@ export const AFFECTED = {
   notices: ["notices"],
   notes: ["notes"],
   dsc: ["dsc"],
+  /** Apart from their registers: all their letterheads load again with them. */
   "secretarial-companies": ["secretarialCompanies"],
   secretarial: ["secretarial"],
   licenses: ["licenses"],
@@ -175,12 +123,14 @@ export const AFFECTED = {
     "attendance",
     "leave",
   ],
+  /** Who takes part in which client's group. Messages have events of their own. */
   chat: ["chat"],
   "portal/documents": ["clientDocuments", "taskDocumentRequests", "tasks"],
   "portal/task-document-requests": ["taskDocumentRequests", "tasks", "clientDocuments"],
   "portal/profile": ["clients", "clientContacts"],
   "portal/invoices": ["invoices", "payments"],
-} as const satisfies Record<LiveResource, readonly string[]>;
+} as const satisfies Record<string, readonly string[]>;
+export type LiveResource = keyof typeof AFFECTED;
 export const ALWAYS = ["home", "registers", "auditLog"] as const;
 
 /** Told like a changed resource when members may see other records than before. */

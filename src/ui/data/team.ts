@@ -46,8 +46,8 @@ export function useRosterMembers(search: string) {
   return search ? found : everybody;
 }
 
-export const assignableUsersQuery = wholeList(["team", "assignable"], (held) =>
-  callApi("team.listAssignableUsers", {}, held),
+export const assignableUsersQuery = wholeList(["team", "assignable"], () =>
+  callApi("team.listAssignableUsers", {}),
 );
 
 /** Whom one may give work to. Every user may read it, unlike the staff records. */

@@ -1,3 +1,4 @@
+import type { longLists } from "@/contract/heldLists";
 import type { OperationId, PageInput, PageOutput } from "@/contract/registry";
 import { INVALID_PAYLOAD } from "@/contract/rpc";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
@@ -21,11 +22,13 @@ async function tellSending<T>(payload: unknown, sending: Promise<T>): Promise<T>
   });
 }
 
+type Beside = NonNullable<Parameters<typeof window.api.rpc>[3]>;
+
 /** The page's one road to the server. What goes wrong on it arrives as an `ApiError`. */
 export async function callApi<Id extends OperationId>(
   op: Id,
   payload: PageInput<Id>,
-  beside?: Parameters<typeof window.api.rpc>[3],
+  beside?: Id extends (typeof longLists)[number] ? Beside : Pick<Beside, "form">,
 ): Promise<PageOutput<Id>> {
   const items: unknown[] = [];
   const take = (part: string) => items.push(...JSON.parse(`[${part.slice(1)}]`));

@@ -40,11 +40,12 @@ type Unshown =
   | "sync"
   | "vault";
 
-/** What the operations of each family change. */
+type Shown = Exclude<FamilyOf<ChangeId>, Unshown>;
+
+/** What the operations of a family change, where that isn't called like the family. */
 const CHANGED = {
   agentMessageTemplates: "agent-message-templates",
   agentRules: "agent-rules",
-  attendance: "attendance",
   attendanceRegularization: "attendance",
   bankAccounts: "bank-accounts",
   billingOrgs: "billing-organizations",
@@ -58,31 +59,18 @@ const CHANGED = {
   clientNotes: "client-notes",
   clientPasswords: "client-passwords",
   clientServiceEnrollments: "client-service-enrollments",
-  clients: "clients",
-  dsc: "dsc",
   invoiceFollowUps: "invoice-follow-ups",
   invoiceTaskLinks: "invoice-task-links",
   invoiceUserLinks: "invoice-user-links",
-  invoices: "invoices",
-  leads: "leads",
-  leave: "leave",
-  licenses: "licenses",
-  notes: "notes",
-  notices: "notices",
   passwordMasters: "client-passwords",
-  payments: "payments",
   permissionOverrides: "team",
   portalTaskDocumentRequests: "portal/task-document-requests",
   recurringInvoiceTemplates: "recurring-invoice-templates",
-  reimbursement: "reimbursement",
-  roles: "roles",
   "secretarial.companies": "secretarial-companies",
   "secretarial.documents": "secretarial",
   "secretarial.records": "secretarial",
   "secretarial.templates": "secretarial",
   serviceCategories: "settings",
-  services: "services",
-  settings: "settings",
   sprintPlanner: "sprint-planner",
   taskAttachments: "task-attachments",
   taskChecklistItems: "task-checklist-items",
@@ -90,18 +78,16 @@ const CHANGED = {
   taskDocumentRequests: "task-document-requests",
   taskExpenses: "task-expenses",
   taskFeedback: "task-feedback",
-  tasks: "tasks",
-  team: "team",
-  timesheet: "timesheet",
-  todos: "todos",
-} as const satisfies Record<Exclude<FamilyOf<ChangeId>, Unshown>, LiveResource>;
+} as const satisfies Record<Exclude<Shown, LiveResource>, LiveResource>;
 
 /** The operations whose changes show in other places than where they were made. */
-export type ShownChangeId = Extract<ChangeId, `${keyof typeof CHANGED}.${string}`>;
+export type ShownChangeId = Extract<ChangeId, `${Shown}.${string}`>;
 
 /** The resource that an operation changes. */
-export const resourceOf = (op: ShownChangeId): LiveResource =>
-  CHANGED[op.slice(0, op.lastIndexOf(".")) as FamilyOf<ShownChangeId>];
+export function resourceOf(op: ShownChangeId): LiveResource {
+  const family = op.slice(0, op.lastIndexOf(".")) as keyof typeof CHANGED | (Shown & LiveResource);
+  return family in CHANGED ? CHANGED[family as keyof typeof CHANGED] : (family as LiveResource);
+}
 
 const DEBOUNCE_MS = 400;
 

@@ -3,7 +3,7 @@ import { MODULE_META } from "@/ui/navigation/modules";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useFocusOnArrival } from "@/ui/navigation/useFocusOnArrival";
 import { TabIdContext } from "@/ui/navigation/useTabState";
-import { moduleOf, type ViewDescriptor } from "@/ui/navigation/views";
+import { moduleOf, type ViewDescriptor, type ViewKind } from "@/ui/navigation/views";
 import { ComingSoon } from "./ComingSoon";
 import { PageHeader } from "./PageHeader";
 import { ScreenBoundary } from "./ScreenBoundary";
@@ -35,7 +35,7 @@ export function ViewRouter() {
 }
 
 function ActiveView({ view }: { view: ViewDescriptor }) {
-  const Screen = SCREENS[view.kind] as ComponentType<ViewDescriptor> | undefined;
+  const Screen = (SCREENS as Partial<Record<ViewKind, ComponentType<ViewDescriptor>>>)[view.kind];
   if (Screen) return <Screen {...view} />;
   const { label, icon } = MODULE_META[moduleOf(view)];
   return <ComingSoon title={label} icon={icon} />;

@@ -2,8 +2,12 @@ import type { ComponentType } from "react";
 import type { ViewDescriptor, ViewKind } from "@/ui/navigation/views";
 import { lazyScreen } from "@/ui/shell/lazyScreen";
 
-/** The screen of each kind of view, given by `lazyScreen`; it gets the view's parameters. What isn't here is still being built. */
-export const SCREENS: { [K in ViewKind]?: ComponentType<Extract<ViewDescriptor, { kind: K }>> } = {
+type StillBeingBuilt = "documents" | "visitors";
+
+/** The screen of each kind of view, given by `lazyScreen`; it gets the view's parameters. */
+export const SCREENS: {
+  [K in Exclude<ViewKind, StillBeingBuilt>]: ComponentType<Extract<ViewDescriptor, { kind: K }>>;
+} = {
   home: lazyScreen(async () => (await import("@/ui/modules/home/HomeView")).HomeView),
   clientsList: lazyScreen(
     async () => (await import("@/ui/modules/clients/list/ClientsListView")).ClientsListView,
