@@ -147,7 +147,18 @@ test("a portal in use stays, and the settings say how many passwords use it", as
   await page.getByPlaceholder("Name").fill("Property Tax");
   await button("Submit").click();
   await page.getByText("Password Manager (8)").waitFor();
+
+  // A colleague enters its address, while it gets another name here.
   await button("Actions for Property Tax").click();
+  await page.getByRole("menuitem", { name: "Edit" }).click();
+  await page.getByPlaceholder("Name").fill("Municipal Tax");
+  const portals = async () => (await owner.call("passwordMasters.list", {})).items;
+  const { id, name } = (await portals()).find((portal) => portal.name === "Property Tax")!;
+  const link = "https://tax.example";
+  await owner.call("passwordMasters.update", { id, name, link });
+  await button("Submit").click();
+  await button("Actions for Municipal Tax").click();
+  expect(await portals()).toContainEqual(expect.objectContaining({ name: "Municipal Tax", link }));
   await page.getByRole("menuitem", { name: "Delete" }).click();
-  await page.getByText('"Property Tax" deleted').waitFor();
+  await page.getByText('"Municipal Tax" deleted').waitFor();
 });

@@ -1,5 +1,6 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
+import { grantsIn } from "@/rules/team/overrides";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 
@@ -48,9 +49,15 @@ test("a default role keeps its name, and one that somebody has can't go", async 
   await button("Edit Employee").click();
   expect(await page.getByLabel("Role Name").isDisabled()).toBe(true);
   await page.getByRole("checkbox", { name: "Everything in Clients" }).click();
+  const roleOfStaff = async () =>
+    (await owner.call("roles.list", {})).find(({ name }) => name === "Employee")!;
+  const { id, permissions: before } = await roleOfStaff();
+  const byColleague = { module: "reports", action: "view", scope: "own" } as const;
+  await owner.call("roles.update", { id, grants: [...grantsIn({ permissions: before }), byColleague] });
   await button("Save Changes").click();
   await page.getByText("Role updated").waitFor();
-  const { permissions } = (await owner.call("roles.list", {})).find(({ name }) => name === "Employee")!;
+  const { permissions } = await roleOfStaff();
+  expect(permissions.reports).toEqual({ view: "own" });
   expect(Object.keys(permissions.clients)).toHaveLength(8);
   expect(permissions.clients.delete).toBe("own");
 
