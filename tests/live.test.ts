@@ -35,10 +35,12 @@ test("two colleagues hear of each other, also after the server was away", async 
     await pages[0].getByText("Couldn't refresh").waitFor();
     await pages[0].waitForTimeout(6000);
   });
-  // Nobody is back yet, so this notice comes with no event.
+  // Nobody is back yet, so this notice comes with no event, nor does the right.
   const title = "The office opens at ten";
   const { store, clock } = server.desk;
-  store.firm(owner.user.tenantId!, { id: owner.user.id, now: clock.now }).write("notices", {
+  const firm = store.firm(owner.user.tenantId!, { id: owner.user.id, now: clock.now });
+  firm.edit("staff", bina.user.id, { roleId: firm.need("staff", owner.user.id).roleId });
+  firm.write("notices", {
     id: randomUUID(),
     title,
     body: "Tomorrow only.",
@@ -52,6 +54,7 @@ test("two colleagues hear of each other, also after the server was away", async 
   expect(online()).toEqual([false, false]);
   await expect.poll(online, { timeout: 20_000 }).toEqual([true, true]);
   for (const page of pages) await page.getByRole("main").getByText(title).waitFor({ timeout: 2000 });
+  await pages[1].getByRole("navigation", { name: "Workspace" }).getByText("Team", { exact: true }).waitFor();
 }, 60_000);
 
 test("where no live connection gets through, a screen heals by itself after a cut line, and asks for news", async () => {
@@ -77,7 +80,13 @@ test("where no live connection gets through, a screen heals by itself after a cu
   await page.getByRole("navigation", { name: "Workspace" }).getByText("Clients", { exact: true }).click();
   await page.getByText("Silk House").waitFor();
   await owner.call("clients.update", { id, businessName: "Silk Exports" });
+  await owner.call("settings.set", { key: "modules.enabled", scope: "tenant", value: { leads: false } });
   await page.clock.fastForward(30_000);
   await page.getByText("Silk Exports").waitFor();
+  await page.clock.fastForward(1000);
+  await page
+    .getByRole("navigation", { name: "Workspace" })
+    .getByText("Leads", { exact: true })
+    .waitFor({ state: "detached" });
   await page.getByText("Changes show with a delay").waitFor();
 }, 60_000);

@@ -25,8 +25,6 @@ interface Member {
   tenantStatus: AuthenticatedUser["tenantStatus"];
   isSuperAdmin: boolean;
   hasClientPortal: boolean;
-  /** Whether the server couldn't be asked: his rights may have changed since. */
-  isAsLastKnown: boolean;
 }
 
 interface AuthStore extends Member {
@@ -55,7 +53,6 @@ const memberFrom = (profile: PageOutput<"auth.me">): Member => ({
   tenantStatus: profile.tenantStatus,
   isSuperAdmin: profile.isSuperAdmin,
   hasClientPortal: profile.hasClientPortal ?? false,
-  isAsLastKnown: profile.isAsLastKnown ?? false,
 });
 
 const SIGNED_OUT = {
@@ -66,7 +63,6 @@ const SIGNED_OUT = {
   tenantStatus: "active",
   isSuperAdmin: false,
   hasClientPortal: false,
-  isAsLastKnown: false,
 } satisfies Partial<Member>;
 
 /** Who is signed in, to which firm, and what he may do there. */

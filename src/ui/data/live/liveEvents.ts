@@ -20,16 +20,6 @@ import { notifyChatMessage, showServerNotification } from "./desktopNotification
 
 const isMe = (userId: string) => userId === useAuthStore.getState().userId;
 
-/** Once is enough, and each answer opens a new connection. */
-let isAskedAgain = false;
-/** An app that starts with the computer is there before its network, and would never hear of new rights. */
-function askWhoSignedIn(): void {
-  const { isAsLastKnown, restoreSession } = useAuthStore.getState();
-  if (!isAsLastKnown || isAskedAgain) return;
-  isAskedAgain = true;
-  restoreSession();
-}
-
 /** By these the user may be called something else, or may do more or less. */
 const CONCERN_RIGHTS = new Set(["team", "roles", "settings"]);
 const TOGETHER_MS = 400;
@@ -37,6 +27,13 @@ let asking: ReturnType<typeof setTimeout> | undefined;
 function askWhoHeIsNow(): void {
   clearTimeout(asking);
   asking = setTimeout(() => useAuthStore.getState().restoreSession({ isConnected: true }), TOGETHER_MS);
+}
+
+/** Without a live connection anything may have changed, also what the user may do and see. */
+export function catchUp(): void {
+  refresh({});
+  dropUnseen();
+  askWhoHeIsNow();
 }
 
 function receive(event: LiveMessage): void {
@@ -51,11 +48,8 @@ function receive(event: LiveMessage): void {
       break;
     case "session.ready":
       usePresenceStore.getState().replaceAll(event.onlineUserIds);
-      // Nobody knows what changed while there was no connection.
-      refresh({});
-      dropUnseen();
+      catchUp();
       useLiveConnection.setState({ isUp: true });
-      askWhoSignedIn();
       // What was typed meanwhile couldn't be saved.
       saveNotes();
       break;

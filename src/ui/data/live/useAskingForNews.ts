@@ -1,6 +1,6 @@
 import { useEffect } from "react";
 import { useLiveConnection } from "@/ui/data/engine/liveConnection";
-import { refresh } from "@/ui/data/engine/refresh";
+import { catchUp } from "./liveEvents";
 
 const ASKED_EACH_MS = 30_000;
 
@@ -11,7 +11,7 @@ export function useAskingForNews(): void {
     if (isUp) return;
     const asking = setInterval(() => {
       useLiveConnection.setState({ isAsking: true });
-      refresh({});
+      catchUp();
     }, ASKED_EACH_MS);
     return () => {
       clearInterval(asking);
