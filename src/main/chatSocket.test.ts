@@ -110,6 +110,21 @@ test("a stopped or replaced connection stays closed, whatever was on its way", a
   expect(namespace.sockets.size).toBe(1);
 });
 
+test("connects anew when the computer wakes, unless it was stopped", async () => {
+  client.wake();
+  client.start("given");
+  await pass(0.5);
+  const [asleep] = namespace.sockets.keys();
+  client.wake();
+  await pass(1);
+  expect([...namespace.sockets.keys()]).toEqual([expect.not.stringMatching(asleep)]);
+  expect(send.mock.calls.map(([, { type }]) => type)).toEqual([
+    "of a later version",
+    "connection.lost",
+    "of a later version",
+  ]);
+});
+
 test("brings the given token once, and only while the session holds none", async () => {
   session.getAccessToken.mockReturnValueOnce("held").mockReturnValueOnce(null).mockReturnValueOnce(null);
   client.start("given");

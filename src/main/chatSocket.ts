@@ -64,6 +64,11 @@ export class ChatSocketClient {
     this.#socket = socket;
   }
 
+  /** After a sleep: a connection that has ended meanwhile would look alive for most of a minute. */
+  wake(): void {
+    this.#socket?.disconnect().connect();
+  }
+
   stop(): void {
     clearTimeout(this.#retryTimer);
     this.#retryTimer = undefined;

@@ -1,4 +1,4 @@
-import { app } from "electron";
+import { app, powerMonitor } from "electron";
 import { apiAddress } from "./apiAddress";
 import { ChatSocketClient } from "./chatSocket";
 import { registerRpcHandler } from "./dispatcher";
@@ -39,6 +39,7 @@ export function registerIpc() {
     watchSession: () => authSession.watch(),
   });
   const chatSocket = new ChatSocketClient({ baseUrl: apiAddress, session: authSession });
+  powerMonitor.on("resume", () => chatSocket.wake());
   const changes = registerRpcHandler({
     http,
     session: authSession,
