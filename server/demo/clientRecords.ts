@@ -38,8 +38,12 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
       .map(({ clientId, fee }) => [clientId, fee ?? retained?.fee]),
   );
 
+  const audit = records.find("services", { name: "Statutory Audit" });
+  const audits = records.list("clientServiceEnrollments", { serviceId: audit?.id ?? "" });
+  const auditedIds = new Set(audits.map(({ clientId }) => clientId));
+
   for (const [number, client] of records.list("clients").entries()) {
-    const { id: clientId, businessName, businessEntity, status, createdAt } = client;
+    const { id: clientId, businessName, status, createdAt } = client;
     /** So many days after the client came, but not in the days to come. */
     const after = (days: number) =>
       [new Date(Date.parse(createdAt) + days * DAY_MS).toISOString(), at(-1, "18:10")].sort()[0];
@@ -69,7 +73,7 @@ export function fillClientRecords({ records, day, at, member }: Demo): void {
     });
     // Auditors are appointed for some years, and the next ones still wait for their letter.
     const audited = workingDay(day(-20 - number * 2), -1);
-    if (!left && number % 3 === 0 && businessEntity?.includes("Compan") && createdAt < audited) {
+    if (number % 3 === 0 && auditedIds.has(clientId) && createdAt < audited) {
       agree("Statutory audit", { status: "Expired", end: audited, billingFrequency: "Yearly" });
     }
 

@@ -39,6 +39,7 @@ const ORDER = [
   ["Income Tax Return – Company", "MGT-7 Annual Return"],
   ["Tax Audit (3CD)", "Income Tax Return – Firm"],
   ["Tax Audit (3CD)", "Income Tax Return – Trust"],
+  ["Trust Audit (10B)", "Income Tax Return – Trust"],
 ];
 
 const returnsOf = (firm: WholeFirm) => firm.list("tasks").filter(({ periodKey }) => periodKey);
@@ -58,6 +59,20 @@ function disorderIn(firm: WholeFirm): string[] {
     });
     const isWrong = status === "Completed" ? isEarly || dayOf(task) < startDate : status === "Cancelled";
     return isWrong ? `${name} of ${firm.nameOf("clients", clientId)}` : [];
+  });
+}
+
+/** What nobody does for a client whom he audits. */
+const FORBIDDEN = ["Bookkeeping", "Payroll Processing", "Internal Audit"];
+
+function biasedAuditsIn(firm: WholeFirm): string[] {
+  const services = firm.names("services");
+  return firm.list("clients").flatMap(({ id: clientId, businessName }) => {
+    const taken = firm
+      .list("clientServiceEnrollments", { clientId })
+      .map(({ serviceId }) => services.get(serviceId) ?? "");
+    const isAudited = taken.some((name) => /^(Statutory|Tax|Trust) Audit/.test(name));
+    return isAudited && taken.some((name) => FORBIDDEN.includes(name)) ? businessName : [];
   });
 }
 
@@ -105,6 +120,7 @@ test.each(starts)(
   (today, server) => {
     const firm = openOn(today, server);
     expect(disorderIn(firm)).toEqual([]);
+    expect(biasedAuditsIn(firm)).toEqual([]);
     const late = Object.entries(LATE_WORK).map(([client, { service }]) => `${client}: ${service}`);
     expect(lateIn(firm, today).sort()).toEqual(late.sort());
     expect(lastOfYearDue(firm, /^TDS Challan .* Mar /)).toEqual(new Set(["04-30"]));

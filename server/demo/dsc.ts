@@ -31,7 +31,7 @@ export function fillDscs({ desk, records, as, day, at }: Demo): void {
         ...holder,
         clientId,
         displayId: `DSC-${1001 + count * 3}`,
-        dscClass: count % 9 === 4 ? "Class 2" : "Class 3",
+        dscClass: "Class 3",
         issuedDate: day(days - YEARS_DAYS),
         expiryDate: day(days),
         location: PLACES[count % PLACES.length],

@@ -13,10 +13,19 @@ const individuals = new Set(
   clientBusinesses.flatMap(({ entityKey, name }) => (entityKey === "I" ? name : [])),
 );
 
+/** Whoever audits a company may neither keep its books, nor pay its people, nor advise it: these have another auditor. */
+export const hasOtherAuditor = ({ entityKey, number }: Business): boolean =>
+  "CD".includes(entityKey) && number % 4 === 0;
+
+const PAYROLL_RETURNS = ["PF Return (ECR)", "ESI Contribution", "TDS Return 24Q"];
+
 /** What a client takes, by who he is. Of the last, only some do: one in so many. */
-function servicesOf({ entityKey, people, number, tan }: Business): string[] {
+function servicesOf(business: Business): string[] {
+  const { entityKey, name, people, number, tan } = business;
   const some = (oneIn: number, ...services: string[]) => (number % oneIn === 0 ? services : []);
   const quarterly = ["GSTR-1 (QRMP)", "GSTR-3B (QRMP)", ...some(3, RETAINED)];
+  // Nobody audits the books that he keeps.
+  const taxAudit = quarterly.includes(RETAINED) ? [] : ["Tax Audit (3CD)"];
   const deducted = tan ? ["TDS Challan 281", "TDS Return 26Q"] : [];
   switch (entityKey) {
     case "C":
@@ -26,29 +35,29 @@ function servicesOf({ entityKey, people, number, tan }: Business): string[] {
         "GSTR-3B",
         ...deducted,
         "Income Tax Return – Company",
-        "Statutory Audit",
         "AOC-4 Financial Statements",
         "MGT-7 Annual Return",
-        ...some(3, "Payroll Processing", "PF Return (ECR)", "ESI Contribution", "TDS Return 24Q"),
-        ...some(2, "Internal Audit"),
+        ...(hasOtherAuditor(business)
+          ? ["Internal Audit", "Payroll Processing", ...PAYROLL_RETURNS]
+          : ["Statutory Audit", ...some(3, ...PAYROLL_RETURNS)]),
       ];
     case "L":
       return [
         ...quarterly,
         ...deducted,
-        "Tax Audit (3CD)",
+        ...taxAudit,
         "Income Tax Return – Firm",
         "Form 11 Annual Return of an LLP",
         "Form 8 Accounts of an LLP",
       ];
     case "P":
-      return [...quarterly, ...deducted, "Tax Audit (3CD)", "Income Tax Return – Firm"];
+      return [...quarterly, ...deducted, ...taxAudit, "Income Tax Return – Firm"];
     case "S":
       // Whoever is a client himself has one return for all that he earns.
       return [...quarterly, ...(individuals.has(people[0].name) ? [] : ["Income Tax Return – Individual"])];
     case "T":
       return [
-        "Tax Audit (3CD)",
+        name.includes("Family") ? "Tax Audit (3CD)" : "Trust Audit (10B)",
         "Income Tax Return – Trust",
         ...(tan ? ["TDS Challan 281", "TDS Return 24Q"] : []),
       ];

@@ -20,8 +20,9 @@ import type { PaymentMethod } from "@/contract/choices/payments";
 import { toPaisa } from "@/contract/rupees";
 import { monthFrom } from "@/rules/calendar/months";
 import { groupedBy } from "@/rules/groupedBy";
+import { clientBusinesses } from "./businesses";
 import type { Demo } from "./demoFirm";
-import { RETAINED } from "./enrollments";
+import { hasOtherAuditor, RETAINED } from "./enrollments";
 import { isWorkingDay, onDay, workingDay } from "./holidays";
 import { pricesIn } from "./prices";
 
@@ -175,7 +176,8 @@ export function fillInvoices(demo: Demo): void {
       }
     }
   }
-  const companies = clients.filter(({ businessEntity }) => businessEntity.includes("Compan"));
+  const advised = new Set(clientBusinesses.filter(hasOtherAuditor).map(({ name }) => name));
+  const companies = clients.filter(({ businessName }) => advised.has(businessName));
   for (const [index, [description, price]] of ADVICE.entries()) {
     const { id: clientId } = companies[(index * 7 + 3) % companies.length];
     const lineItems = [{ description, hsnSac: "998311", quantity: 1, price, taxRatePercent: 18 }];

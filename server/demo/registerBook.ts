@@ -24,6 +24,12 @@ const YEARLY: Record<string, Record<string, string>> = {
   },
 };
 const AGM = "09-27";
+const ADT_1 = "10-06";
+/** Whoever has borrowed tells the registrar each June, since 2019. */
+const BORROWER = "Aarohan Textiles Private Limited";
+/** The general meeting appoints the auditor for five years, and since the law of 2014 the registrar hears of it. */
+const appointsAuditor = (year: number, first: number): boolean =>
+  year >= 2014 && (year - Math.max(first, 2014)) % 5 === 0;
 /** 30 and 60 days after the general meeting. */
 const DUE: Record<string, string> = {
   "AOC-4 Financial Statements": "10-27",
@@ -98,7 +104,7 @@ export function yearlyEntries(
       `${year}-${AGM}`,
       fyLabel(`${year}-03-31`),
       25,
-      "Financial statements adopted, auditor ratified",
+      `Financial statements adopted${appointsAuditor(year, since + 1) ? ", auditor appointed for five years" : ""}`,
     ),
   );
   const lateYear =
@@ -116,11 +122,15 @@ export function yearlyEntries(
         {
           fy,
           agmDate: `${year}-${AGM}`,
-          dpt3Req: "No",
+          ...(name === BORROWER && year >= 2019
+            ? { dpt3Req: "Yes", dpt3Date: `${year}-06-24` }
+            : { dpt3Req: "No" }),
           ...(aoc4Date < today && { aoc4Date }),
           mgt7Form: "MGT-7A",
           ...(mgt7Date < today && year !== lateYear && { mgt7Date }),
-          adt1Req: "No",
+          ...(appointsAuditor(year, since + 1)
+            ? { adt1Req: "Yes", ...(`${year}-${ADT_1}` < today && { adt1Date: `${year}-${ADT_1}` }) }
+            : { adt1Req: "No" }),
         },
       ],
     ];
@@ -208,7 +218,7 @@ export function familyBusiness(company: Business, day: (days: number) => string)
     director("2017-06-12", "Appointment", harshad),
     director("2021-09-30", "Resignation", harshad),
     director("2023-08-18", "Appointment", ketan),
-    director("2023-09-29", "Regularisation of additional director", {
+    director(`2023-${AGM}`, "Regularisation of additional director", {
       ...ketan,
       designation: "Director",
     }),

@@ -66,6 +66,7 @@ const CATALOGUE: Record<string, Sold[]> = {
       { maxBudget: 50000, oopExpenses: 5000 },
     ],
     ["Tax Audit (3CD)", "Yearly", [until("05-01"), until("09-30")], 35000, 20, "Hard", { maxBudget: 25000 }],
+    ["Trust Audit (10B)", "Yearly", [until("05-01"), until("09-30")], 20000, 10, "Moderate"],
     ["Internal Audit", "Quarterly", [1, 80, 90], 30000, 15, "Hard", { maxBudget: 18000, oopExpenses: 2500 }],
     ["Stock Audit", "Half Yearly", [1, 20, 25], 18000, 7, "Moderate", { oopExpenses: 3000 }],
   ],
@@ -81,8 +82,8 @@ const CATALOGUE: Record<string, Sold[]> = {
   STPI: [["SOFTEX Filing", "Monthly", [1, 20, 30], 2200, 3, "Moderate"]],
   Notice: [["Reply to Notice", "-", [], 12000, 7, "Expert"]],
   Others: [
-    ["Bookkeeping", "Monthly", [1, 8, 10], 9000, 8, "Easy"],
-    ["Payroll Processing", "Monthly", [20, 27, 28], 4500, 3, "Moderate", WITHIN],
+    ["Bookkeeping", "Monthly", [1, 8, 10], 9000, 8, "Easy", { sacCode: "998222" }],
+    ["Payroll Processing", "Monthly", [20, 27, 28], 4500, 3, "Moderate", { ...WITHIN, sacCode: "998224" }],
     ["Consultation", "-", [], 15000, 10, "Expert"],
     ["Certificates and Registrations", "-", [], 4000, 5, "Moderate"],
     ["VAT Assessment", "-", [], 8000, 20, "Hard", NO_LONGER_SOLD],

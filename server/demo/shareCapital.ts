@@ -241,14 +241,15 @@ export function shareCapital(day: (days: number) => string): Entry[] {
     }),
     allotted("Bonus", "2021-08-28", CLASS_A, VIKRAM, numbered(550_001, 625_000), { certNo: "9" }),
     allotted("Bonus", "2021-08-28", CLASS_A, NANDINI, numbered(625_001, 675_000), { certNo: "10" }),
-    allotted("Private Placement", "2024-11-14", CLASS_A, TRUST, numbered(675_001, 975_000), {
+    allotted("Bonus", "2021-08-28", CLASS_A, TAPTI, numbered(675_001, 750_000)),
+    allotted("Private Placement", "2024-11-14", CLASS_A, TRUST, numbered(750_001, 1_050_000), {
       premium: 40,
       shDate: "2024-09-27",
     }),
     allotted("Preferential", "2024-11-14", PREFERENCE, TRUST, numbered(120_001, 200_000), {
       shDate: "2024-09-27",
     }),
-    allotted("Conversion of Loan", day(-25), CLASS_A, VIKRAM, numbered(975_001, 1_025_000), {
+    allotted("Conversion of Loan", day(-25), CLASS_A, VIKRAM, numbered(1_050_001, 1_100_000), {
       certNo: "16",
       premium: 30,
     }),

@@ -72,7 +72,8 @@ export function fillStaff({ records, firmId, member, day, at }: Demo): void {
     },
   });
   for (const [index, [name, role, designation, department, reportsTo, salary]] of PEOPLE.entries()) {
-    const joined = -2400 + index * 190;
+    // Articles last two years, and the trainees are still learning.
+    const joined = -1880 + index * 150;
     const costPerHour = Math.round(salary / HOURS_A_MONTH);
     const [dateOfBirth, gender, bloodGroup, educationSummary, emergencyContactName, line1] = DETAILS[index];
     records.write("staff", {
