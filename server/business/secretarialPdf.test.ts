@@ -62,6 +62,9 @@ test("a table's widths may add up to more than 100, its rows may be short, and i
   for (const page of pages) expect(textOf(page)).toContain("Name Held Share Holder");
   const [empty] = await pagesOf({ blocks: [{ kind: "table", columns, rows: [], empty: "None." }] });
   expect(textOf(empty)).toBe("Name Held Share None.");
+  const nothing = { kind: "kv" as const, rows: [] };
+  const [lone] = await pagesOf({ blocks: [nothing, { kind: "heading", text: "Facts" }, nothing] });
+  expect(textOf(lone)).toBe("Facts");
 });
 
 test("neither a heading nor a part of the signature stands alone on a page", async () => {

@@ -46,6 +46,7 @@ function reportBlock(block: TextBlock, textWidth: number, isDocument: boolean, h
     case "text":
       return { text: block.text, alignment: block.align ?? "left", margin: [0, 0, 0, 4] };
     case "kv":
+      if (block.rows.length === 0) return heading ?? [];
       return {
         layout: "noBorders",
         table: {
