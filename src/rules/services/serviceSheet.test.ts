@@ -10,6 +10,7 @@ test.each([
   [{ "Service Name": "Audit" }, "Missing Category."],
   [{ ...row, Frequency: "monthly" }, 'Unrecognized frequency "monthly".'],
   [{ ...row, Frequency: "-" }, 'Unrecognized frequency "-".'],
+  [{ ...row, Recurring: "Yes" }, "Missing Frequency of a recurring service."],
   [
     { ...row, "Professional Fee": "on request" },
     'Unreadable Professional Fee "on request" — use 2500 or 2,500.',

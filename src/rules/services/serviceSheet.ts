@@ -115,6 +115,9 @@ export function mapRow(row: Row, rowNumber: number) {
   const rhythm = textIn("Frequency");
   const frequency = rhythm ? oneOf(serviceFrequencies, rhythm) : "-";
   if (!frequency || rhythm === "-") return { rowNumber, error: `Unrecognized frequency "${rhythm}".` };
+  const said = textIn("Recurring")?.toLowerCase();
+  // It would never be due.
+  if (!rhythm && said === "yes") return { rowNumber, error: "Missing Frequency of a recurring service." };
   const amounts: Partial<Record<keyof typeof AMOUNTS, number>> = {};
   for (const [field, header] of Object.entries(AMOUNTS)) {
     const written = textIn(header);
@@ -154,13 +157,12 @@ export function mapRow(row: Row, rowNumber: number) {
   if (turnaround && !tatDays && /\d/.test(turnaround))
     return { rowNumber, error: `Unreadable TAT - in Days "${turnaround}" — use a whole number.` };
 
-  const said = textIn("Recurring")?.toLowerCase();
   const input: NewService = {
     name,
     category,
     frequency,
     difficulty: oneOf(serviceDifficulties, textIn("Difficulty Level")),
-    isRecurring: rhythm ? said !== "no" : said === "yes",
+    isRecurring: rhythm !== undefined && said !== "no",
     description: textIn("Description"),
     dueTiming,
     ...days,
