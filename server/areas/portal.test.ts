@@ -86,6 +86,20 @@ test("what is due this month shows how far it has come", async () => {
   expect(await due()).toMatchObject([{ ...period, state: "in_progress" }]);
   await call("tasks.updateBilling", { id: created[0].id, filingStatus: "Filed" });
   expect(await due()).toMatchObject([{ ...period, state: "filed" }]);
+
+  // One quarter's return may have more time than the others.
+  const terms = { category: "TDS/TCS", frequency: "Quarterly", targetDueDay: 31 } as const;
+  const { id: tdsId } = await call("services.create", { name: "TDS return", ...terms });
+  const overrides = [{ periodKey: "2026-Q2", targetDueDay: 100 }];
+  await call("services.saveSchedule", { serviceId: tdsId, overrides });
+  const taken = { clientId, serviceId: tdsId, enabled: true, activeFrom: "2027-01" };
+  await call("clientServiceEnrollments.toggle", taken);
+  const quarters = [
+    { periodKey: "2026-Q2", targetDate: "2027-01-08" },
+    { periodKey: "2026-Q3", targetDate: "2027-01-31" },
+  ];
+  expect((await due()).filter(({ serviceId }) => serviceId === tdsId)).toMatchObject(quarters);
+  expect((await call("tasks.generateFromCompliance", { clientId })).created).toMatchObject(quarters);
 });
 
 test("a file that answers a request is told to the task's people, and kept once however often it is sent", async () => {

@@ -1,7 +1,7 @@
 import { invoicePdf } from "@server/business/invoicePdf";
 import { describeInvoices } from "@server/business/invoices";
 import { participant } from "@server/business/participants";
-import { clientPeople, peopleOf, recurrenceOf } from "@server/business/tasks";
+import { clientPeople, ownDaysOf, peopleOf, recurrenceOf } from "@server/business/tasks";
 import { answers, type PortalRequest } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
@@ -72,7 +72,7 @@ function dueThisMonth(firm: Firm, clientId: string, today: string): DueItem[] {
     const service = enrollment.enabled && firm.get("services", enrollment.serviceId);
     if (!service) return [];
     const recurrence = { ...recurrenceOf(service, enrollment), activeFrom: enrollment.activeFrom };
-    return periodsDueThisMonth(recurrence, today).flatMap(({ key, targetDate }) => {
+    return periodsDueThisMonth(recurrence, today, ownDaysOf(service)).flatMap(({ key, targetDate }) => {
       const task = tasks.find(({ serviceId, periodKey }) => serviceId === service.id && periodKey === key);
       if (task?.status === "Cancelled") return [];
       return {

@@ -7,6 +7,7 @@ import type { EnrollmentRecord, ServiceRecord } from "@server/store/tables/servi
 import type { TaskRecord } from "@server/store/tables/tasks";
 import type { ClientAssigneeRole } from "@/contract/choices/clientAssignees";
 import type { TaskStatus } from "@/contract/choices/tasks";
+import type { ScheduleOverride } from "@/contract/services";
 import {
   findPeriod,
   periodOf,
@@ -116,6 +117,10 @@ export const recurrenceOf = (service: ServiceRecord, enrollment?: EnrollmentReco
   dueTiming: service.dueTiming,
 });
 
+/** The days that single periods of a service have, in place of its own. */
+export const ownDaysOf = ({ schedule }: ServiceRecord): ReadonlyMap<string, ScheduleOverride> =>
+  new Map(schedule?.map((override) => [override.periodKey, override]));
+
 interface PeriodWork {
   clientId: string;
   serviceId: string;
@@ -142,7 +147,7 @@ export function addPeriodTask(
   firm.need("clients", clientId);
   const service = firm.need("services", serviceId);
   const enrollment = firm.whole.find("clientServiceEnrollments", { clientId, serviceId });
-  const ownDays = new Map(service.schedule?.map((override) => [override.periodKey, override]));
+  const ownDays = ownDaysOf(service);
   const period = findPeriod(recurrenceOf(service, enrollment), periodKey, ownDays);
   if (!period) {
     refuseField(
@@ -189,6 +194,7 @@ export function addDueTasks(
     const periods = periodsToDoThisMonth(
       { ...recurrenceOf(service, enrollment), activeFrom: enrollment?.activeFrom },
       today,
+      ownDaysOf(service),
     );
     return periods.map(({ key }) => ({ clientId, serviceId: service.id, periodKey: key }));
   });

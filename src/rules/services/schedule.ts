@@ -163,11 +163,12 @@ export const isBeforeStart = (activeFrom: string | undefined, { dueMonth }: Sche
 function periodsOfThisMonth(
   { activeFrom, ...rule }: Recurrence & { activeFrom?: string },
   today: string,
+  overrides: ReadonlyMap<string, PeriodDays> | undefined,
   isMeant: (startMonth: number, dueMonth: number, thisMonth: number) => boolean,
 ): SchedulePeriod[] {
   const lastYear = `${financialYearOf(today) - 1}-04-01`;
   return [lastYear, today]
-    .flatMap((day) => generateSchedule(rule, day))
+    .flatMap((day) => generateSchedule(rule, day, overrides))
     .filter(({ startDate, targetDate }) =>
       isMeant(monthOf(startDate), monthOf(targetDate ?? startDate), monthOf(today)),
     )
@@ -175,12 +176,24 @@ function periodsOfThisMonth(
 }
 
 /** The periods whose work is due in the month of `today`: March, the last quarter and the whole year are due in April. */
-export const periodsDueThisMonth = (rule: Recurrence & { activeFrom?: string }, today: string) =>
-  periodsOfThisMonth(rule, today, (_, due, now) => due === now);
+export const periodsDueThisMonth = (
+  rule: Recurrence & { activeFrom?: string },
+  today: string,
+  overrides?: ReadonlyMap<string, PeriodDays>,
+) => periodsOfThisMonth(rule, today, overrides, (_, due, now) => due === now);
 
 /** With those whose work has begun by then: what is due on 31 July may want to be done from May on. */
-export const periodsToDoThisMonth = (rule: Recurrence & { activeFrom?: string }, today: string) =>
-  periodsOfThisMonth(rule, today, (start, due, now) => due === now || (start <= now && now <= due));
+export const periodsToDoThisMonth = (
+  rule: Recurrence & { activeFrom?: string },
+  today: string,
+  overrides?: ReadonlyMap<string, PeriodDays>,
+) =>
+  periodsOfThisMonth(
+    rule,
+    today,
+    overrides,
+    (start, due, now) => due === now || (start <= now && now <= due),
+  );
 
 /** What tells the task of one period from all others. */
 export const periodOf = (task: { clientId: string; serviceId?: string; periodKey?: string }): string =>
