@@ -102,15 +102,20 @@ test("the roster of sixty people is searched, saved as a workbook and printed ov
       firm.write("staff", { ...like, id: randomUUID(), email: `${number}@rao.example`, displayName });
     }
   });
-  await row(/Colleague 60/).waitFor();
+  await row(/Colleague 1 /).waitFor();
+  // Only those near the ones in sight are there.
+  expect(await row(/Colleague/).count()).toBeLessThan(50);
   const pdf = await getDocument({ data: new Uint8Array(await page.pdf()) }).promise;
   expect(pdf.numPages).toBeGreaterThan(1);
+  const printed: string[] = [];
   for (let number = 1; number <= pdf.numPages; number++) {
     const { items } = await (await pdf.getPage(number)).getTextContent();
     const text = items.map((item) => ("str" in item ? item.str : "")).join("");
+    printed.push(...(text.match(/Colleague \d+/g) ?? []));
     expect(text).toContain("Employee Attendance Status Clock In");
     expect(text.includes("Attendance Report")).toBe(number === 1);
   }
+  expect(printed).toHaveLength(60);
 
   await page.getByPlaceholder("Search employee").fill(" LEAGUE 42 ");
   await page.getByLabel("Date").fill("2027-01-07");

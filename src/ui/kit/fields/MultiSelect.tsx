@@ -47,9 +47,8 @@ function Choices({ values, onValuesChange, options }: MultiSelectProps) {
         onChange={(event) => setQuery(event.target.value)}
         onKeyDown={tickFirst}
       />
-      <SelectList
-        options={options}
-        rows={listed.map(({ value, label, disabled }) => (
+      <SelectList options={options} rows={listed}>
+        {({ value, label, disabled }) => (
           <TickOption
             key={value}
             value={value}
@@ -59,8 +58,8 @@ function Choices({ values, onValuesChange, options }: MultiSelectProps) {
           >
             {label}
           </TickOption>
-        ))}
-      />
+        )}
+      </SelectList>
     </>
   );
 }

@@ -86,20 +86,24 @@ function Choices({ options, value, onChoose }: ChoicesProps) {
         role="listbox"
         aria-label="Options"
         options={options}
-        rows={listed.map((option, index) => (
+        rows={listed}
+        highlight={highlight}
+      >
+        {(option, index) => (
           <Choice
             key={option.value}
             ref={index === highlight ? highlighted : undefined}
             id={`${listId}-${index}`}
             index={index}
+            count={listed.length}
             option={option}
             value={value}
             isHighlighted={index === highlight}
             onPoint={setHighlight}
             onChoose={onChoose}
           />
-        ))}
-      />
+        )}
+      </SelectList>
     </>
   );
 }
@@ -108,25 +112,31 @@ interface ChoiceProps extends Pick<ChoicesProps, "value" | "onChoose"> {
   ref?: Ref<HTMLDivElement>;
   id: string;
   index: number;
+  /** Of all that are listed: not all of them are drawn. */
+  count: number;
   option: SelectOption;
   isHighlighted: boolean;
   onPoint: (index: number) => void;
 }
 
 /** Remembered, so that the pointer's way over thousands of options draws only the two that change. */
-const Choice = memo(({ ref, id, index, option, value, isHighlighted, onPoint, onChoose }: ChoiceProps) => (
-  // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the search box has the focus and the keys
-  <div
-    ref={ref}
-    id={id}
-    role="option"
-    aria-selected={option.value === value}
-    aria-disabled={option.disabled}
-    data-highlighted={isHighlighted || undefined}
-    onPointerMove={() => onPoint(index)}
-    onClick={() => option.disabled || onChoose(option)}
-    className={optionLook(option, value)}
-  >
-    {option.label}
-  </div>
-));
+const Choice = memo(
+  ({ ref, id, index, count, option, value, isHighlighted, onPoint, onChoose }: ChoiceProps) => (
+    // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the search box has the focus and the keys
+    <div
+      ref={ref}
+      id={id}
+      role="option"
+      aria-posinset={index + 1}
+      aria-setsize={count}
+      aria-selected={option.value === value}
+      aria-disabled={option.disabled}
+      data-highlighted={isHighlighted || undefined}
+      onPointerMove={() => onPoint(index)}
+      onClick={() => option.disabled || onChoose(option)}
+      className={optionLook(option, value)}
+    >
+      {option.label}
+    </div>
+  ),
+);

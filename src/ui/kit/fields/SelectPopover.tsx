@@ -1,8 +1,7 @@
 import { Popover } from "radix-ui";
-import { type ComponentProps, type KeyboardEvent, type ReactNode, useState } from "react";
+import { type ComponentProps, type KeyboardEvent, type ReactNode, type UIEvent, useState } from "react";
 import { cn } from "@/ui/kit/cn";
 import { POPUP } from "@/ui/kit/overlays/popup";
-import { inBatches } from "@/ui/kit/tables/inBatches";
 import { SelectTrigger } from "./SelectTrigger";
 import { NO_OPTIONS, NOT_LOADED, type SelectOption } from "./selectOptions";
 
@@ -60,32 +59,51 @@ export const SelectSearch = ({ className, ...rest }: ComponentProps<"input">) =>
   />
 );
 
-interface SelectListProps extends Omit<ComponentProps<"div">, "children"> {
-  rows: ReactNode[];
+interface SelectListProps<Row> extends Omit<ComponentProps<"div">, "children"> {
+  rows: readonly Row[];
+  /** The place of the row that the keys have come to. */
+  highlight?: number;
   /** What there is to choose from: it may not be loaded. */
   options?: readonly SelectOption[];
+  children: (row: Row, index: number) => ReactNode;
 }
 
-/** The rows below the search box. The browser lays out only the batches near those in sight: thousands open at once. */
-export function SelectList({ rows, options, ...rest }: SelectListProps) {
+const BATCH = 50;
+const ROW_HEIGHT = 32;
+
+/** The rows below the search box. Only the batches near what is in sight are drawn: thousands open at once. */
+export function SelectList<Row>({ rows, highlight = 0, options, children, ...rest }: SelectListProps<Row>) {
+  const highlighted = Math.floor(highlight / BATCH);
+  const [first, setFirst] = useState(highlighted);
+  // There may be fewer than a moment ago.
+  const inSight = Math.min(first, Math.floor(rows.length / BATCH));
+  const isNear = (batch: number) => Math.abs(batch - inSight) <= 1 || batch === highlighted;
+  function look({ currentTarget: list }: UIEvent) {
+    const { top } = list.getBoundingClientRect();
+    setFirst([...list.children].findIndex((batch) => batch.getBoundingClientRect().bottom > top));
+  }
   return (
     <>
       <div
         {...rest}
         hidden={rows.length === 0}
         className="max-h-60 min-h-0 overflow-y-auto overscroll-contain p-1.5"
+        onScroll={look}
       >
-        {inBatches(rows).map((batch, index) => (
-          <div
-            // biome-ignore lint/suspicious/noArrayIndexKey: a batch is its place in the list
-            key={index}
-            role="presentation"
-            className="[content-visibility:auto]"
-            style={{ containIntrinsicHeight: `auto ${batch.length * 32}px` }}
-          >
-            {batch}
-          </div>
-        ))}
+        {Array.from({ length: Math.ceil(rows.length / BATCH) }, (_, batch) => {
+          const start = batch * BATCH;
+          const held = rows.slice(start, start + BATCH);
+          return (
+            <div
+              // biome-ignore lint/suspicious/noArrayIndexKey: a batch is its place in the list
+              key={batch}
+              role="presentation"
+              style={isNear(batch) ? undefined : { height: held.length * ROW_HEIGHT }}
+            >
+              {isNear(batch) && held.map((row, index) => children(row, start + index))}
+            </div>
+          );
+        })}
       </div>
       {rows.length === 0 && (
         <p role="status" className="px-3.5 py-3 text-faint">

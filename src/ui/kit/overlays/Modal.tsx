@@ -57,10 +57,8 @@ export function Modal({ onClose, place = "middle", className, ...rest }: ModalPr
     <Dialog.Root open onOpenChange={onClose}>
       <Dialog.Portal>
         <Dialog.Overlay
-          className={cn(
-            "fixed inset-0 z-10 grid bg-overlay backdrop-blur-[2px] motion-safe:animate-fade",
-            PLACES[place].around,
-          )}
+          data-blurs-page
+          className={cn("fixed inset-0 z-10 grid bg-overlay motion-safe:animate-fade", PLACES[place].around)}
           // A press beside it that doesn't close it leaves the focus in the field.
           onMouseDown={(event) => event.target === event.currentTarget && event.preventDefault()}
           onClick={keepInside}

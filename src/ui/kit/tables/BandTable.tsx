@@ -1,6 +1,7 @@
 import type { ReactNode } from "react";
 import { cn } from "@/ui/kit/cn";
 import type { TableColumn } from "./DataTable";
+import { RowsInSight } from "./RowsInSight";
 import { useColumnPlaces } from "./useColumnPlaces";
 
 interface BandTableProps<T> {
@@ -11,7 +12,10 @@ interface BandTableProps<T> {
   children?: ReactNode;
 }
 
-/** A table from side to side of a band, as long as its rows: it prints whole, with its headings on each page. */
+/**
+ * A table from side to side of a band, as long as its rows. Only those near the ones in sight are drawn, but it prints
+ * whole, with its headings on each page.
+ */
 export function BandTable<T extends { id: string }>({ label, columns, rows, children }: BandTableProps<T>) {
   const { places, narrowest } = useColumnPlaces(columns, rows);
   return (
@@ -22,11 +26,12 @@ export function BandTable<T extends { id: string }>({ label, columns, rows, chil
       className="[container-type:inline-size] overflow-x-auto -outline-offset-2 print:overflow-visible"
     >
       <table
+        aria-rowcount={rows.length + 1}
         className="w-full table-fixed border-separate border-spacing-0 print:min-w-0! print:table-auto"
         style={{ minWidth: narrowest }}
       >
         <thead>
-          <tr>
+          <tr aria-rowindex={1}>
             {columns.map((column, index) => (
               <th
                 key={column.header}
@@ -41,23 +46,21 @@ export function BandTable<T extends { id: string }>({ label, columns, rows, chil
             ))}
           </tr>
         </thead>
-        <tbody>
-          {rows.map((row) => (
-            <tr key={row.id} className="group/row break-inside-avoid">
-              {columns.map((column) => (
-                <td
-                  key={column.header}
-                  className={cn(
-                    CELL,
-                    "h-12 border-faintest border-b group-last/row:border-b-0 group-hover/row:bg-tint",
-                  )}
-                >
-                  {column.cell(row)}
-                </td>
-              ))}
-            </tr>
-          ))}
-        </tbody>
+        <RowsInSight rows={rows} headRows={1} printsWhole className="*:break-inside-avoid">
+          {(row) =>
+            columns.map((column) => (
+              <td
+                key={column.header}
+                className={cn(
+                  CELL,
+                  "h-12 border-faintest border-b group-last/row:border-b-0 group-hover/row:bg-tint",
+                )}
+              >
+                {column.cell(row)}
+              </td>
+            ))
+          }
+        </RowsInSight>
       </table>
       {rows.length === 0 && children}
     </section>

@@ -168,14 +168,14 @@ export function PeriodMatrixGrid<Row extends { id: string }>({
             </tr>
           </thead>
           <LeadOffsets value={offsets}>
-            <RowsInSight rows={rows} headRows={HEAD_ROWS} className="last:*:last:*:border-b-0">
+            <RowsInSight rows={rows} headRows={HEAD_ROWS} className="[&>tr:last-child>:is(td,th)]:border-b-0">
               {children}
             </RowsInSight>
           </LeadOffsets>
         </table>
       </section>
       {/* The focus ring: the cells that stay in sight would cover the section's own. */}
-      <div className="pointer-events-none absolute inset-0 z-3 rounded-[inherit] border-2 border-brand not-peer-focus-visible:hidden" />
+      <div className="pointer-events-none absolute inset-0 z-3 rounded-[inherit] hidden border-2 border-brand peer-focus-visible:block" />
     </div>
   );
 }

@@ -4,10 +4,13 @@ import {
   memo,
   type ReactNode,
   useCallback,
+  useEffect,
   useLayoutEffect,
   useRef,
   useState,
 } from "react";
+import { flushSync } from "react-dom";
+import { cn } from "@/ui/kit/cn";
 
 /** How far beyond what is in sight there are rows already, in pixels. */
 const AHEAD = 500;
@@ -36,7 +39,7 @@ function rowsNear(body: HTMLTableSectionElement): Near | undefined {
 }
 
 /** The places of the rows that have to be there: near the ones in sight, or next to the one with the focus, where Tab leads. */
-function useRowsInSight(rows: readonly { id: string }[]) {
+function useRowsInSight(rows: readonly { id: string }[], isWhole: boolean) {
   const body = useRef<HTMLTableSectionElement>(null);
   const [near, setNear] = useState<Near>({ first: 0, end: 5 * STEP, rowHeight: 0 });
   const [focusedId, setFocusedId] = useState<string>();
@@ -48,8 +51,11 @@ function useRowsInSight(rows: readonly { id: string }[]) {
       known.first === now.first && known.end === now.end && known.rowHeight === now.rowHeight ? known : now,
     );
   }, []);
-  // Each time, because what stands above the rows may have grown.
-  useLayoutEffect(look);
+  // Each time, because what stands above the rows may have grown. Asked at once, the browser would lay out a page that isn't finished.
+  useLayoutEffect(() => {
+    const frame = requestAnimationFrame(look);
+    return () => cancelAnimationFrame(frame);
+  });
   useLayoutEffect(() => {
     const resizing = new ResizeObserver(look);
     resizing.observe(body.current!.closest("table")!.parentElement!);
@@ -60,9 +66,9 @@ function useRowsInSight(rows: readonly { id: string }[]) {
     };
   }, [look]);
 
-  const end = Math.min(near.end, rows.length);
+  const end = isWhole ? rows.length : Math.min(near.end, rows.length);
   // There may be fewer rows than a moment ago.
-  const first = Math.min(near.first, Math.max(0, end - STEP));
+  const first = isWhole ? 0 : Math.min(near.first, Math.max(0, end - STEP));
   const places = new Set(Array.from({ length: end - first }, (_, index) => first + index));
   const focused = focusedId === undefined ? -1 : rows.findIndex(({ id }) => id === focusedId);
   if (focused >= 0) for (const place of [focused - 1, focused, focused + 1]) places.add(place);
@@ -78,11 +84,29 @@ function useRowsInSight(rows: readonly { id: string }[]) {
   };
 }
 
+/** Whether the page is being printed. It is drawn like that before the printer takes it. */
+function useIsPrinting(): boolean {
+  const [isPrinting, setIsPrinting] = useState(false);
+  useEffect(() => {
+    const begin = () => flushSync(() => setIsPrinting(true));
+    const end = () => setIsPrinting(false);
+    window.addEventListener("beforeprint", begin);
+    window.addEventListener("afterprint", end);
+    return () => {
+      window.removeEventListener("beforeprint", begin);
+      window.removeEventListener("afterprint", end);
+    };
+  }, []);
+  return isPrinting;
+}
+
 interface RowsInSightProps<Row> {
   rows: readonly Row[];
   /** How many the table's head has. */
   headRows: number;
   className?: string;
+  /** On paper it has all of its rows. */
+  printsWhole?: boolean;
   onRowClick?: (row: Row) => void;
   /** The cells of a row. */
   children: (row: Row) => ReactNode;
@@ -93,10 +117,12 @@ export function RowsInSight<Row extends { id: string }>({
   rows,
   headRows,
   className,
+  printsWhole = false,
   onRowClick,
   children,
 }: RowsInSightProps<Row>) {
-  const { places, rowHeight, body } = useRowsInSight(rows);
+  const isPrinting = useIsPrinting();
+  const { places, rowHeight, body } = useRowsInSight(rows, printsWhole && isPrinting);
   return (
     <tbody {...body} className={className}>
       {places.map((place, index) => (
@@ -125,7 +151,7 @@ const TableRow = memo(<Row extends { id: string }>({ row, number, cells, onClick
   <tr
     data-row={row.id}
     aria-rowindex={number}
-    className={onClick && "cursor-pointer"}
+    className={cn("group/row", onClick && "cursor-pointer")}
     onClick={onClick && (() => onClick(row))}
   >
     {cells(row)}

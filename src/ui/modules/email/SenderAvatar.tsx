@@ -28,6 +28,7 @@ export function SenderAvatar({ name, size = 28 }: SenderAvatarProps) {
   return (
     <span
       aria-hidden
+      data-face
       className="grid shrink-0 place-items-center rounded-full font-semibold leading-none"
       style={{ width: size, height: size, fontSize: size * 0.42, background, color }}
     >

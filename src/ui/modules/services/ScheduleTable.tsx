@@ -44,7 +44,7 @@ export const ScheduleTable = ({ periods, dueTiming, headers, day, marksCurrent }
           <tr
             key={period.key}
             className={cn(
-              "*:h-10 *:border-faintest *:border-b *:px-2 *:first:pl-4 last:*:border-b-0",
+              "*:h-10 *:border-faintest *:border-b *:px-2 *:first:pl-4 last:[&>:is(td,th)]:border-b-0",
               marksCurrent && period.isCurrent && "bg-brand-tint",
             )}
           >

@@ -19,7 +19,7 @@ export function AppShell() {
     <div className="flex h-full flex-col">
       <SkipLink />
       <TitleBar />
-      <div className="flex min-h-0 flex-1">
+      <div data-page className="flex min-h-0 flex-1">
         <SidebarNav />
         <div className="flex min-w-0 flex-1 flex-col">
           <TopBar />

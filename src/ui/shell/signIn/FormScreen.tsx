@@ -15,7 +15,7 @@ interface FormScreenProps {
 export const FormScreen = ({ beside, className, children }: FormScreenProps) => (
   <div className="flex h-full flex-col">
     <TitleBar showMenuBar={false} />
-    <main className={cn("grid min-h-0 flex-1 bg-card", !!beside && "grid-cols-[3fr_2fr]")}>
+    <main data-page className={cn("grid min-h-0 flex-1 bg-card", !!beside && "grid-cols-[3fr_2fr]")}>
       {beside}
       <div className="grid min-w-0 items-center-safe justify-items-center overflow-y-auto p-6">
         <div className={cn("flex w-full max-w-105 flex-col", className)}>

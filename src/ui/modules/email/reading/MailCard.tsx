@@ -38,7 +38,7 @@ export function MailCard({ message, isOpened, onWrite }: MailCardProps) {
       tabIndex={-1}
       aria-label={sender}
       // Its ring would touch the text: the sender's face wears it.
-      className="grid grid-cols-[34px_minmax(0,1fr)] gap-3 border-faint pt-5 pb-6 outline-none not-first:border-t focus-visible:[&>:first-child]:outline-2 focus-visible:[&>:first-child]:outline-brand focus-visible:[&>:first-child]:outline-offset-2 short:pt-3 short:pb-4"
+      className="grid grid-cols-[34px_minmax(0,1fr)] gap-3 border-faint pt-5 pb-6 outline-none not-first:border-t focus-visible:[&>[data-face]]:outline-2 focus-visible:[&>[data-face]]:outline-brand focus-visible:[&>[data-face]]:outline-offset-2 short:pt-3 short:pb-4"
     >
       <SenderAvatar name={sender} size={34} />
       <header className="min-w-0">

@@ -74,17 +74,16 @@ export function ClientSearch({ "aria-label": label, onChoose }: ClientSearchProp
           className="z-10 w-(--radix-popover-trigger-width) overflow-hidden rounded-card border border-popover bg-card shadow-popover outline-none"
         >
           {listed.length > 0 ? (
-            <SelectList
-              id={listId}
-              role="listbox"
-              aria-label="Clients"
-              rows={listed.map(({ id, businessName, clientCode }, index) => (
+            <SelectList id={listId} role="listbox" aria-label="Clients" rows={listed} highlight={highlight}>
+              {({ id, businessName, clientCode }, index) => (
                 // biome-ignore lint/a11y/useKeyWithClickEvents lint/a11y/useFocusableInteractive: the field has the focus and the keys
                 <div
                   key={id}
                   ref={index === highlight ? (row) => row?.scrollIntoView({ block: "nearest" }) : undefined}
                   id={`${listId}-${index}`}
                   role="option"
+                  aria-posinset={index + 1}
+                  aria-setsize={listed.length}
                   aria-selected={false}
                   data-highlighted={index === highlight || undefined}
                   onPointerMove={() => setHighlight(index)}
@@ -93,8 +92,8 @@ export function ClientSearch({ "aria-label": label, onChoose }: ClientSearchProp
                 >
                   {businessName} <span className="ml-2 font-mono text-faint text-small">{clientCode}</span>
                 </div>
-              ))}
-            />
+              )}
+            </SelectList>
           ) : (
             <ClientsState query={query}>
               <p role="status" className="px-3.5 py-3 text-faint">

@@ -36,7 +36,7 @@ export const CheckList = ({ checks, onOpen }: CheckListProps) => (
         <li
           // biome-ignore lint/suspicious/noArrayIndexKey: two checks may say the same
           key={index}
-          className="-mt-px [contain-intrinsic-height:auto_32px] [content-visibility:auto] *:rounded-none first:*:rounded-t-control last:*:rounded-b-control"
+          className="-mt-px [contain-intrinsic-height:auto_32px] [content-visibility:auto] *:rounded-none first:[&>:is(button,p)]:rounded-t-control last:[&>:is(button,p)]:rounded-b-control"
         >
           {onOpen ? (
             <button

@@ -80,7 +80,7 @@ function NotificationsCard() {
             {ROWS.map(({ label, live, field }) => (
               <tr
                 key={field}
-                className="*:h-10 *:border-faintest *:border-b last:*:border-b-0 hover:bg-tint *:[td]:text-center"
+                className="*:h-10 *:border-faintest *:border-b last:[&>:is(td,th)]:border-b-0 hover:bg-tint *:[td]:text-center"
               >
                 <th scope="row" className="truncate pl-3.5 text-left font-medium text-primary">
                   {label}

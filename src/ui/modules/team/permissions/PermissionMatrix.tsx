@@ -49,7 +49,7 @@ export const PermissionMatrix = ({ modules, actions, cell, all }: PermissionMatr
       {modules.map((module) => (
         <tr
           key={module.id}
-          className="group/row *:h-8 *:border-faintest *:border-b last:*:border-b-0 *:[td]:text-center"
+          className="group/row *:h-8 *:border-faintest *:border-b last:[&>:is(td,th)]:border-b-0 *:[td]:text-center"
         >
           <th
             scope="row"

@@ -216,8 +216,8 @@ function ContactChoice({ clientId, chosenIds, onChoose }: ContactChoiceProps) {
     );
   }
   return (
-    <SelectList
-      rows={contacts.map((contact) => (
+    <SelectList rows={contacts}>
+      {(contact) => (
         <TickOption key={contact.id} value={contact.id} values={chosenIds} onValuesChange={onChoose}>
           <span className="flex items-center gap-2 text-primary">
             {fullName(contact).trim() || "Unnamed contact"}
@@ -225,7 +225,7 @@ function ContactChoice({ clientId, chosenIds, onChoose }: ContactChoiceProps) {
           </span>
           <span className="block text-small text-subtle">{contact.email}</span>
         </TickOption>
-      ))}
-    />
+      )}
+    </SelectList>
   );
 }
