@@ -19,9 +19,9 @@ export function AppShell() {
     <div className="flex h-full flex-col">
       <SkipLink />
       <TitleBar />
-      <div data-page className="flex min-h-0 flex-1">
+      <div className="flex min-h-0 flex-1">
         <SidebarNav />
-        <div className="flex min-w-0 flex-1 flex-col">
+        <div data-page className="flex min-w-0 flex-1 flex-col">
           <TopBar />
           <ViewRouter />
         </div>
