@@ -69,18 +69,20 @@ interface SelectListProps<Row> extends Omit<ComponentProps<"div">, "children"> {
 }
 
 const BATCH = 50;
-const ROW_HEIGHT = 32;
+/** So many are drawn at first, and again each time when one comes near their end. */
+const MORE = 100;
+const NEAR_PIXELS = 600;
 
-/** The rows below the search box. Only the batches near what is in sight are drawn: thousands open at once. */
+/**
+ * The rows below the search box: thousands open at once, since there are only as many as one has come to. Of these the
+ * browser lays out the batches near those in sight.
+ */
 export function SelectList<Row>({ rows, highlight = 0, options, children, ...rest }: SelectListProps<Row>) {
-  const highlighted = Math.floor(highlight / BATCH);
-  const [first, setFirst] = useState(highlighted);
-  // There may be fewer than a moment ago.
-  const inSight = Math.min(first, Math.floor(rows.length / BATCH));
-  const isNear = (batch: number) => Math.abs(batch - inSight) <= 1 || batch === highlighted;
-  function look({ currentTarget: list }: UIEvent) {
-    const { top } = list.getBoundingClientRect();
-    setFirst([...list.children].findIndex((batch) => batch.getBoundingClientRect().bottom > top));
+  const [reached, setReached] = useState(MORE);
+  const shown = rows.slice(0, Math.max(reached, highlight + BATCH));
+  function drawMore({ currentTarget: { scrollHeight, scrollTop, clientHeight } }: UIEvent) {
+    const isNearEnd = scrollHeight - scrollTop - clientHeight < NEAR_PIXELS;
+    if (isNearEnd && shown.length < rows.length) setReached(shown.length + MORE);
   }
   return (
     <>
@@ -88,19 +90,20 @@ export function SelectList<Row>({ rows, highlight = 0, options, children, ...res
         {...rest}
         hidden={rows.length === 0}
         className="max-h-60 min-h-0 overflow-y-auto overscroll-contain p-1.5"
-        onScroll={look}
+        onScroll={drawMore}
       >
-        {Array.from({ length: Math.ceil(rows.length / BATCH) }, (_, batch) => {
+        {Array.from({ length: Math.ceil(shown.length / BATCH) }, (_, batch) => {
           const start = batch * BATCH;
-          const held = rows.slice(start, start + BATCH);
+          const held = shown.slice(start, start + BATCH);
           return (
             <div
               // biome-ignore lint/suspicious/noArrayIndexKey: a batch is its place in the list
               key={batch}
               role="presentation"
-              style={isNear(batch) ? undefined : { height: held.length * ROW_HEIGHT }}
+              className="[content-visibility:auto]"
+              style={{ containIntrinsicHeight: `auto ${held.length * 32}px` }}
             >
-              {isNear(batch) && held.map((row, index) => children(row, start + index))}
+              {held.map((row, index) => children(row, start + index))}
             </div>
           );
         })}
