@@ -84,6 +84,26 @@ test("a double click starts the timer, and begins the day", async () => {
   expect(await day()).toMatchObject({ clockOut: null });
 });
 
+test("a button that was refused goes on showing what others do", async () => {
+  const { id } = await call("tasks.create", { clientId, name: "Stock audit", startDate: "2027-01-04" });
+  await goTo("Task");
+  await page.getByRole("row", { name: "Stock audit" }).click();
+  await electron.evaluate(({ net }) => {
+    const { fetch } = net;
+    const error = { code: "conflict", message: "Not now.", requestId: "" };
+    net.fetch = async (address, request) => {
+      if (!String(address).includes("timer/start")) return fetch.call(net, address, request);
+      net.fetch = fetch;
+      return Response.json({ ok: false, error }, { status: 409 });
+    };
+  });
+  await button("Start Timer").click();
+  await sees("Not now.");
+  await call("timesheet.startTimer", { taskId: id });
+  await button(/^Stop Timer/).waitFor();
+  await goTo("Home");
+});
+
 test("a punch whose answer gets lost is done once, and the next press doesn't undo it", async () => {
   await loseAnswers("clock-out");
   await button("Punch Out").click();

@@ -145,6 +145,9 @@ function patientWith(
   return new Response(patient, { status, headers });
 }
 
+/** So the proxy before the server answers while that is being started, or too busy. */
+const SERVER_AWAY = new Set([502, 503, 504]);
+
 /** Only an envelope that says so is a success: a gateway's error page may be JSON too. */
 async function readAnswer<Data>(response: Response, inParts = false): Promise<LongAnswer<Data>> {
   const lines = inParts ? linesOf(response) : undefined;
@@ -155,7 +158,8 @@ async function readAnswer<Data>(response: Response, inParts = false): Promise<Lo
   const isLong = lines && first?.endsWith("[");
   const answer = parse<RpcResult<Data>>(isLong ? first + END_OF_LIST : first);
   if (answer?.ok === true) return isLong ? { ...answer, lines } : answer;
-  throw new HttpClientError((answer?.ok === false && answer.error) || UNEXPECTED);
+  if (answer?.ok === false && answer.error) throw new HttpClientError(answer.error);
+  throw SERVER_AWAY.has(response.status) ? unreachable(response.status) : new HttpClientError(UNEXPECTED);
 }
 
 function parse<T>(text = ""): T | null {

@@ -232,7 +232,7 @@ test("an answer has as long as it keeps coming, and one that breaks off is the l
 
 test.each([
   { body: "<html></html>", status: 500, code: "server_error", requestId: "unknown" },
-  { body: { message: "Bad gateway" }, status: 502, code: "server_error", requestId: "unknown" },
+  { body: { message: "Bad gateway" }, status: 502, code: "offline", requestId: "network-error" },
   { body: { ok: false }, status: 200, code: "server_error", requestId: "unknown" },
   { body: null, status: 200, code: "server_error", requestId: "unknown" },
   {

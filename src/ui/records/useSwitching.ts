@@ -1,4 +1,5 @@
 import { useLayoutEffect, useRef, useState } from "react";
+import { ApiError } from "@/ui/data/engine/ApiError";
 import { refresh } from "@/ui/data/engine/refresh";
 import { type Message, useSaving } from "./useSaving";
 
@@ -11,6 +12,10 @@ interface SwitchingOptions<Result> {
   failed: string | ((isOn: boolean) => string);
   close?: (isOn: boolean) => void;
 }
+
+/** Whoever was refused knows that nothing was done. */
+const mayBeMade = (error: unknown): boolean =>
+  error instanceof ApiError && (error.code === "offline" || error.code === "server_error");
 
 /**
  * For what one press switches on and the next one off. An answer may get lost though the change was made, so what is
@@ -38,7 +43,7 @@ export function useSwitching<Result>(
         // What was loaded is drawn in this turn.
         await new Promise((resolve) => setTimeout(resolve));
         if (stands.current === wanted) return undefined;
-        setMissed({ wanted, of });
+        if (mayBeMade(error)) setMissed({ wanted, of });
         throw error;
       });
       setMissed(undefined);
