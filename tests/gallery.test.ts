@@ -284,6 +284,12 @@ test("a select of 2,000 entries shows the chosen one, filters while one types an
   await page.keyboard.press("Enter");
   await expect.poll(() => client.innerText()).toContain("CL-0001");
   expect(await client.evaluate(isFocused)).toBe(true);
+
+  // All of them would take half a second on an office laptop.
+  await client.click();
+  await expect.poll(() => page.getByRole("option").count()).toBe(100);
+  await page.getByRole("option").last().scrollIntoViewIfNeeded();
+  await expect.poll(() => page.getByRole("option").count()).toBe(200);
 });
 
 test("a select in a form keeps its keys and its scrolling, and adds a new entry in a dialog of its own", async () => {
