@@ -279,6 +279,31 @@ function withOneOther(sent: unknown, others: ReadonlyMap<string, string>): reado
   );
 }
 
+/** Sends all that is sent otherwise with one id replaced, each in turn, and answers which fields come to name another. */
+async function fieldsNaming(others: ReadonlyMap<string, string>): Promise<string[]> {
+  for (const { id, method, input } of asked) {
+    if (method === "GET" || FREE.includes(id)) continue;
+    for (const sent of withOneOther(inputFor(familyOf(id), input), others)) {
+      await asOwner(id as OperationId, sent as never).catch((error) => expect(error).toBeInstanceOf(Refused));
+    }
+  }
+  const meant = new Set(others.values());
+  const isNaming = (value: unknown) =>
+    JSON.stringify(value)
+      ?.match(/[0-9a-f-]{36}/g)
+      ?.some((id) => meant.has(id));
+  const naming = ofFirm.flatMap((table) =>
+    recordsOf(table)
+      .filter(({ id }) => !meant.has(id))
+      .flatMap((record) =>
+        Object.keys(record)
+          .filter((field) => isNaming(record[field]))
+          .map((field) => `${table}.${field}`),
+      ),
+  );
+  return [...new Set(naming)];
+}
+
 test("among a firm's own records none comes to name one of another firm", async () => {
   const { user } = await server.openFirm("Menon LLP", "kavita@menon.example");
   const elsewhere = desk.store.firm(user.tenantId!, { id: user.id, now: desk.clock.now });
@@ -288,26 +313,22 @@ test("among a firm's own records none comes to name one of another firm", async 
     const { id } = elsewhere.write(table as "clients", copy);
     for (const own of recordsOf(table as TableName)) foreign.set(own.id, id);
   }
-  for (const { id, method, input } of asked) {
-    if (method === "GET" || FREE.includes(id)) continue;
-    for (const sent of withOneOther(inputFor(familyOf(id), input), foreign)) {
-      await asOwner(id as OperationId, sent as never).catch((error) => expect(error).toBeInstanceOf(Refused));
-    }
-  }
-  const isForeign = new Set(foreign.values());
-  const naming = ofFirm.flatMap((table) =>
-    recordsOf(table).flatMap((record) =>
-      Object.keys(record)
-        .filter((field) =>
-          JSON.stringify(record[field])
-            ?.match(/[0-9a-f-]{36}/g)
-            ?.some((id) => isForeign.has(id)),
-        )
-        .map((field) => `${table}.${field}`),
-    ),
-  );
   // The line of an invoice is no record.
-  expect(naming.filter((field) => field !== "tasks.invoiceLineItemId")).toEqual([]);
+  expect((await fieldsNaming(foreign)).filter((field) => field !== "tasks.invoiceLineItemId")).toEqual([]);
+});
+
+test("whoever has left is given nothing new", async () => {
+  const left = await server.hire(owner, "Employee", "Kiran Rao");
+  await asOwner("team.deactivate", { id: left.user.id });
+  const staff = recordsOf("staff").filter(({ id }) => id !== left.user.id);
+  // What he did and paid while he was here can still be entered, and he can be written to and come back.
+  const ofThePast = [
+    "attendance.userId",
+    "conversations.memberIds",
+    "permissionOverrides.userId",
+    "taskExpenses.employeeId",
+  ];
+  expect((await fieldsNaming(new Map(staff.map(({ id }) => [id, left.user.id])))).sort()).toEqual(ofThePast);
 });
 
 test("nobody reaches another firm's records", async () => {
