@@ -55,7 +55,6 @@ test("a firm registers, is rejected, deleted, registers again, and opens once it
   await reads(administrator, `This permanently removes "${FIRM}"`);
   await administrator.getByRole("alertdialog").getByRole("button", { name: "Delete" }).click();
   await reads(administrator, "That email can now register again.");
-  await firm.clock.runFor(25_000);
   await reads(firm, "You were signed out");
   await firm.getByLabel("Firm Name").waitFor();
 
