@@ -50,6 +50,8 @@ function onClick(click: MouseEvent) {
 
 /** Held down, Enter presses a button thirty times a second. In a long text it begins new lines. */
 function ignoreHeldEnter(event: KeyboardEvent) {
+  // Keys come before timers: this is a press of its own.
+  isSecond = false;
   const { key, repeat, ctrlKey, metaKey, target } = event;
   if (key !== "Enter" || !repeat) return;
   const isWriting = target instanceof HTMLTextAreaElement || (target as HTMLElement).isContentEditable;
