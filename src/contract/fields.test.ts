@@ -80,7 +80,10 @@ const cases: Record<string, [Shape, unknown[][]]> = {
   ],
   email: [
     email(20),
-    [...unchanged("a.b@firm.co.in"), ...refused("a@firm", "a@firm.c", "", "aaaaaaaaaaaaaa@firm.in")],
+    [
+      ...unchanged("a.b@firm.co.in"),
+      ...refused(`a@${"a.".repeat(3_000_000)}in`, "a@firm", "a@firm.c", "", "aaaaaaaaaaaaaa@firm.in"),
+    ],
   ],
   number: [
     number({ min: 0 }),

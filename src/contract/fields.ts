@@ -142,7 +142,8 @@ const UUID =
   /^([0-9a-f]{8}-[0-9a-f]{4}-[1-8][0-9a-f]{3}-[89ab][0-9a-f]{3}-[0-9a-f]{12}|0{8}-0{4}-0{4}-0{4}-0{12}|f{8}-f{4}-f{4}-f{4}-f{12})$/i;
 const anyUuid = clearable(z.string().regex(UUID, "This is no valid id."));
 export const uuid = () => anyUuid;
-export const email = (max?: number) => clearable(max === undefined ? z.email() : z.email().max(max));
+/** Its length comes first: a few million letters are more than its pattern can be held against. */
+export const email = (max = 10_000) => clearable(z.string().max(max, { abort: true }).email());
 
 // Numbers and flags
 
