@@ -52,7 +52,7 @@ test("a screen that opens loads the list only if it may have changed", async () 
   expect([await open(), await open()]).toEqual([3, 4]);
 });
 
-test("once one may see other records, no list that a screen showed before holds the old ones", async () => {
+test("once one may see other records, nothing that a screen showed before holds the old ones", async () => {
   const records = [{ id: "1" }, { id: "2" }, { id: "3" }];
   const short = wholeList(["leads", "unseen"], async () => ({ items: records }));
   const long = wholeList(["tasks", "unseen"], async ({ heldList }) =>
@@ -62,7 +62,9 @@ test("once one may see other records, no list that a screen showed before holds 
   );
   await queryClient.prefetchQuery(short);
   await queryClient.prefetchQuery(long);
+  queryClient.setQueryData(["clients", "detail", "1"], records[0]);
   dropUnseen();
+  expect(queryClient.getQueryData(["clients", "detail", "1"])).toBeUndefined();
   expect(queryClient.getQueryData(short.queryKey)).toBeUndefined();
   await vi.waitFor(() => expect(queryClient.getQueryData(long.queryKey)).toEqual([{ id: "2" }, { id: "3" }]));
 });

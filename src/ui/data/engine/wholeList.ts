@@ -1,4 +1,4 @@
-import { type QueryKey, queryOptions, replaceEqualDeep } from "@tanstack/react-query";
+import { type Query, type QueryKey, queryOptions, replaceEqualDeep } from "@tanstack/react-query";
 import { type ListAnswer, withHeld } from "@/contract/heldLists";
 import { useLiveConnection } from "./liveConnection";
 import { ALREADY_OLD, queryClient } from "./queryClient";
@@ -80,13 +80,17 @@ export const wholeList = <Item extends { id: string }>(
     meta: IS_WHOLE,
   });
 
-/** Lets no list stay that may hold what one doesn't see any more. What screens show they load again by themselves. */
+/** One's own mailbox stays one's own, and reading it is slow. */
+const isOwn = ({ queryKey: [root] }: Query): boolean => String(root).startsWith("email");
+
+/** Lets nothing stay that may hold what one doesn't see any more. What screens show they load again by themselves. */
 export function dropUnseen(): void {
   const cache = queryClient.getQueryCache();
-  for (const query of cache.findAll({ type: "inactive", predicate: ({ meta }) => meta === IS_WHOLE })) {
+  for (const query of cache.findAll({ type: "inactive", predicate: (query) => !isOwn(query) })) {
     const held = query.state.data as object[] | undefined;
-    // Of a long one little travels, and the next screen that asks for it has it at once.
-    if (held && names.has(held)) query.fetch(undefined, { cancelRefetch: true }).catch(() => {});
+    // Of a long list little travels, and the next screen that asks for it has it at once.
+    if (query.meta === IS_WHOLE && held && names.has(held))
+      query.fetch(undefined, { cancelRefetch: true }).catch(() => {});
     else if (held) cache.remove(query);
   }
 }
