@@ -177,6 +177,8 @@ test("a full mailbox is read, searched and cleared, and says when it can't be re
   await openMail(page, "Your invoice").waitFor();
   expect(await page.getByRole("alert").count()).toBe(0);
   await page.getByLabel("Search mail").fill("");
+  // The keys below would move in the list of what was found.
+  await rows(page).nth(3).waitFor();
 
   // Tab leaves the list behind, and whoever opens a mail by key is at its buttons.
   const focused = (area: string) => page.getByRole("region", { name: area }).locator(":focus").count();
