@@ -6,6 +6,7 @@ import { parseSpreadsheet } from "@/main/workbook";
 import { addDays, addMonths, fmtD, today } from "@/rules/secretarial/book/dates";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
+import { registersOn } from "./registersPage";
 import { textInWord } from "./textInWord";
 
 const server = await startTestServer();
@@ -23,24 +24,7 @@ await hold("Board Meeting", "2025-06-10", "BM 1/2025-26");
 await hold("AGM", "2025-09-27");
 const { page, dataFolder } = await startSignedIn(server, firm.email);
 
-const dialog = page.getByRole("dialog");
-const button = (name: string) => page.getByRole("button", { name, exact: true });
-const field = (name: string) => dialog.getByLabel(name, { exact: true });
-const sees = (text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
-const value = (name: string) => expect.poll(() => field(name).inputValue());
-const open = (tab: string) =>
-  page
-    .getByRole("navigation", { name: "Registers" })
-    .getByRole("button", { name: new RegExp(`^${tab}( \\d+| Needs attention)?$`) })
-    .click();
-async function pick(name: string, option: string) {
-  await dialog.getByRole("combobox", { name, exact: true }).click();
-  await page.getByRole("option", { name: option, exact: true }).click();
-}
-async function save() {
-  await dialog.getByRole("button", { name: "Add entry" }).click();
-  await dialog.waitFor({ state: "detached" });
-}
+const { dialog, button, field, sees, value, open, pick, save } = registersOn(page);
 /** What is said below a field. */
 const noteOn = async (name: string) =>
   page.locator(`[id="${await field(name).getAttribute("aria-describedby")}"]`).innerText();

@@ -2,6 +2,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
 import { startSignedIn } from "./app";
+import { registersOn } from "./registersPage";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -31,24 +32,7 @@ const enter = (register: Input<"secretarial.records.create">["register"], data: 
   firm.call("secretarial.records.create", { companyId: company.id, register, data });
 const { page } = await startSignedIn(server, firm.email);
 
-const dialog = page.getByRole("dialog");
-const button = (name: string) => page.getByRole("button", { name, exact: true });
-const field = (name: string) => dialog.getByLabel(name, { exact: true });
-const sees = (text: string | RegExp) => page.getByText(text, { exact: true }).first().waitFor();
-const value = (name: string) => expect.poll(() => field(name).inputValue());
-const open = (tab: string) =>
-  page
-    .getByRole("navigation", { name: "Registers" })
-    .getByRole("button", { name: new RegExp(`^${tab}( \\d+| Needs attention)?$`) })
-    .click();
-async function pick(name: string, option: string) {
-  await dialog.getByRole("combobox", { name, exact: true }).click();
-  await page.getByRole("option", { name: option, exact: true }).click();
-}
-async function save(label: string) {
-  await dialog.getByRole("button", { name: label }).click();
-  await dialog.waitFor({ state: "detached" });
-}
+const { button, field, sees, value, open, pick, save } = registersOn(page);
 
 test("a corrected name keeps its folio, though it passes somebody else's", async () => {
   await button("Secretarial").click();

@@ -30,10 +30,7 @@ import {
 import type { ModuleId } from "@/contract/choices/permissions";
 import type { HueName } from "@/ui/kit/hues";
 
-/**
- * The areas of the workspace. The last four have no screens of their own: they exist for rights and for the
- * firm's module switches.
- */
+/** The areas of the workspace. Some have no screens of their own: they exist for rights and for the firm's switches. */
 export const MODULE_META: Record<ModuleId, { label: string; icon: LucideIcon }> = {
   home: { label: "Home", icon: House },
   leads: { label: "Leads", icon: UserPlus },
