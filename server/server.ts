@@ -2,7 +2,6 @@ import { randomUUID } from "node:crypto";
 import { setImmediate } from "node:timers/promises";
 import { deliverMissed } from "@server/business/messages";
 import type { FastifyInstance } from "fastify";
-import { rpcOk } from "@/contract/rpc";
 import { startAgents } from "./agents/agents";
 import { areas } from "./areas";
 import { settleFirms } from "./business/firms";
@@ -11,7 +10,7 @@ import type { Desk } from "./door/answers";
 import { DailyAmounts } from "./door/dailyLimits";
 import { buildHttp } from "./door/http";
 import { Live } from "./door/live";
-import { pack } from "./door/pack";
+import { textOf } from "./door/pack";
 import type { StartSettings } from "./door/startSettings";
 import { complianceTasks } from "./jobs/complianceTasks";
 import { startDailyJobs } from "./jobs/daily";
@@ -26,6 +25,7 @@ import { SmtpSender } from "./mail/smtp";
 import { type Clock, startClock } from "./store/clock";
 import { openDataFolder } from "./store/dataFolder";
 import { normalEmail } from "./store/identifiers";
+import { inTurns } from "./store/turns";
 
 export interface RunningServer {
   desk: Desk;
@@ -97,7 +97,8 @@ async function readAhead(desk: Desk): Promise<void> {
       if (store.isHalfFull) return;
       const firm = store.firm(id, { id: null, now: clock.now });
       const { run } = areas[list] as { run: (request: object, input: object) => unknown };
-      await pack(rpcOk(await run({ ...desk, firm }, {})), "gzip");
+      const { items } = (await run({ ...desk, firm }, {})) as { items: object[] };
+      await inTurns(items, textOf);
     }
   }
 }

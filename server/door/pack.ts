@@ -27,7 +27,7 @@ export const encodingFor = (accepted: string | string[] | undefined): Encoding =
 const WORTH_COMPRESSING = 14_000;
 
 /** Lists with more items than this are written in lines of so many. */
-export const LONG = 500;
+const LONG = 500;
 const NEW_LINE = Buffer.from("\n");
 /** What follows the items of a long list. */
 const END = "]}}";
@@ -88,7 +88,7 @@ async function packLines(answer: RpcSuccess, items: object[], encoding: Encoding
 
 /** What was written of items that can't have changed since. */
 const texts = new WeakMap<object, Buffer>();
-function textOf(item: object): Buffer {
+export function textOf(item: object): Buffer {
   const known = texts.get(item);
   if (known) return known;
   const text = Buffer.from(`,${JSON.stringify(item)}`);

@@ -166,16 +166,6 @@ export class Firm {
     return this.store.names(table, this.id);
   }
 
-  /** The same of some records alone: cheaper where the table grows with the years. */
-  detailsOf<N extends TableName, F extends keyof RecordOf<N> & string>(
-    table: N,
-    where: Where<N>,
-    ...fields: F[]
-  ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
-    this.#show(table);
-    return this.store.detailsOf(table, this.id, where, fields);
-  }
-
   /** What one record is called, also once it is deleted. Cheaper than all the names, when these aren't needed. */
   nameOf(table: TableName, id: string): string {
     return nameOf(table, this.recall(table, id));
@@ -194,6 +184,16 @@ export class Firm {
   ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
     this.#show(table);
     return this.store.details(table, this.id, fields);
+  }
+
+  /** The same of some records alone: cheaper where the table grows with the years. */
+  detailsOf<N extends TableName, F extends keyof RecordOf<N> & string>(
+    table: N,
+    where: Where<N>,
+    ...fields: F[]
+  ): ReadonlyMap<string, Pick<RecordOf<N>, F>> {
+    this.#show(table);
+    return this.store.detailsOf(table, this.id, where, fields);
   }
 
   /** What `origin` names already, the new record may name as well, though it was deleted since. */
