@@ -109,4 +109,4 @@ export type PermissionAction = (typeof permissionActions)[number];
 export const WILDCARD = "*:*:all";
 
 /** What it takes to ask for something. Two modules have rights that no role grants by itself. */
-export type Right = `${GrantableModule | "home" | "reimbursement"}:${PermissionAction}`;
+export type Right = `${Area}:${PermissionAction}`;

@@ -1,6 +1,7 @@
 import { ArrowLeftRight, BookOpen, Eye, Scale, Wallet } from "lucide-react";
 import { useState } from "react";
 import type { LedgerEntry } from "@/contract/clients";
+import { toPaisa } from "@/contract/rupees";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 import { useBillingOrgOptions } from "@/ui/data/billingOrgs";
 import { useClientLedger } from "@/ui/data/clients";
@@ -22,8 +23,7 @@ import { FinancialYearSwitcher } from "@/ui/records/FinancialYearSwitcher";
 import { QueryState } from "@/ui/records/QueryState";
 
 /** What the client owed before a line. Sums of rupees drift by less than a paisa. */
-const owedBefore = ({ balance, debit, credit }: LedgerEntry) =>
-  Math.round((balance - debit + credit) * 100) / 100 || 0;
+const owedBefore = ({ balance, debit, credit }: LedgerEntry) => toPaisa(balance - debit + credit) || 0;
 
 const COLUMNS: TableColumn<LedgerEntry>[] = [
   dateColumn("Date", ({ date }) => date),
