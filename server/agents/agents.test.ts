@@ -371,3 +371,20 @@ test("an agent leaves the mailbox of its author once he may not change it any mo
   expect(box.folders[0].mails.size).toBe(1);
   expect(server.lastMessage()).toContain("Subject: Two");
 });
+
+test("a reminder that rests is given up once it doesn't hold any more", async () => {
+  const { call, agent, written, tells, clientId, connect } = await open("rests@rao.example");
+  await connect();
+  await agent("license.expiringSoon", ["client"]);
+  const expiryDate = dayAfter(server.desk.clock.today(), 10);
+  const { id } = await call("licenses.create", { clientId, licenseName: "Trade licence", expiryDate });
+  mail.office.refusals.set("MAIL", "550 5.4.5 Enough for today");
+  await startLater(1);
+  await expect
+    .poll(written)
+    .toEqual([["Trade licence", "failed", 0, expect.stringContaining("still waits")]]);
+  mail.office.refusals.clear();
+  await call("licenses.update", { id, expiryDate: dayAfter(expiryDate, 400) });
+  await startLater(1);
+  await tells(["Trade licence", "failed", 0, expect.not.stringContaining("still waits")]);
+});

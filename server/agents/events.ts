@@ -117,6 +117,10 @@ export function isStillSo(firm: WholeFirm, rule: AgentRuleRecord, firing: Firing
 /** Sets off the agents that wait for a day: once for each record and day. What couldn't go out yet is tried anew. */
 export function raiseByDate({ clock }: Desk, firm: WholeFirm): void {
   const now = clock.now();
+  // Also what doesn't hold any more is looked at again: it is given up then.
+  for (const firing of firm.list("agentFirings")) {
+    if (firing.isResting) firm.write("agentFirings", { ...firing, isResting: false });
+  }
   const waiting = new Map(firm.list("agentFirings").map((firing) => [firing.occasion, firing]));
   for (const rule of watching(firm, now)) {
     const { triggerEvent } = rule;
@@ -135,7 +139,7 @@ export function raiseByDate({ clock }: Desk, firm: WholeFirm): void {
       const occasion = occasionOf(firm, rule, record, clock.today());
       if (!occasion) continue;
       const known = waiting.get(occasion);
-      if (known) firm.write("agentFirings", { ...known, at: now, isResting: false });
+      if (known) firm.write("agentFirings", { ...known, at: now });
       else if (!told.has(occasion))
         setOff(firm, rule, now, null, { triggerEvent, recordId: record.id, occasion });
     }

@@ -4,6 +4,7 @@ import type { SendingForm } from "@/bridge/channels";
 import type { ChatConversation } from "@/contract/chat";
 import type { ListAnswer } from "@/contract/heldLists";
 import type { PageInput } from "@/contract/registry";
+import { tellFailure } from "@/ui/kit/overlays/toastStore";
 import {
   applyArchived,
   applyConversationRead,
@@ -114,7 +115,8 @@ export const useSetConversationArchived = () =>
     onMutate: ({ conversationId, archived }) => applyArchived(conversationId, archived),
     // Once more, over a list that was read in between.
     onSuccess: (_, { conversationId, archived }) => applyArchived(conversationId, archived),
-    onError: (_, { conversationId, archived }) => {
+    onError: (error, { conversationId, archived }) => {
+      tellFailure(`Could not ${archived ? "archive" : "unarchive"} conversation`, error);
       applyArchived(conversationId, !archived);
       refreshKeys(CONVERSATIONS_KEY);
     },

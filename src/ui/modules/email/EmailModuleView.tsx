@@ -14,6 +14,7 @@ import { isSecondPress } from "@/ui/kit/doubleClicks";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { focusHolder } from "@/ui/kit/overlays/focusPlace";
+import { tellFailure } from "@/ui/kit/overlays/toastStore";
 import { useDialogState } from "@/ui/navigation/useDialogState";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { ConnectGmailDialog, NO_LOGIN } from "./ConnectGmailDialog";
@@ -68,7 +69,8 @@ export function EmailModuleView() {
     if (!message.isRead) queueMicrotask(() => flags.mutate({ id: message.id, isRead: true }));
   }
   const mark: Mark = (marked) => {
-    if (!isSecondPress()) flags.mutate(marked);
+    if (isSecondPress()) return;
+    flags.mutateAsync(marked).catch((error) => tellFailure("Could not mark message", error));
   };
   const close = (ids: string[]) =>
     setOpened((message) => (message && ids.includes(message.id) ? undefined : message));

@@ -83,7 +83,8 @@ export function ServicesTab({ clientId }: { clientId: string }) {
   function dayOf({ serviceId, ...service }: ClientServiceEnrollment, name: DayName) {
     const day = service[name];
     if (day === undefined) return "—";
-    if (service.frequency !== "Yearly") return `Day ${day}`;
+    // From which month they count, only the service itself says.
+    if (service.frequency !== "Yearly" || !dueTimings.has(serviceId)) return `Day ${day}`;
     const year = { frequency: service.frequency, dueTiming: dueTimings.get(serviceId), startDay: day };
     return formatDateOnly(generateSchedule(year, today)[0].startDate).slice(0, 6);
   }
