@@ -184,7 +184,9 @@ export function useRecordForm<F extends Fields>(
   const place = [about, ...Object.keys(fields)].join(" ");
   const left = useLeftText(place, (): Edited<ValuesOf<F>> | undefined => kept[0]);
   const kept = useKeptState(key, left);
-  return useForm(fields, record, kept);
+  const form = useForm(fields, record, kept);
+  // Over a stored record the form has to know what filled it, or it would undo a colleague's change unasked.
+  return { ...form, renew: record?.id === undefined ? form.renew : undefined };
 }
 
 /**

@@ -84,7 +84,7 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
     copied ? { ...copied, id: crypto.randomUUID(), name: `${copied.name} (copy)` } : blank(),
   );
   const form = useVersionedForm({
-    place: `letterhead ${copied?.id}`,
+    place: `${company.id} letterhead ${copied?.id}`,
     record: edited && letterheadIn(company, edited.id),
     start: { ...start },
     newest: (id) => letterheadIn(company, id),

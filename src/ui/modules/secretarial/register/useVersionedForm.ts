@@ -1,4 +1,5 @@
 import { use, useEffect } from "react";
+import { isSameValue } from "@/rules/changes/bothChanges";
 import { ApiError } from "@/ui/data/engine/ApiError";
 import { onNewest } from "@/ui/data/engine/underWay";
 import { useDialogState } from "@/ui/navigation/useDialogState";
@@ -25,8 +26,6 @@ interface Draft<Record> {
 
 const DISPUTED = "A colleague has changed the same. Compare the two, and save again to keep yours.";
 
-const isBlank = (value: unknown) => value === undefined || value === null || value === "";
-const isSame = (one: unknown, other: unknown) => one === other || (isBlank(one) && isBlank(other));
 const keysOf = (...all: Values[]) => [...new Set(all.flatMap(Object.keys))];
 
 /** The newest values, but for those that the user has changed since the form was filled. */
@@ -34,7 +33,7 @@ const rebased = (values: Values, filledWith: Values, newest: Values): Values =>
   Object.fromEntries(
     keysOf(newest, values).map((key) => [
       key,
-      isSame(values[key], filledWith[key]) ? newest[key] : values[key],
+      isSameValue(values[key], filledWith[key]) ? newest[key] : values[key],
     ]),
   );
 
@@ -72,7 +71,7 @@ export function useVersionedForm<Record extends Versioned>({
   const { values, filledBy, refusal } = draft;
   useFocusOnRefusal(refusal);
   const before = filledBy?.values ?? start;
-  const isChanged = keysOf(values, before).some((key) => !isSame(values[key], before[key]));
+  const isChanged = keysOf(values, before).some((key) => !isSameValue(values[key], before[key]));
 
   const known = filledBy && newest(filledBy.id);
   if (filledBy && known && known.version > filledBy.version && !isChanged) {
@@ -121,7 +120,7 @@ export function useVersionedForm<Record extends Versioned>({
     },
     /** Why a field can't be saved as it is. It holds until the user changes it. */
     refusalOf: (key: string): string | undefined =>
-      refusal && isSame(refusal.values[key], values[key]) ? refusal.errors[key]?.[0] : undefined,
+      refusal && isSameValue(refusal.values[key], values[key]) ? refusal.errors[key]?.[0] : undefined,
     /** The server has taken what was sent, as this record. What was typed meanwhile stays. */
     saved: (sent: Values, record: Record) =>
       setDraft((current) => ({

@@ -46,7 +46,8 @@ export function MemberActions({ employee: { id, status } }: { employee: Employee
           title="Deactivate team member?"
           description="They will be signed out immediately and can no longer log in. You can reactivate them later."
           confirmLabel="Deactivate"
-          onConfirm={membership.press}
+          // A colleague may have been faster: another press would let him in again.
+          onConfirm={() => membership.isOn && membership.press()}
         />
       )}
       {asked === "delete" && <DeleteMemberDialog employeeId={id} onDeleted={goBack} onClose={close} />}
