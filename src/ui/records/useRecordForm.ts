@@ -185,8 +185,11 @@ export function useRecordForm<F extends Fields>(
   const left = useLeftText(place, (): Edited<ValuesOf<F>> | undefined => kept[0]);
   const kept = useKeptState(key, left);
   const form = useForm(fields, record, kept);
-  // Over a stored record the form has to know what filled it, or it would undo a colleague's change unasked.
-  return { ...form, renew: record?.id === undefined ? form.renew : undefined };
+  const renew = () => {
+    // What was typed over a stored record has to know what it was made of, or it would undo a colleague's change unasked.
+    if (record?.id === undefined || !form.isChanged) form.renew();
+  };
+  return { ...form, renew };
 }
 
 /**
