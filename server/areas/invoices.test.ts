@@ -150,6 +150,46 @@ test("one business never issues a number twice, though it was entered twice or a
   expect(await numberFrom(again)).toBe("INV-26-27-0005");
 });
 
+test("no number comes twice under one GSTIN or in one organisation, and none is left out, whatever these change", async () => {
+  const choices = {
+    gstin: ["27AAPFU0939F1ZV", "29AAPFU0939F1ZR", ""],
+    legalName: ["Oak & Co.", "Elm & Co."],
+    invoicePrefix: ["OAK", "ELM"],
+  };
+  const orgs = await Promise.all(
+    choices.legalName.map((legalName, at) =>
+      call("billingOrgs.create", { legalName, gstin: choices.gstin[at], invoicePrefix: "OAK" }),
+    ),
+  );
+  let seed = 7;
+  const any = <T>(from: readonly T[]): T => {
+    seed = (seed * 48271) % 2147483647;
+    return from[seed % from.length];
+  };
+  const given = new Set<string>();
+  for (let step = 0; step < 200; step++) {
+    const at = any([0, 1]);
+    const field = any(["gstin", "legalName", "invoicePrefix", undefined, undefined, undefined] as const);
+    if (field) {
+      orgs[at] = await call("billingOrgs.update", { id: orgs[at].id, [field]: any(choices[field]) });
+      continue;
+    }
+    const { id, gstin, legalName } = orgs[at];
+    const { documentNumber } = await create({
+      billingOrgId: id,
+      issueDate: "2032-04-01",
+      dueDate: "2032-04-01",
+    });
+    const [, beginning, last] = documentNumber.match(/(.*-)(\d+)$/) ?? [];
+    for (const whose of [id, gstin || legalName]) {
+      expect(given).not.toContain(`${whose} ${documentNumber}`);
+      given.add(`${whose} ${documentNumber}`);
+    }
+    if (Number(last) > 1) expect(given).toContain(beginning + String(Number(last) - 1).padStart(4, "0"));
+    given.add(documentNumber);
+  }
+});
+
 test("an update replaces the lines, of which those that come back keep their ids, and empties what it names", async () => {
   const notice = { description: "Reply", price: 100 };
   const { id, lineItems } = await create({ note: "Thank you", lineItems: [line, notice] });
@@ -416,6 +456,28 @@ test("an invoice that goes out is paid from its client's advances, the oldest fi
   expect(await leftOf()).toEqual([280, 1000]);
   await call("invoices.delete", { id: second.id });
   expect(await leftOf()).toEqual([2640, 1000]);
+});
+
+test("advances pay what is due first, and again once they are given back", async () => {
+  const { id: late } = await client("Late Payer");
+  const draft = (price: number, dueDate: string) =>
+    create({ clientId: late, dueDate, lineItems: [{ description: "Audit", price }] });
+  const old = await draft(1000, "2027-01-06");
+  await send(old.id);
+  const received = await pay("", 1500, { clientId: late, allocations: [] });
+  expect((await stateOf(old.id))[2]).toBe(1000);
+  const next = await draft(800, "2027-01-31");
+  expect(await paperOf(next.id)).toContain("Balance ₹300.00");
+  await send(next.id);
+  expect([await stateOf(old.id), await stateOf(next.id)]).toEqual([
+    ["paid", 1000, 0],
+    ["partially_paid", 500, 300],
+  ]);
+  await call("invoices.update", { id: old.id, lineItems: [{ description: "Audit", price: 900 }] });
+  expect(await stateOf(next.id)).toEqual(["partially_paid", 600, 200]);
+  await call("invoices.delete", { id: old.id });
+  expect(await stateOf(next.id)).toEqual(["paid", 800, 0]);
+  expect(await call("payments.get", { id: received.id })).toMatchObject({ unallocatedAmount: 700 });
 });
 
 test("the paper shows prices as they were typed, and a long note below the totals that it doesn't push away", async () => {

@@ -12,13 +12,15 @@ import {
   issue,
   linesWith,
   settle,
+  spendAdvances,
   takeBack,
   withOwnTasks,
 } from "@server/business/invoices";
 import { mailClient } from "@server/business/mailing";
 import { inRupees } from "@server/business/rupees";
 import { answers } from "@server/door/answers";
-import { PartlyRefused } from "@server/mail/failures";
+import { firmWith } from "@server/door/reach";
+import { PartlyRefused, Unclear } from "@server/mail/failures";
 import { type Clock, checkDays, checkOrder } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import { checkMadeOf } from "@server/store/madeOf";
@@ -126,10 +128,11 @@ export const invoices = answers<typeof invoiceOperations>({
   },
   "invoices.update": {
     right: "invoices:edit",
-    run: ({ firm, clock }, { id, madeOf, status, lineItems, ...changes }) =>
-      firm.together(() => {
+    run: (request, { id, madeOf, status, lineItems, ...changes }) =>
+      request.firm.together(() => {
+        const { firm, clock } = request;
         const today = clock.today();
-        const before = firm.need("invoices", id);
+        const before = firm.needCovered("invoices", id);
         const shown = describeInvoice(firm, before, today);
         if (shown.status === "converted") {
           throw new Refusal(
@@ -151,9 +154,14 @@ export const invoices = answers<typeof invoiceOperations>({
         checkWhose(before, shown, after);
         const tooMuch = overpaidBy(firm, shown, after);
         const numbered = renumbered(firm, before, after);
-        const invoice = firm.edit("invoices", id, { ...changes, ...lines, ...numbered });
+        // Whom somebody may bill, he may also correct an invoice to.
+        const isOthers =
+          clientId !== before.clientId && !firm.isCovered("clients", firm.need("clients", clientId));
+        const biller = isOthers ? firmWith(request, "invoices:create") : firm;
+        const invoice = biller.edit("invoices", id, { ...changes, ...lines, ...numbered });
         if (tooMuch > 0) giveBack(firm, invoice, tooMuch);
         settle(firm, [before, invoice], today);
+        if (tooMuch > 0) spendAdvances(firm, invoice, today);
         if (status === "sent") handOver(firm, invoice, clock);
         // Whoever saves what is out has it say what holds today.
         else renewParties(firm, describeInvoice(firm, invoice, today));
@@ -165,6 +173,7 @@ export const invoices = answers<typeof invoiceOperations>({
     run: ({ firm, clock }, { id }) =>
       firm.together(() => {
         const invoice = firm.need("invoices", id);
+        const wasAdvanced = paidFromAdvances(firm, id) > 0;
         giveBack(firm, invoice);
         const [receipt] = firm.whole.list("payments", { invoiceIds: id });
         if (receipt) {
@@ -173,6 +182,7 @@ export const invoices = answers<typeof invoiceOperations>({
         }
         firm.remove("invoices", id);
         settle(firm, [invoice], clock.today());
+        if (wasAdvanced) spendAdvances(firm, invoice, clock.today());
         return { id };
       }),
   },
@@ -230,7 +240,7 @@ export const invoices = answers<typeof invoiceOperations>({
       const { sentAt, documentNumber, billingOrgId } = firm.needCovered("invoices", id);
       // It is out before the mail leaves: meanwhile nobody gives it to another client, nor its advances to another invoice.
       issue(firm, id, clock);
-      let missed: PartlyRefused | undefined;
+      let missed: unknown;
       try {
         const invoice = describeInvoice(firm, firm.need("invoices", id), clock.today());
         const { fileName, base64Data } = await invoicePdf(firm, invoice);
@@ -238,8 +248,9 @@ export const invoices = answers<typeof invoiceOperations>({
         const mail = { to, cc, subject: subject || documentNumber, text: message ?? "", attachment };
         await mailClient(request, mail, { accountId, billingOrgId });
       } catch (error) {
-        // The client has it all the same, once one of his addresses does.
-        if (!(error instanceof PartlyRefused) || to.every(error.isRefused)) {
+        // The client has it all the same, once one of his addresses does, and perhaps where nobody knows.
+        const isOut = error instanceof PartlyRefused ? !to.every(error.isRefused) : error instanceof Unclear;
+        if (!isOut) {
           if (!sentAt) takeBack(firm, id, clock);
           throw error;
         }

@@ -11,29 +11,31 @@ import { inRupees } from "./rupees";
 export const unallocatedOf = ({ amount, allocations }: Pick<Payment, "amount" | "allocations">): number =>
   toPaisa(amount - sumOf(allocations.map(({ amountApplied }) => amountApplied)));
 
+export type Parties = Pick<Invoice, "clientId" | "billingOrgId">;
+
 const firstReceived = (one: PaymentRecord, other: PaymentRecord): number =>
   one.paymentDate.localeCompare(other.paymentDate) || one.createdAt.localeCompare(other.createdAt);
-
-/** What a client has paid in advance, as far as it settles a document: the oldest first. */
-export function advancesFor({ whole }: Firm, { clientId, billingOrgId, balance }: Invoice) {
-  let left = balance;
-  return [...whole.list("payments", { clientId, billingOrgId })].sort(firstReceived).flatMap((receipt) => {
-    const amountApplied = Math.min(left, unallocatedOf(receipt));
-    if (amountApplied <= 0) return [];
-    left = toPaisa(left - amountApplied);
-    return { receipt, amountApplied };
-  });
-}
 
 function allocate({ whole }: Firm, receipt: PaymentRecord, allocations: PaymentRecord["allocations"]): void {
   const invoiceIds = [...new Set(allocations.map(({ invoiceId }) => invoiceId))];
   whole.write("payments", { ...receipt, allocations, invoiceIds });
 }
 
+/** What a client has paid an organisation in advance, the first received first. */
+export const advancesOf = ({ whole }: Firm, { clientId, billingOrgId }: Parties): PaymentRecord[] =>
+  whole
+    .list("payments", { clientId, billingOrgId })
+    .filter((receipt) => unallocatedOf(receipt) > 0)
+    .sort(firstReceived);
+
 /** Pays an invoice with what its client has paid in advance. */
 export function payFromAdvances(firm: Firm, invoice: Invoice): void {
   const { id: invoiceId, documentNumber } = invoice;
-  for (const { receipt, amountApplied } of advancesFor(firm, invoice)) {
+  let left = invoice.balance;
+  for (const receipt of advancesOf(firm, invoice)) {
+    const amountApplied = Math.min(left, unallocatedOf(receipt));
+    if (amountApplied <= 0) return;
+    left = toPaisa(left - amountApplied);
     const taken = { id: randomUUID(), invoiceId, amountApplied, isAutomatic: true };
     allocate(firm, receipt, [...receipt.allocations, taken]);
     const summary = `applied ${inRupees(amountApplied)} of the advance ${receipt.documentNumber} to ${documentNumber}`;

@@ -41,33 +41,42 @@ interface Issued {
 
 const isSameText = (one: string, other: string) => one.trim().toUpperCase() === other.trim().toUpperCase();
 
-/**
- * An organisation with those that are the same business: a deleted one may have been entered anew. The GSTIN tells, or
- * the name where one has none.
- */
-function sameBusiness(firm: Firm, billingOrgId: string): string[] {
-  const orgs = firm.details("billingOrgs", "gstin", "legalName");
-  const { gstin, legalName = "" } = orgs.get(billingOrgId) ?? {};
-  const same = [...orgs].filter(([, org]) =>
-    gstin && org.gstin ? isSameText(gstin, org.gstin) : isSameText(legalName, org.legalName),
-  );
-  return same.map(([id]) => id);
+interface Business {
+  gstin?: string;
+  legalName?: string;
 }
 
-/** The next number of a business's documents of one kind in a financial year: "INV-26-27-0001". */
-export function nextDocumentNumber(firm: Firm, { billingOrgId, kind, day }: Issued): string {
-  const year = financialYearOf(day);
-  const seriesOf = (id: string) => `${id} ${kind} ${year}`;
-  const series = seriesOf(billingOrgId);
-  const all = firm.whole.list("documentSeries", {
-    series: new Set(sameBusiness(firm, billingOrgId).map(seriesOf)),
-  });
-  const last = Math.max(0, ...all.map((each) => each.last)) + 1;
-  const known = all.find((each) => each.series === series);
-  firm.whole.write("documentSeries", { id: known?.id ?? randomUUID(), series, last });
+/** The GSTIN tells, or the name where one has none: a deleted organisation may have been entered anew. */
+const isSameBusiness = (one: Business, other: Business = {}): boolean =>
+  one.gstin && other.gstin
+    ? isSameText(one.gstin, other.gstin)
+    : isSameText(one.legalName ?? "", other.legalName ?? "");
 
-  const own = kind === "invoice" ? firm.need("billingOrgs", billingOrgId).invoicePrefix : undefined;
-  const number = `-${twoDigits(year)}-${twoDigits(year + 1)}-${String(last).padStart(4, "0")}`;
-  const prefix = inNumbers(own) || PREFIX[kind];
+/**
+ * The next number of a business's documents that begin alike in a financial year: "INV-26-27-0001". What an organisation
+ * has given stays taken for whoever it was then, and for itself.
+ */
+export function nextDocumentNumber(firm: Firm, { billingOrgId, kind, day }: Issued): string {
+  const orgs = firm.details("billingOrgs", "gstin", "legalName", "invoicePrefix");
+  const { invoicePrefix, gstin, legalName } = orgs.get(billingOrgId) ?? {};
+  const year = financialYearOf(day);
+  const years = `-${twoDigits(year)}-${twoDigits(year + 1)}-`;
+  const prefix = (kind === "invoice" && inNumbers(invoicePrefix)) || PREFIX[kind];
+  const series = prefix.slice(0, LONGEST_PREFIX) + years;
+  const own = { series, billingOrgId, gstin, legalName };
+
+  const all = firm.whole.list("documentSeries", { series });
+  const taken = all.filter(
+    (each) =>
+      each.billingOrgId === billingOrgId ||
+      isSameBusiness(own, each) ||
+      isSameBusiness(own, orgs.get(each.billingOrgId)),
+  );
+  const last = Math.max(0, ...taken.map((each) => each.last)) + 1;
+  const known = all.find(
+    (each) => each.billingOrgId === billingOrgId && each.gstin === gstin && each.legalName === legalName,
+  );
+  firm.whole.write("documentSeries", { id: known?.id ?? randomUUID(), ...own, last });
+  const number = years + String(last).padStart(4, "0");
   return prefix.slice(0, LONGEST - number.length) + number;
 }

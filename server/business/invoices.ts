@@ -10,7 +10,7 @@ import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
 import { toPaisa } from "@/contract/rupees";
 import { amountsOf, sumOf, totalsOf } from "@/rules/invoices/money";
-import { advancesFor, giveBack, payFromAdvances } from "./advances";
+import { advancesOf, giveBack, type Parties, payFromAdvances, unallocatedOf } from "./advances";
 import { openAccounts } from "./billingOrgs";
 import { nextDocumentNumber } from "./documentNumbers";
 import { keepParties } from "./invoiceParties";
@@ -199,17 +199,33 @@ export function settle(firm: Firm, documents: readonly InvoiceRecord[], today: s
   );
 }
 
-/**
- * Marks a document as out, once its client has it. A tax invoice then takes what he has paid in advance: he wouldn't
- * understand why he owes it.
- */
+/** What a client owes an organisation for tax invoices, what is due first before all else. */
+function owedBy(firm: Firm, { clientId, billingOrgId }: Parties, today: string): Invoice[] {
+  const invoices = firm.whole.list("invoices", { clientId, billingOrgId, documentType: "invoice" });
+  return describeInvoices(firm, invoices, today)
+    .filter(({ status, balance }) => status !== "draft" && balance > 0)
+    .sort(firstDue);
+}
+
+const firstDue = (one: Invoice, other: Invoice): number =>
+  one.dueDate.localeCompare(other.dueDate) || one.createdAt.localeCompare(other.createdAt);
+
+/** Pays what a client owes from what he has paid in advance: he wouldn't understand why he is asked for it. */
+export function spendAdvances(firm: Firm, parties: Parties, today: string): void {
+  if (advancesOf(firm, parties).length === 0) return;
+  const owed = owedBy(firm, parties, today);
+  for (const invoice of owed) payFromAdvances(firm, invoice);
+  settle(firm, firm.whole.list("invoices", { id: new Set(owed.map(({ id }) => id)) }), today);
+}
+
+/** Marks a document as out, once its client has it. */
 export function issue(firm: Firm, id: string, clock: Clock): void {
   firm.together(() => {
     const draft = firm.need("invoices", id);
     if (draft.sentAt) return;
     const today = clock.today();
     const document = firm.whole.write("invoices", { ...draft, sentAt: clock.now() });
-    if (document.documentType === "invoice") payFromAdvances(firm, describeInvoice(firm, document, today));
+    if (document.documentType === "invoice") spendAdvances(firm, document, today);
     settle(firm, [document], today);
   });
 }
@@ -229,7 +245,10 @@ export function takeBack(firm: Firm, id: string, clock: Clock): void {
 export function asIssued(firm: Firm, document: InvoiceRecord, today: string): Invoice {
   const invoice = describeInvoice(firm, document, today);
   if (document.sentAt || document.documentType !== "invoice") return invoice;
-  const paid = sumOf(advancesFor(firm, invoice).map(({ amountApplied }) => amountApplied));
+  const advance = sumOf(advancesOf(firm, invoice).map(unallocatedOf));
+  const dueBefore = owedBy(firm, invoice, today).filter((other) => firstDue(other, invoice) < 0);
+  const left = toPaisa(advance - sumOf(dueBefore.map(({ balance }) => balance)));
+  const paid = Math.max(0, Math.min(invoice.balance, left));
   return {
     ...invoice,
     amountPaid: toPaisa(invoice.amountPaid + paid),

@@ -22,8 +22,10 @@ export const tooSlow = (address: string) =>
   );
 
 /** The mail server may have taken the mail, and only its answer got lost. Sent once more there would be two. */
+export class Unclear extends Refusal {}
+
 export const brokenOff = (address: string) =>
-  new Refusal(
+  new Unclear(
     "server_error",
     `The mail server of ${address} broke off before it said whether it has this mail. Look into your "Sent" folder before you send it again.`,
   );

@@ -1,3 +1,4 @@
+import { randomUUID } from "node:crypto";
 import type { Database } from "./database";
 
 /**
@@ -106,4 +107,25 @@ export const upgrades: ((database: Database) => void)[] = [
     database.exec(`UPDATE firms SET data = json_set(data, '$.doneOn', json((
         SELECT json_group_object(key, json_array(value)) FROM json_each(data, '$.doneOn'))))
       WHERE data -> '$.doneOn' IS NOT NULL`),
+  // Numbers are counted by what they begin with, and by who gave them under which GSTIN and name.
+  (database) => {
+    const given = database
+      .prepare(`
+        WITH given AS (
+          SELECT firm, data ->> '$.billingOrgId' AS org, data ->> '$.documentNumber' AS number FROM invoices
+          UNION ALL SELECT firm, data ->> '$.billingOrgId', data ->> '$.documentNumber' FROM payments
+          UNION ALL SELECT firm, substr(old.key, 1, 36), old.value
+            FROM invoices, json_each(data, '$.numbers') AS old)
+        SELECT given.firm, org AS billingOrgId, seller.data ->> '$.gstin' AS gstin,
+          seller.data ->> '$.legalName' AS legalName, rtrim(number, '0123456789') AS series,
+          MAX(CAST(substr(number, length(rtrim(number, '0123456789')) + 1) AS INTEGER)) AS last
+        FROM given JOIN billingOrgs AS seller ON seller.id = org GROUP BY given.firm, org, series`)
+      .all() as ({ firm: string; gstin: string | null } & object)[];
+    database.exec("DELETE FROM documentSeries");
+    const add = database.prepare("INSERT INTO documentSeries (id, firm, data) VALUES (?, ?, ?)");
+    for (const { firm, gstin, ...series } of given) {
+      const id = randomUUID();
+      add.run(id, firm, JSON.stringify({ id, ...series, gstin: gstin ?? undefined }));
+    }
+  },
 ];

@@ -40,10 +40,14 @@ export interface SaidParties extends InvoiceParties {
   logo?: KeptFile;
 }
 
-/** The numbers of one organisation's documents of one kind in one financial year. */
+/** The numbers that one organisation has given under one GSTIN and name. */
 interface DocumentSeries {
   id: string;
+  /** What they begin with: "INV-26-27-". */
   series: string;
+  billingOrgId: string;
+  gstin?: string;
+  legalName?: string;
   /** It is never given out again, whatever becomes of its document. */
   last: number;
 }

@@ -184,8 +184,12 @@ function usePdf(
     failed: "PDF downloaded, but the invoice isn't issued",
   });
   const keeping = useSaving(
-    async ({ fileName, base64Data, drawnOf }: NonNullable<typeof file>) => {
-      if (drawnOf === updatedAt) return window.api.saveFile({ suggestedName: fileName, base64Data });
+    async ({ drawnOf }: NonNullable<typeof file>) => {
+      if (drawnOf === updatedAt) {
+        // Since the look, the client may have been renamed, or have paid in advance.
+        const { fileName, base64Data } = await downloadInvoicePdf(id);
+        return window.api.saveFile({ suggestedName: fileName, base64Data });
+      }
       drawing.save();
       throw new Error("It was changed meanwhile. Look at it once more, and download it then.");
     },

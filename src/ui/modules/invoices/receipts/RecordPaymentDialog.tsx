@@ -68,7 +68,8 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
       const isListedElsewhere = year !== financialYearOf(today);
       const body = [
         // Whoever typed nothing against an invoice takes it for paid.
-        advance > 0 && `${formatAmount(advance)} is an advance: it pays the next invoice that goes out.`,
+        advance > 0 &&
+          `${formatAmount(advance)} is an advance. When the next invoice goes out, it pays what is due first.`,
         isListedElsewhere && `${receipt.documentNumber} is listed in ${fyLabel(year)}.`,
       ];
       return { title: "Payment recorded", body: body.filter(Boolean).join(" ") || undefined };

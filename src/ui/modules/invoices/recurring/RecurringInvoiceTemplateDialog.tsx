@@ -5,6 +5,7 @@ import {
   useCreateRecurringInvoiceTemplate,
   useUpdateRecurringInvoiceTemplate,
 } from "@/ui/data/recurringInvoiceTemplates";
+import { formatDateOnly } from "@/ui/kit/dates";
 import { useToday } from "@/ui/kit/useToday";
 import { isComplete } from "@/ui/modules/invoices/edit/invoiceForm";
 import { BankAccountField, PartyFields } from "@/ui/modules/invoices/PartyFields";
@@ -51,7 +52,18 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
             (edited) => update({ id: editing.id, ...changesMadeOf(templateFields, edited) }),
           )
         : create(form.filledIn()),
-    { failed: "Could not save recurring invoice template", form, close: onClose },
+    {
+      // What is due today is issued at once.
+      done: (template) =>
+        nextRunDate === today &&
+        template.nextRunDate > today && {
+          title: "Template saved",
+          body: `Its first invoice is a draft already. The next one comes on ${formatDateOnly(template.nextRunDate)}.`,
+        },
+      failed: "Could not save recurring invoice template",
+      form,
+      close: onClose,
+    },
   );
 
   return (
