@@ -140,6 +140,9 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
   if (isReplaced && differs) {
     warn(`The new certificate has ${inr(made)} shares but the original has ${inr(had)}.`);
   }
+  if ((isS(entry) || isReplaced) && !tokens.length) {
+    warn("Enter the original certificate's number. Until then it stays valid beside the new one.");
+  }
   for (const original of originals) spentCheck(original, entry.date, bad);
   if (isC(entry) && new Set(originals.map(({ holder }) => norm(holder))).size > 1) {
     warn(

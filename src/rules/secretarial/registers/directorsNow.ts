@@ -47,6 +47,7 @@ export const directorsNow = perContext((ctx): readonly DirectorState[] => {
       director.ceased = date;
     } else if (director) {
       director.changed = date;
+      if (str(entry.event).startsWith("Change in particulars") && str(entry.name)) director.name = entry.name;
       for (const particular of PARTICULARS) {
         if (str(entry[particular])) director[particular] = entry[particular];
       }

@@ -21,7 +21,7 @@ import {
   transfereeOf,
   transferorOf,
 } from "@/rules/secretarial/shares/folios";
-import { directory, tName, transferDate } from "@/rules/secretarial/shares/holders";
+import { tName, transferDate } from "@/rules/secretarial/shares/holders";
 import {
   CIN,
   JH_TRANSFER,
@@ -36,6 +36,7 @@ import {
   balanceOf,
   clsOf,
   countingCheck,
+  faceToGive,
   holderNamed,
   members,
   nextToGive,
@@ -117,10 +118,12 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
   const date = transferDate(entry);
   const kind = clsOf(entry.secType);
   if (kind && qty && isDate(date) && (transferor || str(folioFrom))) {
-    const balance = balanceOf(ctx, folioFrom, transferor, kind, { asOf: date, id });
+    const secClass = str(entry.secClass);
+    const balance = balanceOf(ctx, folioFrom, transferor, kind, { asOf: date, id }, secClass);
     if (balance < qty) {
+      const what = `${str(entry.secType).toLowerCase()}${secClass && ` (${secClass})`}`;
       bad(
-        `${transferor || "Transferor"} holds ${inr(balance)} ${str(entry.secType).toLowerCase()} on ${fmtD(date)} as per the register of members, less than the ${inr(qty)} being transferred.`,
+        `${transferor || "Transferor"} holds ${inr(balance)} ${what} on ${fmtD(date)} as per the register of members, less than the ${inr(qty)} being transferred.`,
       );
     }
   }
@@ -160,7 +163,11 @@ function fillFromCertificate(draft: RegisterEntry, helpers: AutofillHelpers) {
     if (str(draft.transferor)) fillFromTransferor(draft, helpers);
   }
   const lodged = lodgedWith(ctx, draft);
-  if (!lodged || lodged.isSpent) return;
+  if (!lodged) return;
+  // Those of the transferor's other securities.
+  clear("distFrom");
+  clear("distTo");
+  if (lodged.isSpent) return;
   const { qty, distFrom, distTo, sec, cls } = lodged;
   put("qty", qty);
   if (distFrom && distTo) {
@@ -179,9 +186,8 @@ const folioOf = (ctx: RulesContext, holder: FolioHolder, { id }: RegisterEntry) 
   folioNamed(ctx, holder, id) ?? holderNamed(ctx, holder.name, today())?.folio;
 
 function fillFromTransferor(draft: RegisterEntry, helpers: AutofillHelpers) {
-  const { ctx, put } = helpers;
+  const { ctx } = helpers;
   fillFolio(draft, "folioFrom", draft.transferor, folioOf(ctx, transferorOf(draft), draft), helpers);
-  put("fv", directory(ctx).get(norm(draft.transferor))?.fv);
 }
 
 /** The fields that tell who holds the new folio. */
@@ -201,7 +207,7 @@ function fillFromTransferee(draft: RegisterEntry, helpers: AutofillHelpers) {
 }
 
 /** The fields that tell which securities he gives. */
-const WHICH = /^(transferor|folioFrom|secType|qty|distFrom)$/;
+const WHICH = /^(transferor|folioFrom|secType|secClass|qty|distFrom)$/;
 
 /** Numbers the securities by what the transferor still has, unless a lodged certificate has its own numbers. */
 function fillRange(draft: RegisterEntry, { ctx, auto, follow }: AutofillHelpers) {
@@ -392,8 +398,11 @@ export const TRANSFER: RegisterDef = {
     if (changed === "transferor") fillFromTransferor(draft, helpers);
     if (WHO.test(changed)) fillFromTransferee(draft, helpers);
     const isUnknown = changed === "certNo" && !lodgedWith(ctx, draft);
-    if (WHICH.test(changed) || isUnknown) fillRange(draft, helpers);
     secAutofill(draft, changed, helpers);
+    if (WHICH.test(changed) || isUnknown) {
+      fillRange(draft, helpers);
+      put("fv", faceToGive(ctx, draft));
+    }
     if (isNew && changed === "*" && ctx.company.fdi === "Yes") put("fctrsReq", "Yes");
   },
 };

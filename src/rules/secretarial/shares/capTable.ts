@@ -3,7 +3,7 @@ import { perContextAndDay } from "@/rules/secretarial/book/perContext";
 import { exact, inr, norm, str } from "@/rules/secretarial/book/values";
 import type { AuthCapLine } from "./authorisedCapital";
 import { dematApplicable, dematFor } from "./demat";
-import { type ClassKind, type MemberHolder, type MemberRegister, members } from "./members";
+import { type ClassKind, isOverdrawn, type MemberHolder, type MemberRegister, members } from "./members";
 
 /** How many are dematerialised, how many on paper, and of how many nobody knows. */
 interface FormSplit {
@@ -82,7 +82,7 @@ function classColumns(holders: readonly MemberHolder[]): CapTableColumn[] {
   return GROUPS.flatMap(([kind, label]) => {
     const names = new Set(holders.flatMap(({ byClass }) => [...byClass[kind].keys()]));
     return (names.size ? [...names].sort() : [""]).map((name) => ({
-      header: name || label,
+      header: name || (names.has(label) ? "No class" : label),
       group: `${label} Shares`,
       numeric: true,
       cell: (holder: MemberHolder) => inr(heldOf(holder, kind, name)),
@@ -96,7 +96,7 @@ export const capTable = perContextAndDay((ctx, asOf): CapTable => {
   const register = members(ctx, asOf);
   const { T, K } = register;
   const holders = register.rows
-    .filter(({ eq, pref, deb }) => eq || pref || deb)
+    .filter((holder) => holder.eq || holder.pref || holder.deb || isOverdrawn(holder))
     .sort((one, other) => other.total - one.total);
 
   const hasForms = dematApplicable(ctx);
@@ -138,12 +138,9 @@ export const capTable = perContextAndDay((ctx, asOf): CapTable => {
   if (T.deb) {
     columns.push({ header: "Debentures", numeric: true, cell: ({ deb }) => inr(deb), total: inr(T.deb) });
   }
-  const classes = [...K].map(([name, { type, qty }]) => ({
-    name,
-    type,
-    qty,
-    ...(ofClass.get(name) ?? ZERO),
-  }));
+  const classes = [...K]
+    .filter(([, { qty }]) => qty)
+    .map(([name, { type, qty }]) => ({ name, type, qty, ...(ofClass.get(name) ?? ZERO) }));
   return { register, holders, columns, classes };
 });
 

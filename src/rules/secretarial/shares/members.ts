@@ -55,9 +55,11 @@ export interface MemberRegister {
   rows: readonly MemberHolder[];
   T: Readonly<Record<ClassKind | "total", number>>;
   paidUp: number;
-  /** What was allotted of each class, or of each type that has none. */
+  /** How many there are of each class, or of each type that has none. */
   K: ReadonlyMap<string, { type: string; qty: number }>;
 }
+
+type Part = [secClass: string, q: number];
 
 /** What an allotment or a transfer changes for one holder. */
 interface Stake {
@@ -69,6 +71,8 @@ interface Stake {
   name: string;
   q: number;
   what: string;
+  /** The same by class, whose name is empty where nobody knows it. */
+  parts: readonly Part[];
   /** What an allotment adds to the paid-up capital: nothing for debentures. */
   paid?: number;
   /** Its place among all. */
@@ -129,6 +133,7 @@ const stakesOf = perContext((ctx): readonly Stake[] => {
       name,
       q,
       what,
+      parts: [],
       paid,
       place: 0,
     });
@@ -150,18 +155,57 @@ const stakesOf = perContext((ctx): readonly Stake[] => {
   }
   const sorted = sortedBy(stakes, ({ date }) => date);
   for (const [place, stake] of sorted.entries()) stake.place = place;
+  findClasses(sorted);
   return sorted;
 });
 
 const increase = (balances: Map<string, number>, key: string, by: number) =>
   balances.set(key, exact((balances.get(key) ?? 0) + by));
 
+/**
+ * Entries may leave the class out, or name one that was added after the allotment. What a holder lacks of the class that
+ * he gives comes from his securities without one, and the reverse; a transfer that names none passes on what he gives.
+ */
+function findClasses(stakes: readonly Stake[]) {
+  const balances = new Map<string, Map<string, number>>();
+  // As it was written first.
+  const names = new Map<string, string>();
+  let given: readonly Part[] = [];
+  for (const stake of stakes) {
+    const { entry, cls, key, q, paid } = stake;
+    const secClass = names.get(norm(entry.secClass)) ?? str(entry.secClass);
+    names.set(norm(secClass), secClass);
+    const held = balances.get(`${cls} ${key}`) ?? new Map<string, number>();
+    balances.set(`${cls} ${key}`, held);
+    const isPassedOn = paid === undefined && q > 0 && !secClass;
+    const asked = isPassedOn ? given.map(([name, part]): Part => [name, -part]) : [[secClass, q] as const];
+    given = asked.flatMap(([name, part]) => take(held, name, part));
+    stake.parts = given;
+  }
+}
+
+/** Adds to a holder's balances, or takes from them, and answers of which classes. */
+function take(held: Map<string, number>, secClass: string, q: number): Part[] {
+  const parts: Part[] = [];
+  let rest = q;
+  for (const name of new Set([secClass, ...(secClass ? [""] : held.keys())])) {
+    const had = held.get(name) ?? 0;
+    if (had * rest >= 0) continue;
+    const part = Math.abs(had) < Math.abs(rest) ? -had : rest;
+    parts.push([name, part]);
+    rest = exact(rest - part);
+  }
+  if (rest) parts.push([secClass, rest]);
+  for (const [name, part] of parts) increase(held, name, part);
+  return parts;
+}
+
 /** The register of members as the allotments and transfers up to a day leave it, or all of them. */
 export const members = perContextAndDay((ctx, asOf): MemberRegister => {
   const holders = new Map<string, MemberHolder>();
   const K = new Map<string, { type: string; qty: number }>();
   let paidUp = 0;
-  for (const { entry, date, cls, key, folio, name, q, what, paid } of stakesOf(ctx)) {
+  for (const { entry, date, cls, key, folio, name, q, what, parts, paid } of stakesOf(ctx)) {
     if (asOf && date > asOf) break;
     let holder = holders.get(key);
     if (!holder) {
@@ -171,18 +215,21 @@ export const members = perContextAndDay((ctx, asOf): MemberRegister => {
     }
     holder.name ||= name;
     const type = str(entry.secType);
-    const secClass = str(entry.secClass);
-    const kn = secClass || type;
     holder[cls] = exact(holder[cls] + q);
-    increase(holder.byClass[cls], secClass, q);
-    const form = holder.form.get(kn) ?? { dm: 0, ph: 0, un: 0 };
-    form[entry.caEffect === "Yes" ? "dm" : entry.caEffect === "No" ? "ph" : "un"] += q;
-    holder.form.set(kn, form);
+    for (const [secClass, part] of parts) {
+      const kn = secClass || type;
+      increase(holder.byClass[cls], secClass, part);
+      const form = holder.form.get(kn) ?? { dm: 0, ph: 0, un: 0 };
+      form[entry.caEffect === "Yes" ? "dm" : entry.caEffect === "No" ? "ph" : "un"] += part;
+      holder.form.set(kn, form);
+      K.set(kn, { type, qty: exact((K.get(kn)?.qty ?? 0) + part) });
+    }
+    paidUp = exact(paidUp + (paid ?? 0));
     const dist = rng(entry.distFrom, entry.distTo);
     holder.entries.push({
       d: date,
       cls,
-      kn,
+      kn: str(entry.secClass) || type,
       type,
       dist,
       cert: str(entry.certNo),
@@ -190,10 +237,6 @@ export const members = perContextAndDay((ctx, asOf): MemberRegister => {
       what,
       q,
     });
-    if (paid !== undefined) {
-      K.set(kn, { type, qty: exact((K.get(kn)?.qty ?? 0) + q) });
-      paidUp = exact(paidUp + paid);
-    }
   }
   const rows = [...holders.values()];
   const T = { eq: 0, pref: 0, deb: 0, total: 0 };
@@ -203,6 +246,10 @@ export const members = perContextAndDay((ctx, asOf): MemberRegister => {
   }
   return { rows, T, paidUp, K };
 });
+
+/** Whoever gave more than he had, of all his securities or of one class. */
+export const isOverdrawn = ({ byClass }: MemberHolder): boolean =>
+  Object.values(byClass).some((held) => [...held.values()].some((q) => q < 0));
 
 /** Whoever holds 10% of the shares may have others behind him. */
 export const holdsTenth = ({ total }: MemberHolder, { T }: MemberRegister): boolean =>
@@ -246,18 +293,23 @@ function stakesFor(ctx: RulesContext, folio: unknown, name: unknown, without: Wi
   return namesakes.sort(([a], [b]) => a.place - b.place)[0] ?? [];
 }
 
-/** What somebody holds of one kind of securities. */
-export const balanceOf = (
+/** Whether somebody who gives securities of a class, or of any, can give these: without a class they may be of each. */
+const isMeant = (held: string, given: unknown) => !held || !norm(given) || norm(held) === norm(given);
+
+/** What somebody can give of one kind of securities, and of one class of them. */
+export function balanceOf(
   ctx: RulesContext,
   folio: unknown,
   name: unknown,
   cls: ClassKind,
   without: Without,
-): number =>
-  stakesFor(ctx, folio, name, without).reduce(
-    (balance, stake) => (stake.cls === cls ? exact(balance + stake.q) : balance),
-    0,
+  secClass = "",
+): number {
+  const parts = stakesFor(ctx, folio, name, without).flatMap((stake) =>
+    stake.cls === cls ? stake.parts : [],
   );
+  return parts.reduce((sum, [of, q]) => (isMeant(of, secClass) ? exact(sum + q) : sum), 0);
+}
 
 /** The holder with this name on a day. */
 export function holderNamed(ctx: RulesContext, name: unknown, asOf: string): MemberHolder | undefined {
@@ -279,17 +331,24 @@ const without = (numbers: Numbers, { from, to }: Numbers): Numbers | Numbers[] =
         { from: to + 1, to: numbers.to },
       ].filter((rest) => rest.from <= rest.to);
 
+/** What somebody got and gave of the securities that a transfer means. */
+const stakesMeant = (ctx: RulesContext, { id, folioFrom, transferor, secType, secClass }: RegisterEntry) =>
+  stakesFor(ctx, folioFrom, transferor, { asOf: "9999-12-31", id }).filter(
+    ({ entry, parts }) =>
+      (!str(secType) || entry.secType === secType) && parts.some(([of]) => isMeant(of, secClass)),
+  );
+
+/** The face value of the latest that he got. */
+export const faceToGive = (ctx: RulesContext, transfer: RegisterEntry): unknown =>
+  stakesMeant(ctx, transfer).findLast(({ entry, q }) => q > 0 && str(entry.fv))?.entry.fv;
+
 /**
  * The distinctive number at which the next securities of a holder begin: of those that he got and still has, the latest
  * that are enough. 0 when that isn't certain.
  */
-export function nextToGive(
-  ctx: RulesContext,
-  { id, folioFrom, transferor, secType, qty }: RegisterEntry,
-): number {
+export function nextToGive(ctx: RulesContext, transfer: RegisterEntry): number {
   let held: Numbers[] = [];
-  for (const { entry, q } of stakesFor(ctx, folioFrom, transferor, { asOf: "9999-12-31", id })) {
-    if (str(secType) && entry.secType !== secType) continue;
+  for (const { entry, q } of stakesMeant(ctx, transfer)) {
     const from = num(entry.distFrom);
     const to = num(entry.distTo) || from + Math.abs(q) - 1;
     if (q > 0 && from) held.push({ from, to });
@@ -297,7 +356,7 @@ export function nextToGive(
     // Of a sale without numbers nobody knows what it took.
     held = from ? held.flatMap((numbers) => without(numbers, { from, to })) : [];
   }
-  return held.findLast((numbers) => numbers.to - numbers.from + 1 >= num(qty))?.from ?? 0;
+  return held.findLast((numbers) => numbers.to - numbers.from + 1 >= num(transfer.qty))?.from ?? 0;
 }
 
 const paidUpByDay = perContext((ctx) => {

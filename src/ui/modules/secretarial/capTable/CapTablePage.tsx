@@ -4,6 +4,7 @@ import { inr } from "@/rules/secretarial/book/values";
 import { capBlocks } from "@/rules/secretarial/documents/capTableExtract";
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { capTable, capTableCsv, issuedAgainst } from "@/rules/secretarial/shares/capTable";
+import { isOverdrawn } from "@/rules/secretarial/shares/members";
 import { usePermissions } from "@/ui/data/authStore";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
@@ -80,7 +81,7 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
           </div>
         )}
       </div>
-      {holders.some(({ eq, pref }) => eq < 0 || pref < 0) && (
+      {holders.some(isOverdrawn) && (
         <div className="shrink-0">
           <CheckList
             checks={[

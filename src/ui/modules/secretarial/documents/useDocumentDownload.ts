@@ -1,5 +1,6 @@
 import type { DocBlock } from "@/rules/secretarial/documents/blocks";
 import type { ResolvedLetterhead } from "@/rules/secretarial/documents/letterheads";
+import { turnedBox } from "@/rules/secretarial/documents/page";
 import { useSaving } from "@/ui/records/useSaving";
 import { savePdf, saveWord } from "./saveDocument";
 
@@ -21,7 +22,15 @@ export function useDocumentDownload() {
   const { save, isSaving } = useSaving(
     async ({ kind, blocks, letterhead, name, landscape }: Download) => {
       const saveAs = kind === "pdf" ? savePdf : saveWord;
-      return (await saveAs(blocks, letterhead, `${name}.${kind}`, landscape)) && kind;
+      const { headerBox, footerBox } = letterhead;
+      const placed = landscape
+        ? {
+            ...letterhead,
+            headerBox: headerBox && turnedBox(headerBox),
+            footerBox: footerBox && turnedBox(footerBox),
+          }
+        : letterhead;
+      return (await saveAs(blocks, placed, `${name}.${kind}`, landscape)) && kind;
     },
     {
       done: (kind) => kind && (kind === "pdf" ? "PDF saved" : "Word file saved"),

@@ -25,6 +25,7 @@ import { Button } from "@/ui/kit/Button";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useToday } from "@/ui/kit/useToday";
 import type { RegisterBook } from "@/ui/modules/secretarial/registerBook";
+import { useDialogState } from "@/ui/navigation/useDialogState";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { OpenRecord } from "@/ui/records/OpenRecord";
@@ -75,8 +76,9 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   const [begun, setBegun] = useState(() =>
     runAutofill(def, {}, "*", { ctx, isNew: true, auto: new Set(), typed: false }),
   );
+  const place = `${company.id} ${def.key}`;
   const form = useVersionedForm({
-    place: `${company.id} ${def.key}`,
+    place,
     record: record && versioned(record),
     start: begun.draft,
     newest: (id) => {
@@ -87,7 +89,10 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
     inWords: wordsFor(def.fields),
   });
   const draft: RegisterEntry = form.values;
-  const [auto, setAuto] = useState<ReadonlySet<string>>(record ? new Set() : begun.auto);
+  const [auto, setAuto] = useDialogState<ReadonlySet<string>>(
+    `${place} ${record?.id} auto`,
+    record ? new Set() : begun.auto,
+  );
   const [problem, setProblem] = useState<EntryProblem>();
   useFocusOnRefusal(problem);
   const [isDeleting, setIsDeleting] = useState(false);
@@ -185,7 +190,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
 
   // While it is added, the book changes by the entry itself.
   const isAdding = isSaving || create.isPending;
-  const [numberedBy, setNumberedBy] = useState(ctx);
+  const [numberedBy, setNumberedBy] = useDialogState(`${place} ${record?.id} book`, ctx);
   if (ctx !== numberedBy && !saved && !isAdding) {
     const renewed = (values: RegisterEntry, auto: ReadonlySet<string>) =>
       withNumbersRenewed(def, withClassesRenamed(def.key, values, { before: numberedBy, now: ctx }), {

@@ -47,7 +47,9 @@ export function ledgerTable(
       const isMono = field.mono || field.t === "date" || isFigure(field);
       return {
         header: field.l,
-        width: WIDTHS[field.t],
+        // Room for its heading on two lines.
+        width: Math.max(WIDTHS[field.t], 28 + 4 * field.l.length),
+        headClass: "whitespace-normal! leading-[1.2]",
         grows: field.t !== "date" && !isFigure(field),
         pinned: field === subject,
         numeric: isFigure(field),
@@ -79,6 +81,7 @@ export function ledgerTable(
     {
       header: "Status",
       width: 176,
+      pinned: "end",
       cell: (row) => {
         const { tone, text } = rowStatus(def, row, ctx, filesOf(row), today);
         return <Pill tone={tone}>{text}</Pill>;

@@ -1,0 +1,120 @@
+import { expect, test } from "vitest";
+import type { RegisterEntry } from "@/rules/secretarial/book/model";
+import { num, str } from "@/rules/secretarial/book/values";
+import { HOLDERS_LIST } from "@/rules/secretarial/documents/holdersList";
+import { bookOf, findingsIn, findingsOn, typedInto } from "@/rules/secretarial/testing";
+import { certificatesOn } from "./certificates";
+import { members } from "./members";
+
+const EQUITY = { secType: "Equity Shares", fv: "10" };
+const PEOPLE = ["Asha", "Bina", "Chetan", "Dev"];
+const dayOf = (step: number) => new Date(Date.UTC(2024, 0, step)).toISOString().slice(0, 10);
+
+let seed = 7;
+const upTo = (count: number) => {
+  seed = (seed * 16_807) % 2_147_483_647;
+  return seed % count;
+};
+
+/** What the signed list says that each holds. */
+function listedIn(ctx: ReturnType<typeof bookOf>, asOf: string) {
+  const table = HOLDERS_LIST.blocks({ asOf, secType: "Equity Shares" }, ctx).find(
+    (block) => block.kind === "table",
+  );
+  return (table?.kind === "table" ? table.rows : []).map(([, name, , secClass, qty]) => ({
+    name,
+    secClass,
+    qty: num(qty),
+  }));
+}
+const heldBy = (name: string, some: readonly { name: string; qty: number }[]) =>
+  some.filter((one) => one.name === name).reduce((sum, { qty }) => sum + qty, 0);
+
+test("list of holders, register of members and certificates agree, whether entries name their class or not", () => {
+  for (let company = 0; company < 100; company += 1) {
+    const [allot, transfer]: RegisterEntry[][] = [[], []];
+    const certificates: { no: string; name: string; qty: number }[] = [];
+    const steps = 25;
+    for (let step = 1; step <= steps; step += 1) {
+      const no = String(step);
+      const name = PEOPLE[upTo(4)];
+      const common = { ...EQUITY, secClass: ["", "Class A", "class a"][upTo(3)] };
+      const given = certificates[upTo(certificates.length * 2 + 1)];
+      if (given && given.name !== name) {
+        transfer.push({
+          ...common,
+          approvalDate: dayOf(step),
+          transferor: given.name,
+          folioFrom: String(PEOPLE.indexOf(given.name)),
+          transferee: name,
+          folioTo: String(PEOPLE.indexOf(name)),
+          qty: String(given.qty),
+          certNo: given.no,
+          newCertIssued: "Yes",
+          newCertNo: no,
+        });
+        Object.assign(given, { no, name });
+      } else {
+        const qty = 1 + upTo(900);
+        const folio = String(PEOPLE.indexOf(name));
+        allot.push({
+          ...common,
+          allotDate: dayOf(step),
+          allottee: name,
+          folio,
+          qty: String(qty),
+          certNo: no,
+        });
+        certificates.push({ no, name, qty });
+      }
+      const ctx = bookOf({ classes: [{ ...EQUITY, name: "Class A" }], allot, transfer });
+      const live = certificatesOn(ctx).list.map(({ holder, live }) => ({ name: holder, qty: live }));
+      const listed = listedIn(ctx, dayOf(steps));
+      const registered = members(ctx).rows.map(({ name, eq }) => ({ name, qty: eq }));
+      for (const name of PEOPLE) {
+        const held = heldBy(name, certificates);
+        expect([live, listed, registered].map((some) => heldBy(name, some))).toEqual([held, held, held]);
+      }
+    }
+  }
+});
+
+const SERIES = ["Series A", "Series B"].map((name) => ({ ...EQUITY, name }));
+const asha = { ...EQUITY, allottee: "Asha", folio: "1", allotDate: "2024-01-01", qty: "5000" };
+const ALLOT = [
+  { ...asha, secClass: "Series A", distFrom: "1", distTo: "5000" },
+  { ...asha, secClass: "Series B", fv: "100", distFrom: "20001", distTo: "25000" },
+];
+const sale = {
+  ...EQUITY,
+  transferor: "Asha",
+  folioFrom: "1",
+  transferee: "Zoya",
+  folioTo: "2",
+  approvalDate: "2024-06-03",
+};
+
+test("a class is neither sold nor numbered from another one", () => {
+  const ctx = bookOf({
+    classes: SERIES,
+    allot: ALLOT,
+    transfer: [{ ...sale, secClass: "Series A", qty: "7000" }],
+  });
+  expect(findingsOn("transfer", ctx.all("transfer")[0], ctx)).toContain(
+    "bad: Asha holds 5,000 equity shares (Series A) on 03 Jun 2024 as per the register of members, less than the 7,000 being transferred.",
+  );
+  expect(findingsIn(ctx).checks.map(({ m }) => m)).toContain(
+    "Asha shows a negative holding in the register of members.",
+  );
+  const book = bookOf({ classes: SERIES, allot: ALLOT });
+  const typed = { secType: "Equity Shares", transferor: "Asha", qty: "100", secClass: "Series A" };
+  expect(typedInto("transfer", typed, book)).toMatchObject({ distFrom: "1", distTo: "100", fv: "10" });
+});
+
+test("a sale that names no class passes on what the seller has", () => {
+  const unnamed = { ...sale, qty: "2000" };
+  const ctx = bookOf({ classes: SERIES, allot: ALLOT.slice(0, 1), transfer: [unnamed] });
+  expect(
+    listedIn(ctx, "2025-01-01").map(({ name, secClass, qty }) => `${name} ${str(secClass)} ${qty}`),
+  ).toEqual(["Asha Series A 3000", "Zoya Series A 2000"]);
+});
