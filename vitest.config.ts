@@ -27,6 +27,8 @@ export default defineConfig({
           maxWorkers: 4,
           sequence: { groupOrder: 1 },
           env: {
+            // What a journey expects to read is the same on every machine.
+            TZ: "UTC",
             ELECTRON_OVERRIDE_DIST_PATH: resolve("dist/electron"),
             // Unseen: on a desktop their windows would cover each other, take the focus, and lie under the user's pointer.
             DISPLAY: "",

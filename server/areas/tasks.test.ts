@@ -48,6 +48,10 @@ test("a task joins its client and people, the single person first, and those who
   expect(await assign([])).toMatchObject({ assigneeIds: [], assigneeNames: [] });
   expect(await call("tasks.get", { id: created.id })).not.toHaveProperty("assigneeId");
   await expect(assign([bina.user.id])).rejects.toThrow("Bina Shah has left the firm");
+  // Every screen, digest and agent goes by the target date.
+  expect(await task(clientId, "Audit", { endDate: "2026-08-28" })).toMatchObject({
+    targetDate: "2026-08-28",
+  });
   await expect(task(clientId, "Tomorrow", { targetDate: "2026-02-30" })).rejects.toMatchObject({
     error: { fieldErrors: { targetDate: ["2026-02-30 is no day of the calendar."] } },
   });

@@ -27,11 +27,12 @@ const UNTOUCHED = {
   filingStatus: "Not Filed",
 } as const;
 
-/** A filing status is given for what needs no filing. */
+/** A filing status is given for what needs no filing. What has no target date is due on its last day. */
 export const addTask = (
   firm: Firm,
   task: Omit<New<"tasks">, keyof typeof UNTOUCHED> & Partial<Pick<TaskRecord, "filingStatus">>,
-): TaskRecord => firm.add("tasks", { ...UNTOUCHED, ...task });
+): TaskRecord =>
+  firm.add("tasks", { ...UNTOUCHED, ...task, targetDate: task.targetDate || task.endDate || undefined });
 
 /** Which task it is, among those of the whole firm: "GSTR-3B - Jul 2026 of Silk House". */
 export const titleOf = (firm: Firm, { name, clientId }: TaskRecord): string =>

@@ -37,5 +37,7 @@ test("the general shift keeps to the business hours until somebody defines its t
       { startTime: "10:00", endTime: "19:00", graceMinutes: 5 },
     ]);
   }
-  for (const defined of [[early], [general, shift("night")]]) expect(shiftsOf(defined, hours)).toBe(defined);
+  const patient = { ...general, graceMinutes: 40 };
+  for (const defined of [[early], [patient], [general, shift("night")]])
+    expect(shiftsOf(defined, hours)).toBe(defined);
 });

@@ -1,7 +1,7 @@
 import type { BusinessHours, Shift } from "./choices/settings";
 
-const isUntouched = ({ id, startTime, endTime }: Shift) =>
-  id === "general" && startTime === "09:30" && endTime === "18:30";
+const isUntouched = ({ id, startTime, endTime, graceMinutes }: Shift) =>
+  id === "general" && startTime === "09:30" && endTime === "18:30" && graceMinutes === 15;
 
 /** The firm's working shifts. Until it defines others there is the general one, during its business hours. */
 export function shiftsOf(defined: readonly Shift[], hours: BusinessHours): readonly Shift[] {

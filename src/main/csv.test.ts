@@ -13,6 +13,11 @@ test.each([
   ["a", ","],
 ])("%j is separated by %j", (text, delimiter) => expect(detectCsvDelimiter(text)).toBe(delimiter));
 
+test("a first line may name what separates the columns, and still counts as a row of the file", () => {
+  const bytes = new TextEncoder().encode("sep=;\r\nName;Fee, Tax, Total\r\n");
+  expect([...readCsv(bytes)][0]).toEqual([2, ["Name", "Fee, Tax, Total"]]);
+});
+
 test("only what looks like a number becomes one", () => {
   const values = {
     "": undefined,

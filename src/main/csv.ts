@@ -20,12 +20,14 @@ export function decodeText(bytes: Uint8Array): string {
 /** The rows of a csv file, with a gap for each empty field. */
 export function* readCsv(bytes: Uint8Array): NumberedRows {
   const text = decodeText(bytes);
-  const delimiter = detectCsvDelimiter(text.slice(0, 8192));
+  // "sep=;" above the headings tells spreadsheets what separates the columns.
+  const [hint = "", named] = /^sep=([,;\t])\r?\n/i.exec(text) ?? [];
+  const delimiter = named ?? detectCsvDelimiter(text.slice(0, 8192));
   // A text in quotation marks, in which two stand for one, then what comes up to the field's end.
   const field = new RegExp(`(?:"([^"]*(?:""[^"]*)*)")?([^${delimiter}\\n]*?)(${delimiter}|\\r?\\n|$)`, "gy");
-  let rowNumber = 1;
+  let rowNumber = hint ? 2 : 1;
   let row: Cells = [];
-  for (const [, quoted = "", plain, end] of text.matchAll(field)) {
+  for (const [, quoted = "", plain, end] of text.slice(hint.length).matchAll(field)) {
     if (row.push(mapCsvField(quoted.replaceAll('""', '"') + plain)) > MAX_CELLS) throw new TooLarge();
     if (end === delimiter) continue;
     yield [rowNumber++, row];

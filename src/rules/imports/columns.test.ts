@@ -11,7 +11,7 @@ const columns: Column[] = [
 /** What each column is called in a sheet with these headings. */
 function match(...headings: string[]) {
   const { names, ...rest } = matchColumns(columns, headings);
-  return { ...rest, names: Object.fromEntries([...names].map(([{ heading }, name]) => [heading, name])) };
+  return { ...rest, names: Object.fromEntries([...names].map(([{ heading }, [first]]) => [heading, first])) };
 }
 
 test.each([

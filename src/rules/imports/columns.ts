@@ -25,18 +25,20 @@ function coreOf(heading: string): string {
 /** Which columns a sheet has, by the names that it gives them, and which of its headings fit none. */
 export function matchColumns(columns: readonly Column[], headings: readonly string[]) {
   const cores = headings.map(coreOf);
-  const find = (names: readonly string[]): string | undefined => {
+  const find = (names: readonly string[]): string[] => {
     const known = names.map(coreOf);
-    return headings[cores.findIndex((core) => known.includes(core))];
+    return headings.filter((_, index) => known.includes(cores[index]));
   };
-  const names = new Map<Column, string>();
+  const names = new Map<Column, readonly string[]>();
   for (const column of columns) {
-    const { heading, others = [] } = column;
+    const { heading, others = [], isRequired } = column;
     // Kavlo's own heading wins, then the left one of those that fit.
-    const name = headings.includes(heading) ? heading : (find([heading]) ?? find(others));
-    if (name !== undefined) names.set(column, name);
+    const exact = headings.filter((each) => each === heading);
+    const fitting = [...new Set([...exact, ...find([heading]), ...find(others)])];
+    // Only where a row would be refused may the next one step in: "GST" beside an empty "GSTIN" may say "Regular".
+    if (fitting.length > 0) names.set(column, isRequired ? fitting : fitting.slice(0, 1));
   }
-  const used = new Set(names.values());
+  const used = new Set([...names.values()].map(([first]) => first));
   return {
     names,
     unused: headings.filter((heading) => !used.has(heading)),

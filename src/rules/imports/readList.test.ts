@@ -38,6 +38,11 @@ test("rows come by Kavlo's own headings, and none without a column that they nee
   });
 });
 
+test("of two columns for one thing each row has the first that is filled", () => {
+  const { rows } = read(["client ids", "Client ID"], [42, " "], [42, 43]);
+  expect(rows.map((each) => "row" in each && each.row["Client ID"])).toEqual([42, 43]);
+});
+
 test("a number that Excel has shortened refuses its row, unless nobody reads its column", () => {
   const rows = [
     ["9.19845E+11", "x"],

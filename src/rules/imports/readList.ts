@@ -16,6 +16,12 @@ interface Sheet {
 const SHORTENED = /^(-?\d([.,]\d+)?E\+\d+|##+)$/;
 const IS_SHORTENED = "Excel has shortened this number. Format the column as text and save again.";
 
+const textOf = (cell: Row[string]) => String(cell ?? "").trim();
+
+/** Of several columns that fit, such as "Email ID" and "Email", the first that is filled counts. */
+const cellIn = (row: Row, [first, ...others]: readonly string[]) =>
+  row[[first, ...others].find((name) => textOf(row[name])) ?? first];
+
 /**
  * Reads the rows of a sheet, whatever it calls its columns: `mapRow` gets their cells by Kavlo's own headings. A row
  * with a value that can't be right is refused with the reason.
@@ -27,20 +33,20 @@ export function readList<Mapped>(
 ) {
   const { names, unused, missing } = matchColumns(columns, headers);
   const american = new Set<Column>();
-  for (const [column, name] of names) {
-    if (column.isDate && rows.some((row) => isMonthFirst(row[name]))) american.add(column);
+  for (const [column, fitting] of names) {
+    if (column.isDate && rows.some((row) => isMonthFirst(cellIn(row, fitting)))) american.add(column);
   }
 
   function readRow(row: Row, index: number) {
     const rowNumber = rowNumbers[index];
     // Lists that were made for paper have them on each page.
-    if ([...names.values()].every((name) => row[name] === name))
+    if ([...names.values()].every(([name]) => row[name] === name))
       return { rowNumber, error: "This row repeats the headings." };
     const cells: Row = {};
-    for (const [column, name] of names) {
+    for (const [column, fitting] of names) {
       const { heading, isDate } = column;
-      const cell = row[name];
-      const written = String(cell ?? "").trim();
+      const cell = cellIn(row, fitting);
+      const written = textOf(cell);
       if (SHORTENED.test(written)) return { rowNumber, error: `${heading}: ${IS_SHORTENED}` };
       cells[heading] = cell;
       if (!isDate || !written) continue;

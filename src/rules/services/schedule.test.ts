@@ -180,6 +180,13 @@ test("a year's return due on 31 July is worked on from May, and late in August",
   expect(periodsToDoThisMonth({ ...rule, activeFrom: "2027-08-01" }, "2027-07-15")).toEqual([]);
 });
 
+test("a quarter due on 31 April is April's, and without a target day the last day counts", () => {
+  const onDay = (days: PeriodDays, activeFrom: string) =>
+    periodsToDoThisMonth({ frequency: "Quarterly", ...days, activeFrom }, `${activeFrom}-17`).length;
+  expect([onDay({ targetDueDay: 31 }, "2027-04"), onDay({ targetDueDay: 31 }, "2027-05")]).toEqual([1, 0]);
+  expect([onDay({ endDay: 61 }, "2027-05"), onDay({ endDay: 61 }, "2027-06")]).toEqual([1, 0]);
+});
+
 test("a period without a target is late once the month of its start date is over", () => {
   expect(isLatePeriod({ startDate: "2026-05-01" }, "2026-05-31")).toBe(false);
   expect(isLatePeriod({ startDate: "2026-05-31" }, "2026-06-01")).toBe(true);

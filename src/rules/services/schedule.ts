@@ -30,7 +30,7 @@ export interface SchedulePeriod extends PeriodDays {
   periodLabel: string;
   /** "Filing for Apr-Jun 2026" */
   subLabel: string;
-  /** The month in which its work is due: "2026-05". A month's own work stays in its month, also when due on 31 April. */
+  /** The month in which its work is due: "2026-05". What is due on 31 April stays in April. */
   dueMonth: string;
   /** "May 2026" */
   dueInLabel: string;
@@ -122,7 +122,9 @@ export function generateSchedule(
     // Day 0 counts as none.
     const startDate = dayIn(due, startDay || 1);
     const targetDate = targetDueDay ? dayIn(due, targetDueDay) : null;
-    const dueMonth = ((length > 1 && targetDate) || startDate).slice(0, 7);
+    const endDate = endDay ? dayIn(due, endDay) : null;
+    const isLater = (targetDueDay || endDay || 0) > 31;
+    const dueMonth = ((isLater && (targetDate ?? endDate)) || startDate).slice(0, 7);
     return {
       subLabel: `Filing for ${filed}`,
       dueMonth,
@@ -132,7 +134,7 @@ export function generateSchedule(
       endDay,
       startDate,
       targetDate,
-      endDate: endDay ? dayIn(due, endDay) : null,
+      endDate,
       isCurrent: monthOf(today) >= first && monthOf(today) <= last,
       // Spread first, these made it all fifteen times as slow.
       ...names,
@@ -152,8 +154,15 @@ export function findPeriod(
 }
 
 /** When a period's work, or its task, is due. */
-export const dueDayOf = ({ startDate, targetDate }: { startDate?: string; targetDate?: string | null }) =>
-  targetDate ?? startDate;
+export const dueDayOf = ({
+  startDate,
+  targetDate,
+  endDate,
+}: {
+  startDate?: string;
+  targetDate?: string | null;
+  endDate?: string | null;
+}) => targetDate ?? endDate ?? startDate;
 
 /** Months before `activeFrom` were somebody else's. */
 export const isBeforeStart = (activeFrom: string | undefined, { dueMonth }: SchedulePeriod): boolean =>
@@ -169,8 +178,8 @@ function periodsOfThisMonth(
   const lastYear = `${financialYearOf(today) - 1}-04-01`;
   return [lastYear, today]
     .flatMap((day) => generateSchedule(rule, day, overrides))
-    .filter(({ startDate, targetDate }) =>
-      isMeant(monthOf(startDate), monthOf(targetDate ?? startDate), monthOf(today)),
+    .filter(({ startDate, targetDate, endDate }) =>
+      isMeant(monthOf(startDate), monthOf(targetDate ?? endDate ?? startDate), monthOf(today)),
     )
     .filter((period) => !isBeforeStart(activeFrom, period));
 }
