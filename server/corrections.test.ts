@@ -10,6 +10,7 @@ test("whoever runs the server gives a member another address, and a firm its nam
   const { settings, clock } = server.desk;
   const ask = (...command: string[]) => correct({ ...settings, port: 1 }, clock, command);
   expect(ask("--demo")).toBeUndefined();
+  expect(() => ask("--addres", asha.email, bina.email)).toThrow("--address");
   expect(() => ask("--firm", "Rao & Co", "Rao & Co.")).toThrow("Another Kavlo server works in");
   const { accessToken } = await server.signIn(asha.email);
   // Whoever has the lost mailbox reads there what comes.

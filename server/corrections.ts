@@ -53,7 +53,11 @@ export function correct(
   clock: Clock,
   [what, before, after]: readonly string[],
 ): string | undefined {
-  if (!Object.hasOwn(CORRECTIONS, what ?? "")) return undefined;
+  if (what === undefined || what === "--demo") return undefined;
+  if (!Object.hasOwn(CORRECTIONS, what))
+    throw new Error(
+      `"${what}" is nothing that the server knows. It knows ${Object.keys(CORRECTIONS).join(" and ")}.`,
+    );
   if (!before || !after) throw new Error(`${what} takes what stands there now, and what shall.`);
   const { store, close } = openDataFolder(dataFolder, port, withoutKey);
   try {

@@ -70,7 +70,7 @@ export const billingOrgs = answers<typeof billingOrgOperations>({
     right: "settings:manage",
     run: async ({ firm }, { id, ...file }) => {
       firm.need("billingOrgs", id);
-      await checkPrinted("base64Data", file.base64Data, { behind: "invoices", firmId: firm.id });
+      await checkPrinted("base64Data", file.base64Data, { behind: "invoices", whose: firm.askerId });
       return firm.together(() => {
         const { legalName } = firm.need("billingOrgs", id);
         // The one before stays on the documents that went out with it.

@@ -91,6 +91,28 @@ test("who sees one client of a group sees it with his figures, and who sees all 
   }
 });
 
+test("who changes only his own lets nobody read of colleagues' clients in the portal", async () => {
+  await call("settings.set", { key: "access_controls", scope: "tenant", value: {} });
+  const grants = (["create", "edit"] as const).map((action) => {
+    return { module: "clientGroups", action, scope: "own" } as const;
+  });
+  await call("roles.create", {
+    name: "Own groups",
+    grants: [...grants, { module: "clients", action: "view", scope: "own" }],
+  });
+  const { call: asTara, user } = await server.hire(owner.user, "Own groups", "Tara Sen");
+  const [hers, others] = [await client("Jute House"), await client("Oak Mills")];
+  await call("clientAssignees.add", { clientId: hers.id, userId: user.id, role: "Assignee" });
+  const gather = (...clientIds: string[]) => asTara("clientGroups.create", { name: "Hers", clientIds });
+  await expect(gather(hers.id, others.id)).rejects.toThrow("You may see Oak Mills, but not change it.");
+  const { id: groupId } = await gather(hers.id);
+  const letIn = () =>
+    asTara("clientGroups.createPortalContact", { groupId, firstName: "Tara", email: "tara@sen.example" });
+  await letIn();
+  await call("clientGroups.linkClients", { groupId, clientIds: [others.id] });
+  await expect(letIn()).rejects.toThrow("forbidden");
+});
+
 test("a category has a name of its own, also beside the built-in ones", async () => {
   const { items } = await call("clientGroupCategories.list", {});
   expect(items.every(({ isDefault }) => isDefault)).toBe(true);

@@ -41,7 +41,8 @@ function link(firm: Firm, group: Group, clientIds: readonly string[]): void {
   const added = new Set(clientIds);
   keepingPlaces(firm.whole, added, () => {
     for (const clientId of added) {
-      const { businessName } = firm.need("clients", clientId);
+      // Its contacts read of him in the portal.
+      const { businessName } = firm.needCovered("clients", clientId);
       const known = firm.whole.find("clientGroupMembers", { clientId });
       if (known?.groupId === group.id) continue;
       if (known) {

@@ -124,6 +124,31 @@ test("who may reveal for his own opens the passwords of his clients, and of thos
   expect(await reveal(id, nisha.call)).toBe(SECRET);
 });
 
+test("a task opens its client's passwords only for those whom a colleague has put on it", async () => {
+  const { id: silk } = await client("Silk Mills");
+  const { id } = await store({ clientId: silk });
+  const grants = (["passwords:reveal", "task:create", "task:edit", "task:view", "clients:view"] as const).map(
+    (right) => {
+      const [module, action] = right.split(":") as ["task", "edit"];
+      return { module, action, scope: module === "task" ? ("all" as const) : ("own" as const) };
+    },
+  );
+  await call("roles.create", { name: "All tasks", grants });
+  const tara = await server.hire(user, "All tasks", "Tara Sen");
+  const task = { clientId: silk, name: "GSTR-3B", startDate: "2027-01-05", assigneeIds: [user.id] };
+  const { id: taskId } = await tara.call("tasks.create", { ...task, assigneeIds: [tara.user.id] });
+  await expect(reveal(id, tara.call)).rejects.toThrow("forbidden");
+  const put = (as: typeof call, ...assigneeIds: string[]) =>
+    as("tasks.updateAssignment", { id: taskId, assigneeIds });
+  await put(call, user.id);
+  await put(tara.call, user.id, tara.user.id);
+  await expect(reveal(id, tara.call)).rejects.toThrow("forbidden");
+  await put(call, user.id);
+  await put(call, user.id, tara.user.id);
+  await put(tara.call, tara.user.id);
+  expect(await reveal(id, tara.call)).toBe(SECRET);
+});
+
 test("a link is the portal's own as long as both are the same, and follows it", async () => {
   const own = await call("passwordMasters.create", { name: "Customs", link: "https://customs.example" });
   const status = async (fields: object) => (await store({ masterId: own.id, ...fields })).linkStatus;

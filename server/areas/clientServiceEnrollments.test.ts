@@ -2,7 +2,7 @@ import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 
 const server = await startTestServer();
-const { call, client } = await server.openFirm("Rao & Co.", "asha@rao.example");
+const { call, client, user } = await server.openFirm("Rao & Co.", "asha@rao.example");
 const { id: clientId } = await client("Silk House");
 const terms = { frequency: "Monthly", startDay: 1, targetDueDay: 20, fee: 1500 } as const;
 const { id: serviceId } = await call("services.create", { name: "GSTR-3B", category: "GST", ...terms });
@@ -58,4 +58,19 @@ test("a service that is no longer offered is listed while the client takes it", 
   expect(await shown()).toHaveLength(1);
   await toggle(false);
   expect(await shown()).toEqual([]);
+});
+
+test("who has added a service switches it for his own clients alone", async () => {
+  const grants = (["clients", "services"] as const).flatMap((module) =>
+    (["view", "create", "edit"] as const).map((action) => ({ module, action, scope: "own" as const })),
+  );
+  await call("roles.create", { name: "Own clients", grants });
+  const tara = await server.hire(user, "Own clients", "Tara Sen");
+  const { id } = await tara.call("services.create", { name: "Payroll", category: "GST", ...terms });
+  await toggle(true, { serviceId: id });
+  const switchOff = () =>
+    tara.call("clientServiceEnrollments.toggle", { clientId, serviceId: id, enabled: false });
+  await expect(switchOff()).rejects.toThrow("forbidden");
+  await call("clientAssignees.add", { clientId, userId: tara.user.id, role: "Assignee" });
+  await switchOff();
 });

@@ -174,6 +174,19 @@ test.each([
   expect(Buffer.from(file.base64Data, "base64").equals(REPORT)).toBe(true);
 });
 
+test("of a very long text the beginning is shown, and the whole is a file", async () => {
+  const { put, list } = await openBox();
+  const text = `Dear Asha,\n${"Sold today: 12 sarees\n".repeat(150_000)}Yours`;
+  await put({ text });
+  const [{ id }] = (await list()).items;
+  const { bodyText = "", attachments = [] } = await call("emailMessages.get", { id });
+  expect([bodyText.slice(0, 10), bodyText.length < text.length]).toEqual(["Dear Asha,", true]);
+  const [{ index, filename }] = attachments;
+  expect(filename).toBe("Message.txt");
+  const { base64Data } = await call("emailMessages.attachment", { id, index });
+  expect(atob(base64Data).replaceAll("\r", "").trim()).toBe(text);
+});
+
 test("a reply arrives as one, and what can't be sent says why", async () => {
   const { accountId, address, subjects } = await openBox();
   const letter = { accountId, to: [MEERA], subject: "Re: Books", bodyHtml: "<p>Thank you</p>" };

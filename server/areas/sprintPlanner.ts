@@ -80,7 +80,7 @@ export const sprintPlanner = answers<typeof sprintPlannerOperations>({
     right: "task:edit",
     run: ({ firm }, { date, taskIds }) =>
       firm.together(() => {
-        const tasks = taskIds.map((id) => firm.need("tasks", id));
+        const tasks = [...new Set(taskIds)].map((id) => firm.need("tasks", id));
         return { items: describe(firm, plan(firm, date, tasks)) };
       }),
   },

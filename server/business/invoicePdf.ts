@@ -93,7 +93,7 @@ export async function invoicePdf(
         ...(note ? [{ text: [{ text: "Note: ", bold: true }, note], margin: [0, 14, 0, 0] }] : []),
       ],
     },
-    { behind: "invoices", firmId: firm.id },
+    { behind: "invoices", whose: firm.askerId },
   );
   return { fileName: `${documentNumber}.pdf`, base64Data: bytes.toString("base64") };
 }

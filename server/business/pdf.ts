@@ -30,20 +30,23 @@ const NO_ROOM =
 const MOST_MB = 1024;
 const TOO_LONG = "This is too long: it couldn't be drawn within a minute. Print it in parts.";
 
-/** Each thread takes a core and some 100 MB. Invoices never wait behind reports, nor a firm behind all that another asks for. */
+/**
+ * Each thread takes a core and some 100 MB. Invoices never wait behind reports, nor anybody's behind all that another asks
+ * for. Reports may take a minute: one firm has one at a time.
+ */
 const queues = {
   invoices: new Queue({ together: 2, ofOne: 1 }),
   reports: new Queue({ together: 2, ofOne: 1 }),
 };
-/** Behind what a document waits, and whose it is. */
+/** Behind what a document waits, and with whose others it takes turns. */
 export interface Waiting {
   behind: keyof typeof queues;
-  firmId: string;
+  whose: string;
 }
 
 /** The document's bytes. Others are answered while it is drawn. */
-export async function drawPdf(document: PdfDocument, { behind, firmId }: Waiting): Promise<Buffer> {
-  const { turn, leave } = queues[behind].enter(firmId);
+export async function drawPdf(document: PdfDocument, { behind, whose }: Waiting): Promise<Buffer> {
+  const { turn, leave } = queues[behind].enter(whose);
   await turn;
   return draw(document).finally(leave);
 }

@@ -11,7 +11,8 @@ const MODULES = { clientPasswords: "passwords", dsc: "dsc" } as const;
 
 /**
  * A record whose stored password the caller may read. That takes a right of its own, unless the firm shows passwords to
- * all who see the register. Whoever works for a client right now needs his as much as the client's own people.
+ * all who see the register. Whoever works for a client right now needs his as much as the client's own people, unless he
+ * has put himself on that work.
  */
 export function needReveal<N extends keyof typeof MODULES>(
   request: MemberRequest,
@@ -28,4 +29,6 @@ export function needReveal<N extends keyof typeof MODULES>(
 }
 
 const worksFor = ({ whole }: Firm, userId: string, clientId: string): boolean =>
-  whole.list("tasks", { clientId }).some((task) => isOpen(task) && peopleOf(task).has(userId));
+  whole
+    .list("tasks", { clientId })
+    .some((task) => isOpen(task) && peopleOf(task).has(userId) && whole.giverOf(task.id, userId) !== userId);

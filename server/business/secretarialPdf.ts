@@ -19,7 +19,7 @@ export async function secretarialPdf(
   firmId: string,
   { title, subtitle, style, landscape = false, blocks }: Input<"secretarial.reportPdf">,
 ): Promise<Buffer> {
-  const waiting = { behind: "reports", firmId } as const;
+  const waiting = { behind: "reports", whose: firmId } as const;
   const isDocument = style === "document";
   const [width, height] = landscape ? A4.toReversed() : A4;
   const side = (isDocument ? 20 : 14) * MM;

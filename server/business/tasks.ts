@@ -43,6 +43,7 @@ export interface TaskNews {
   status?: TaskStatus;
   /** Who isn't on the task any more. */
   takenOff?: string[];
+  putOn?: string[];
 }
 
 export function moveTask(
@@ -83,14 +84,19 @@ export function newsOfPeople(
     reviewerIds = before.reviewerIds,
   }: Partial<Pick<TaskRecord, "assigneeIds" | "reviewerIds">>,
 ): TaskNews {
-  const left = new Set([...assigneeIds, ...reviewerIds]);
-  return { takenOff: [...peopleOf(before)].filter((id) => !left.has(id)) };
+  const known = peopleOf(before);
+  const people = new Set([...assigneeIds, ...reviewerIds]);
+  return {
+    takenOff: [...known].filter((id) => !people.has(id)),
+    putOn: [...people].filter((id) => !known.has(id)),
+  };
 }
 
 /** The people of a task without repeats. Whoever joins must work here; who was among them before may have left since. */
 export function needPeople(firm: Firm, ids: readonly string[], before: readonly string[] = []): string[] {
-  for (const id of ids) if (!before.includes(id)) needHere(firm, id);
-  return [...new Set(ids)];
+  const people = [...new Set(ids)];
+  for (const id of people) if (!before.includes(id)) needHere(firm, id);
+  return people;
 }
 
 /** Those who work for a client in a role, and are still here. */

@@ -1,4 +1,5 @@
 import { randomUUID } from "node:crypto";
+import { setImmediate } from "node:timers/promises";
 import { Refusal } from "@server/store/refusal";
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from "fastify";
 import { filesRoomIn, MOST_FAULTS } from "@/contract/fields";
@@ -65,6 +66,8 @@ declare module "fastify" {
   interface FastifyRequest {
     /** How long the body is. */
     letters: number;
+    /** Who sends it. */
+    senderId?: string;
   }
 }
 
@@ -81,9 +84,17 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
   const callers = new Callers(desk);
   const requests = new Queue({ ofOne: REQUESTS_OF_ONE });
   const uploads = new Queue({ ofOne: UPLOADS_OF_ONE });
+  const begins = new Map<string, Promise<void>>();
+  /** One's requests begin one after another, and all others have their turn in between. */
+  function turnOf(senderId: string): Promise<void> {
+    const turn = (begins.get(senderId) ?? Promise.resolve()).then(() => setImmediate());
+    begins.set(senderId, turn);
+    return turn;
+  }
 
   const parseJson = http.getDefaultJsonParser("error", "error");
   http.decorateRequest("letters", 0);
+  http.decorateRequest("senderId", undefined);
   http.addContentTypeParser<string>("application/json", { parseAs: "string" }, (request, body, done) => {
     request.letters = body.length;
     if (countValues(body, MOST_VALUES) > MOST_VALUES) done(new Refusal("validation_failed", TOO_MUCH));
@@ -107,6 +118,7 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
       onRequest: async (request, reply) => {
         const { repeater } = admitted(request);
         if (!repeater) return;
+        request.senderId = repeater.id;
         const { turn, leave } = (isUpload ? uploads : requests).enter(repeater.id);
         reply.raw.once("close", leave);
         await turn;
@@ -116,6 +128,9 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
         request.raw.once("close", () => clearTimeout(late));
       },
       handler: async (request, reply) => {
+        if (request.senderId) await turnOf(request.senderId);
+        // Nobody waits for the answer any more: the server may be closing.
+        if (request.raw.socket.destroyed) return reply;
         // Once more: who sends slowly may have been signed out meanwhile, or lost the right.
         const { asker, repeater, run } = admitted(request);
         const change = async (input: unknown): Promise<RpcSuccess> => {

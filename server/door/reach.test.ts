@@ -34,7 +34,7 @@ await fillMailboxes(mail.office, desk.clock);
 const { user: owner, accessToken } = await server.signIn(OWNER.email);
 const asOwner = server.as(accessToken);
 const firm = desk.store.firm(owner.tenantId!, { id: owner.id, now: desk.clock.now });
-const [client] = firm.list("clients");
+const client = firm.get("clients", firm.list("clientPasswords")[0].clientId)!;
 const { id: anyId } = firm.add("secrets", {
   userId: owner.id,
   ownerType: "client",
@@ -60,7 +60,9 @@ const recordsOf = (table: TableName) => firm.list(table as "clients") as unknown
 /** What only the server itself reads. */
 const serversOwn = { ...platformTables, ...answeredRequestTables, ...dailyAmountTables, ...firingTables };
 const ofFirm = tableNames.filter((table) => !(table in serversOwn));
-const first = new Map<string, Kept | undefined>(ofFirm.map((table) => [table, recordsOf(table)[0]]));
+/** Of one client where he has such a record, so that one thing may open another. */
+const firstOf = (records: Kept[]) => records.find(({ clientId }) => clientId === client.id) ?? records[0];
+const first = new Map<string, Kept | undefined>(ofFirm.map((table) => [table, firstOf(recordsOf(table))]));
 
 /** Whose records an operation calls just `id`, where these aren't in the table of its family's name. */
 const NAMED_BY_ID: Record<string, string> = {
@@ -84,7 +86,7 @@ function namedBy(field: string, family: string, isOptional: boolean): string {
   if (field === "accountId") return "emailAccounts";
   const entity = field.replace(/Ids?$/, "").toLowerCase();
   const named = ofFirm.find((table) => entityOf(table).toLowerCase().endsWith(entity));
-  return links.get(field) ?? named ?? "clients";
+  return links.get(field) ?? links.get(`${field}s`) ?? named ?? "clients";
 }
 
 const DAY = "2027-01-05";
@@ -396,9 +398,24 @@ test("where the firm shares its clients and tasks, who may change only his own c
   const colleague = await server.hire(owner, "Own records", "Zara Khan");
   const others = idsOf(ofFirm.filter((table) => ![...EVERYBODYS, "documentSeries"].includes(table)));
   const operations = asked.filter(({ method }) => method === "POST");
-  const { faults } = await walk(colleague.call, others, { operations });
   const isViewers = (fault: string) => DONE_BY_VIEWERS.includes(fault.split(" ")[0]);
-  expect(faults.filter((fault) => !isViewers(fault) && !isAddedToClient(fault))).toEqual(ADDED_BY_SIGHT);
+  const tryAll = async () => {
+    const { faults } = await walk(colleague.call, others, { operations });
+    expect
+      .soft(faults.filter((fault) => !isViewers(fault) && !isAddedToClient(fault)))
+      .toEqual(ADDED_BY_SIGHT);
+  };
+  await tryAll();
+  // Nor does anything that he adds with himself in it.
+  const himself = new Map(recordsOf("staff").map(({ id }) => [id, colleague.user.id]));
+  for (const { id, input } of operations) {
+    for (const sent of withOneOther(inputFor(familyOf(id), input), himself)) {
+      await colleague
+        .call(id as OperationId, sent as never)
+        .catch((error) => expect(error).toBeInstanceOf(Refused));
+    }
+  }
+  await tryAll();
 });
 
 test("one module's rights open all of that module, also without those to clients and tasks, and nothing else", async () => {

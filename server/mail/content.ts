@@ -19,16 +19,24 @@ const isText = (part: Part) =>
 const isEmbedded = ({ type, id, disposition }: Part) =>
   type.startsWith("image/") && id !== undefined && disposition !== "attachment";
 
-/** All that isn't text. An attachment's place among them is what it is asked for by. */
-const filesOf = (structure: Part) => leavesOf(structure).filter((part) => !isText(part));
+/** Of a longer text the beginning is shown, and the whole is a file. */
+const LONGEST_TEXT_BYTES = 2_000_000;
+
+/** All that isn't shown as text. An attachment's place among them is what it is asked for by. */
+const filesOf = (structure: Part) =>
+  leavesOf(structure).filter((part) => !isText(part) || (part.size ?? 0) > LONGEST_TEXT_BYTES);
 
 export const hasAttachments = (structure: Part): boolean =>
   filesOf(structure).some((part) => !isEmbedded(part));
 
+/** A long text has no name of its own. */
+const fileNameOf = (part: Part) =>
+  nameOf(part) ?? (isText(part) ? `Message.${part.type === "text/html" ? "html" : "txt"}` : undefined);
+
 /** The number of an attachment within its mail, with what it is. */
 export function attachmentAt(structure: Part, index: number) {
   const part = filesOf(structure)[index];
-  return part && { number: numberOf(part), filename: nameOf(part), contentType: part.type };
+  return part && { number: numberOf(part), filename: fileNameOf(part), contentType: part.type };
 }
 
 /** Lines of 76 letters stand for 57 bytes each. */
@@ -186,9 +194,8 @@ export async function contentsOf(
   mails: readonly Fetched[],
   room = { bytes: PICTURES_BYTES },
 ): Promise<Map<number, Content>> {
-  const texts = await fetchParts(client, mails, ({ bodyStructure }) =>
-    leavesOf(bodyStructure).filter(isText),
-  );
+  const textParts = ({ bodyStructure }: Fetched) => leavesOf(bodyStructure).filter(isText);
+  const texts = await fetchParts(client, mails, textParts, LONGEST_TEXT_BYTES);
   const read = new Map(
     await Promise.all(
       mails.map(async ({ uid, bodyStructure }) => {
@@ -233,7 +240,7 @@ export async function contentsOf(
       const attachments = filesOf(bodyStructure).flatMap((part, index) =>
         shown.includes(part)
           ? []
-          : [{ index, filename: nameOf(part), contentType: part.type, size: sizeOf(part) }],
+          : [{ index, filename: fileNameOf(part), contentType: part.type, size: sizeOf(part) }],
       );
       const bodyHtml = html
         ? html.replace(EMBEDDED, (link, id) => addresses.get(plain(id)) ?? link)

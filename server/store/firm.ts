@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
 import { Files } from "./files";
 import { kept } from "./kept";
-import { entityOf, type LogQuery, readCreator, readEntries, writeEntry } from "./log";
+import { entityOf, type LogQuery, readCreator, readEntries, readGiver, writeEntry } from "./log";
 import { cursorAfter, type Page, type PageQuery, readCursor } from "./pages";
 import { Reading } from "./reading";
 import { Refusal } from "./refusal";
@@ -60,6 +60,11 @@ export class Firm {
     /** What has been read so far, so that a finished answer can be kept until it changes. */
     readonly reading = new Reading(),
   ) {}
+
+  /** Who wants something of it: the firm itself, where nobody asks. */
+  get askerId(): string {
+    return this.actor.id ?? this.id;
+  }
 
   /** They tell nobody when they change. */
   get files(): Files {
@@ -365,10 +370,13 @@ export class Firm {
     return isTheirs || this.#hasAdded(table, record);
   }
 
-  /** Whether the caller has added a record that names nobody of the staff, or what it lies under: an invoice's follow-up. */
+  /**
+   * Whether the caller has added a record that names nobody of the staff, or what it lies under: an invoice's follow-up.
+   * What lies under nothing is the whole firm's, whoever has added it: a service, a client group.
+   */
   #hasAdded(table: TableName, record: object & { id: string }): boolean {
     const { sight, of } = tableOf(table);
-    if (sight || !this.actor.id) return false;
+    if (sight || Object.keys(of).length === 0 || !this.actor.id) return false;
     if (readCreator(this.store, this.id, table, record.id) === this.actor.id) return true;
     return Object.entries(of).some(([field, above]) =>
       idsIn(record, field).some((id) => {
@@ -454,6 +462,11 @@ export class WholeFirm extends Firm {
   /** Who has added a record. Null for what the server made of its own accord. */
   creatorOf(table: TableName, id: string): string | null {
     return readCreator(this.store, this.id, table, id);
+  }
+
+  /** Who has put somebody on a task. */
+  giverOf(taskId: string, userId: string): string | null {
+    return readGiver(this.store, this.id, taskId, userId);
   }
 
   /** The next free code: "CL-0012" after "CL-0011". */

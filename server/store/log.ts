@@ -144,6 +144,18 @@ export function readCreator(store: Store, firm: string, table: TableName, id: st
   return entry?.creatorId ?? null;
 }
 
+/** Whose change has put somebody on a task, the last time. */
+export function readGiver(store: Store, firm: string, taskId: string, userId: string): string | null {
+  const entry = store
+    .sql(
+      `SELECT actorId FROM audit WHERE +firm = ? AND entityId = ? AND (action = 'task.created'
+         OR EXISTS (SELECT 1 FROM json_each(metadata, '$.putOn') WHERE value = ?))
+       ORDER BY number DESC LIMIT 1`,
+    )
+    .get(firm, taskId, userId) as { actorId: string | null } | undefined;
+  return entry?.actorId ?? null;
+}
+
 const listed = (place: string) => `${place} IN (SELECT value FROM json_each(?))`;
 const FROM_ENTRY = "(at, number) >= (SELECT at, number FROM audit WHERE number = ?)";
 const BEFORE_ENTRY = "(at, number) < (SELECT at, number FROM audit WHERE number = ?)";
