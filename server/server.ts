@@ -22,6 +22,7 @@ import { Mailboxes } from "./mail/mailboxes";
 import { sendToOutbox } from "./mail/outbox";
 import { sendOverRelay } from "./mail/relay";
 import { SmtpSender } from "./mail/smtp";
+import { inWords } from "./store/cannotStart";
 import { type Clock, startClock } from "./store/clock";
 import { openDataFolder } from "./store/dataFolder";
 import { normalEmail } from "./store/identifiers";
@@ -58,8 +59,12 @@ export async function startServer(
       : sendToOutbox(settings, clock),
     outside: { gstDatabaseOf: () => undefined, mailboxes: new Mailboxes(settings.mailHosts, sender) },
   };
-  settleAdministrator(desk);
-  settleFirms(desk);
+  try {
+    settleAdministrator(desk);
+    settleFirms(desk);
+  } catch (error) {
+    throw inWords(error, settings.dataFolder);
+  }
   live.onSight = (firmId) => stopUnseenTimers(desk, firmId);
   const http = buildHttp(desk, areas);
   live.open(http.server, desk, (firm, userId) => deliverMissed(desk, firm, userId));

@@ -123,6 +123,8 @@ Kept <b>bold</b>
 
   // An answer is written above what is quoted, with the logo left out that would make it too long.
   await openMail(page, "Logo").click();
+  // It comes after the text.
+  await expect.poll(shown).toEqual([true]);
   await button(page, "Reply All").click();
   expect(await dialog.getByLabel("Cc:").inputValue()).toBe("kiran@silk.example");
   await page.keyboard.type("Yes, ");

@@ -237,6 +237,7 @@ test.each([
   ["", "421 4.7.0 Too many connections", 1],
   ["AUTH", "454 4.7.0 Too many logins", 1],
   ["MAIL", "550 5.4.5 Enough for today", 1],
+  ["DATA", "550 5.4.5 Enough for today", 1],
   ["RCPT TO:<office", "452 4.2.2 Mailbox full", 1],
   ["RCPT TO:<office", "550 5.1.1 Nobody has this address", 0],
 ])("a reminder that meets with %j %j today goes out %d times tomorrow", async (command, answer, times) => {

@@ -220,7 +220,7 @@ test("a firm that isn't approved takes no address or number from one that is", a
   expect(sentCodes(1)).toMatchObject([{ firm: "Rao & Co." }]);
 });
 
-test("a refresh token is replaced at each use, and ends its sign-in when it comes later than a minute after that", async () => {
+test("a refresh token holds until its successor is used, and ends its sign-in when it comes later than a minute after that", async () => {
   const refresh = (token: string) => server.as()("auth.refresh", { refreshToken: token });
   // Not 401: that would make the client refresh once more.
   const ended = { status: 400, error: { code: "unauthenticated" } };
@@ -230,6 +230,8 @@ test("a refresh token is replaced at each use, and ends its sign-in when it come
   };
   const { refreshToken } = await server.signIn(EMAIL);
   await refresh(refreshToken);
+  // The answer got lost, and the line was down for hours.
+  server.wait(5 * 60 * 60);
   const third = await refresh(refreshToken);
   server.wait(61);
   const fourth = await refresh(third.refreshToken);

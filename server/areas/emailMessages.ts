@@ -83,7 +83,7 @@ export const emailMessages = answers<typeof emailMessageOperations>({
   "emailMessages.attachment": {
     right: "member",
     run: (request, { id, index }) =>
-      withMail(request, id, (mailbox, place) => readAttachment(mailbox, place, index)),
+      withMail(request, id, (mailbox, place) => readAttachment(mailbox, place, index), { isLarge: true }),
   },
   "emailMessages.folderCounts": {
     right: "member",

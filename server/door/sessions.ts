@@ -9,7 +9,7 @@ const DAY_SECONDS = 24 * 60 * 60;
 /** A trusted device stays signed in this long after its last use; any other until the working day is over. */
 const TRUSTED_SECONDS = 30 * DAY_SECONDS;
 const UNTRUSTED_SECONDS = DAY_SECONDS / 2;
-/** The answer with the new token may have been lost on its way, so the old one lives on for a moment. */
+/** Requests may overtake each other, so what a used token has replaced lives on for a moment. */
 const REPLACED_LIVES_SECONDS = 60;
 
 export interface TokenPair {
@@ -40,8 +40,8 @@ export function startSession(
 type Door = "firm" | "portal";
 
 /**
- * A new pair for a refresh token. One that was replaced before is in two hands, so it ends the whole sign-in: whoever stole
- * it would stay signed in for good.
+ * A new pair for a refresh token, which holds until the new one is used: the answer may be lost on its way. Whoever comes
+ * with it after that isn't alone, so the whole sign-in ends: who stole it would stay signed in for good.
  */
 export function refreshSession(desk: Desk, refreshToken: string, door: Door): TokenPair {
   const { store, clock } = desk;
@@ -53,9 +53,10 @@ export function refreshSession(desk: Desk, refreshToken: string, door: Door): To
     throw new Refusal("unauthenticated", "Please sign in again.");
   return store.together(() => {
     const soon = clock.in(REPLACED_LIVES_SECONDS);
+    const brought = hashOf(refreshToken);
     for (const token of server.list("tokens", { sessionId: session.id })) {
       if (token.until <= clock.now()) server.forget("tokens", token.id);
-      else if (token.kind === "refresh" && token.until > soon)
+      else if (token.kind === "refresh" && token.id !== brought && token.until > soon)
         server.write("tokens", { ...token, until: soon });
     }
     const until = session.trusted ? clock.in(TRUSTED_SECONDS) : session.until;

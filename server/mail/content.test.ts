@@ -74,10 +74,33 @@ Content-Transfer-Encoding: base64
 TE9HTw==
 --b--`,
     {
-      bodyHtml: '<img src="data:image/png;base64,TE9HTw==">'.repeat(50) + '<img src="cid:bomb">'.repeat(1000),
+      bodyHtml:
+        '<img src="data:image/png;base64,TE9HTw==">'.repeat(50) + '<img src="attachment:0">'.repeat(1000),
       attachments: [{ index: 0, filename: "letterfdp.exe" }],
     },
   ],
+  [
+    "a photo, which comes later, and a text that tells where pictures and links lie",
+    `Content-Type: multipart/related; boundary=b
+
+--b
+Content-Type: text/html
+
+<img src="cid:photo@phone">Dear <a href="https://silk.example/">Asha</a>
+--b
+Content-Type: image/jpeg
+Content-Id: <photo@phone>
+Content-Transfer-Encoding: base64
+
+${inBase64("A".repeat(150_000))}
+--b--`,
+    {
+      snippet: "Dear Asha",
+      bodyHtml: expect.stringContaining('<img src="attachment:0">'),
+      attachments: [{ index: 0 }],
+    },
+  ],
+  ["an empty text, for which mail servers say that there is none", "Subject: Empty\n", { subject: "Empty" }],
   [
     "eight bits without a name",
     Buffer.from(

@@ -151,13 +151,16 @@ function textsOf(part: Part, contents: ReadonlyMap<string, Buffer>): Buffer {
     ]);
   }
   const { format, delsp } = part.parameters ?? {};
-  const content = contents.get(numberOf(part)) ?? Buffer.alloc(0);
+  // Mail servers answer NIL for an empty part, and for a mail that has just gone.
+  const content = contents.get(numberOf(part)) || Buffer.alloc(0);
   const parameters = { charset: charsetOf(part, content), format, delsp };
   return Buffer.concat([write(part.type, parameters, part.encoding), content]);
 }
 
 const SNIPPET_BYTES = 4096;
 const SNIPPET_LENGTH = 200;
+/** What stands in a text for a picture, and after the words of a link. */
+const ADDRESSES = /\[(cid|data|https?|mailto):[^\]\s]*\]?/gi;
 
 /** How each mail begins, by its uid. */
 export async function snippetsOf(client: ImapFlow, mails: readonly Fetched[]): Promise<Map<number, string>> {
@@ -169,7 +172,8 @@ export async function snippetsOf(client: ImapFlow, mails: readonly Fetched[]): P
     const { text = "" } = await simpleParser(textsOf(part, contents.get(mail.uid) ?? new Map()), {
       skipTextToHtml: true,
     });
-    return [mail.uid, text.replace(/\s+/g, " ").trim().slice(0, SNIPPET_LENGTH)] as const;
+    const words = text.replace(ADDRESSES, "").replace(/\s+/g, " ").trim();
+    return [mail.uid, words.slice(0, SNIPPET_LENGTH)] as const;
   });
   return new Map(await Promise.all(entries));
 }
@@ -181,6 +185,10 @@ export interface Content {
 }
 
 const EMBEDDED = /\bcid:([^"'\s)>]+)/gi;
+
+/** Logos come with the text. Whoever wants to read doesn't wait for photos: these are fetched as attachments are. */
+const LARGEST_WITH_TEXT = 100_000;
+const laterAddressOf = (index: number) => `attachment:${index}`;
 
 /** What the pictures in the texts of one answer may add to it. A mail can show one of its own a thousand times. */
 export const PICTURES_BYTES = 64_000_000;
@@ -215,7 +223,7 @@ export async function contentsOf(
       }
       const shown = filesOf(bodyStructure).filter((part) => {
         const shows = times.get(withoutBrackets(part.id ?? ""));
-        if (!shows || !part.type.startsWith("image/")) return false;
+        if (!shows || !part.type.startsWith("image/") || sizeOf(part) > LARGEST_WITH_TEXT) return false;
         const bytes = shows * addressLengthOf(part);
         if (bytes > room.bytes) return false;
         room.bytes -= bytes;
@@ -232,10 +240,13 @@ export async function contentsOf(
       const { text, html } = read.get(uid)!;
       const shown = shownIn.get(uid)!;
       const addresses = new Map(
-        shown.map((part) => [
-          withoutBrackets(part.id!),
-          dataAddressOf(part, pictures.get(uid)?.get(numberOf(part))),
-        ]),
+        filesOf(bodyStructure).flatMap((part, index) => {
+          if (!part.id || !part.type.startsWith("image/")) return [];
+          const address = shown.includes(part)
+            ? dataAddressOf(part, pictures.get(uid)?.get(numberOf(part)))
+            : laterAddressOf(index);
+          return [[withoutBrackets(part.id), address]];
+        }),
       );
       const attachments = filesOf(bodyStructure).flatMap((part, index) =>
         shown.includes(part)

@@ -66,15 +66,22 @@ const withoutNumbers = (response: string) =>
 /** IMAP's words for what passes. */
 const FOR_NOW = ["UNAVAILABLE", "INUSE", "LIMIT", "OVERQUOTA", "SERVERBUG"];
 
+/** Whoever has sent enough for one day is refused as if for good. */
+const isEnoughForToday = ({ response = "" }: Failure) =>
+  /^5\d\d[ -]5\.4\.5\b|\b(sending|daily) (limit|quota)\b/im.test(String(response));
+
 /** Whether the mail server asks for patience. Some do so when somebody signs in, with the right password. */
-export function isForNow({ responseCode, serverResponseCode = "", reason }: Failure, said = ""): boolean {
-  if (responseCode) return responseCode >= 400 && responseCode < 500;
+export function isForNow(failure: Failure, said = ""): boolean {
+  const { responseCode, serverResponseCode = "", reason } = failure;
+  if (responseCode) return (responseCode >= 400 && responseCode < 500) || isEnoughForToday(failure);
   return reason !== undefined || FOR_NOW.includes(serverResponseCode) || /too many/i.test(said);
 }
 
 /** After 421 the server hangs up, whatever it was asked. */
-const isAboutOneMail = ({ command = "", responseCode }: Failure) =>
-  ["RCPT TO", "DATA"].includes(command) && responseCode !== 421;
+const isAboutOneMail = (failure: Failure) =>
+  ["RCPT TO", "DATA"].includes(failure.command ?? "") &&
+  failure.responseCode !== 421 &&
+  !isEnoughForToday(failure);
 
 /** What went wrong with a mail server, as a sentence. Anything else is a fault of ours, and stays as it is. */
 export function explained(error: unknown, address: string): unknown {

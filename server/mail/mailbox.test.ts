@@ -36,6 +36,22 @@ test("what somebody looks at comes before what can wait", async () => {
   mailbox.end();
 });
 
+test("a mail may take as long as something of it comes in", async () => {
+  const mailbox = open();
+  await mailbox.ask(({ client }) => client.noop());
+  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  const read = mailbox.ask(async ({ client }) => {
+    for (let part = 0; part < 4; part++) {
+      await client.noop();
+      vi.advanceTimersByTime(10_000);
+    }
+    return "read";
+  });
+  expect(await read).toBe("read");
+  vi.useRealTimers();
+  mailbox.end();
+});
+
 test("a refused password isn't tried again", async () => {
   const mailbox = open("refused");
   const signingIn = vi.spyOn(mail.office, "signIn");

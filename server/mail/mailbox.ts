@@ -66,7 +66,11 @@ export interface AskOptions {
   newestOf?: "search" | "message";
   /** Whether all that somebody looks at comes first. */
   canWait?: boolean;
+  /** Whether it may take minutes: it gets a connection of its own, and nothing else waits for it. */
+  isLarge?: boolean;
 }
+
+const LOOK_EVERY_MS = 1000;
 
 interface Task extends AskOptions {
   run: (mailbox: OpenMailbox) => Promise<unknown>;
@@ -102,14 +106,28 @@ export class Mailbox {
             .then(resolve as () => void, (error) => reject(explained(error, this.address)))
             .finally(() => clearTimeout(limit)),
       };
-      const limit = setTimeout(() => {
+      let received = this.#received;
+      let silence = 0;
+      const look = () => {
+        silence = this.#received === received ? silence + LOOK_EVERY_MS : 0;
+        received = this.#received;
+        if (silence < PATIENCE_MS) {
+          limit = setTimeout(look, LOOK_EVERY_MS);
+          return;
+        }
         // What still waits is never begun, and what hangs ends with its connection.
         if (!this.#waiting.includes(task)) this.close();
         this.#drop(task, tooSlow(this.address));
-      }, PATIENCE_MS);
+      };
+      let limit = setTimeout(look, LOOK_EVERY_MS);
       this.#waiting.push(task);
       void this.#work();
     });
+  }
+
+  /** How many bytes have come in. */
+  get #received(): number {
+    return this.#client?.stats().received ?? 0;
   }
 
   close(): void {

@@ -4,8 +4,11 @@ import type { WrittenLetter } from "./letter";
 import { type AskOptions, imapClient, Mailbox, type OpenMailbox } from "./mailbox";
 import { openSmtp, type SmtpSender, type SmtpServer } from "./smtp";
 
+const largeIn = (id: string) => `${id} large`;
+
 /** The mailboxes that the staff have connected, at their own providers. */
 export class Mailboxes {
+  /** By their ids, and for what is large under a name of its own. */
   readonly #known = new Map<string, Mailbox>();
 
   constructor(
@@ -31,18 +34,19 @@ export class Mailboxes {
     }
   }
 
-  /** Does something in a mailbox, over its one connection. */
+  /** Does something in a mailbox, over its connection for such things. */
   ask<T>(
     id: string,
     loginOf: () => Login,
     run: (mailbox: OpenMailbox) => Promise<T>,
     options?: AskOptions,
   ): Promise<T> {
-    let mailbox = this.#known.get(id);
+    const key = options?.isLarge ? largeIn(id) : id;
+    let mailbox = this.#known.get(key);
     if (!mailbox) {
       const login = loginOf();
       mailbox = new Mailbox(login.emailAddress, this.#imapHostOf(login), login.password);
-      this.#known.set(id, mailbox);
+      this.#known.set(key, mailbox);
     }
     return mailbox.ask(run, options);
   }
@@ -53,8 +57,10 @@ export class Mailboxes {
 
   /** Signs out of a mailbox, whose account has changed or is gone. */
   forget(id: string): void {
-    this.#known.get(id)?.end();
-    this.#known.delete(id);
+    for (const key of [id, largeIn(id)]) {
+      this.#known.get(key)?.end();
+      this.#known.delete(key);
+    }
   }
 
   close(): void {

@@ -96,6 +96,13 @@ test("the relay's address names who signs in there, and needs somebody whom the 
     port: 587,
     secure: false,
   });
+  // Nothing leaves the machine, but a password is never sent in the open.
+  const isTrusted = (address: string) => Boolean(read(address, "me@firm.example")?.host.isStandIn);
+  expect(["smtp://localhost:25", "smtp://127.0.0.1:25", "smtp://me:b@127.0.0.1:25"].map(isTrusted)).toEqual([
+    true,
+    true,
+    false,
+  ]);
   expect(() => read("smtps://me:b@smtp.firm.example")).toThrow("needs KAVLO_SENDER_ADDRESS");
   for (const address of ["smtp.firm.example", "https://smtp.firm.example", "smtp://", "smtp://a:%@b"]) {
     expect(() => read(address, "me@firm.example")).toThrow("must read like smtps://");

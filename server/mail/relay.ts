@@ -6,13 +6,21 @@ import type { SmtpSender, SmtpServer } from "./smtp";
 const SHUT_OUT =
   "Nothing was sent: the mail server that Kavlo's server sends over doesn't let it in. Ask whoever looks after it to check KAVLO_MAIL_RELAY.";
 
+/** What goes there leaves nobody's machine, and its certificate is made out to another name. */
+const OWN_MACHINE = /^(localhost|127(\.\d+){3})$/;
+
 /** "smtps://name:password@smtp.firm.example", with signs of their own written as in any address. */
 export function readRelay(text: string): SmtpServer {
   const { protocol, hostname, port, username, password } = new URL(text);
   const secure = protocol === "smtps:";
   if (!hostname || (!secure && protocol !== "smtp:")) throw new TypeError("No mail server");
   return {
-    host: { host: hostname, port: Number(port) || (secure ? 465 : 587), secure },
+    host: {
+      host: hostname,
+      port: Number(port) || (secure ? 465 : 587),
+      secure,
+      isStandIn: (!password && OWN_MACHINE.test(hostname)) || undefined,
+    },
     user: decodeURIComponent(username),
     password: decodeURIComponent(password),
   };

@@ -45,6 +45,7 @@ export async function openSmtp(
   const connection = new SMTPConnection({
     ...host,
     requireTLS: !host.secure && !isStandIn,
+    ignoreTLS: isStandIn,
     dnsTimeout: PATIENCE_MS,
     connectionTimeout: PATIENCE_MS,
     greetingTimeout: PATIENCE_MS,

@@ -12,5 +12,14 @@ export const timeLimitFor = (bytes: number): number =>
 /** So long the server draws one document. */
 export const DRAWING_MS = 60 * SECOND_MS;
 
-/** How much longer the server may work on an answer. A report may have to wait behind another firm's. */
-export const workingTimeFor = (op: string): number => (op === "secretarial.reportPdf" ? 2 * DRAWING_MS : 0);
+/** So long the largest attachment takes that providers let through, at 1.5 Mbit/s. */
+const FETCHING_MS = 180 * SECOND_MS;
+
+/** How much longer the server may work on an answer. */
+const WORKING_TIMES: Record<string, number | undefined> = {
+  // It may have to wait behind another firm's.
+  "secretarial.reportPdf": 2 * DRAWING_MS,
+  // When the mail server falls silent, the server says so at once.
+  "emailMessages.attachment": FETCHING_MS,
+};
+export const workingTimeFor = (op: string): number => WORKING_TIMES[op] ?? 0;

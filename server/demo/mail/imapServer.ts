@@ -215,7 +215,7 @@ class Session {
       if (section === undefined) return `${item} ${values[item.toUpperCase()]()}`;
       const all = sectionOf(part, section.toUpperCase());
       const some = start ? all.slice(Number(start), Number(start) + Number(length)) : all;
-      return `BODY[${section}]${start ? `<${start}>` : ""} {${some.length}}\r\n${some}`;
+      return `BODY[${section}]${start ? `<${start}>` : ""} ${some ? `{${some.length}}\r\n${some}` : "NIL"}`;
     });
     this.#tell(`${place} FETCH (${told.join(" ")})`);
   }

@@ -3,7 +3,7 @@ import type { EmailFolder, EmailPseudoFolder } from "@/contract/choices/emailMes
 import type { PageInput } from "@/contract/registry";
 import { aFewAtATime } from "./engine/aFewAtATime";
 import { callApi } from "./engine/callApi";
-import { ALREADY_OLD } from "./engine/queryClient";
+import { ALREADY_OLD, queryClient } from "./engine/queryClient";
 import { isOld, refreshKeys } from "./engine/refresh";
 import { useSendForm } from "./engine/useChange";
 
@@ -27,6 +27,17 @@ export const emailHttpSource = {
     (await callApi("emailMessages.folderCounts", { accountId })).folders,
   getAttachment: (id: string, index: number) => callApi("emailMessages.attachment", { id, index }),
 };
+
+/** A picture that was too large to come with its mail's text, as an address. It never changes. */
+export const getEmailPicture = (id: string, index: number) =>
+  queryClient.fetchQuery({
+    queryKey: ["emailPicture", id, index],
+    queryFn: async () => {
+      const { contentType, base64Data } = await emailHttpSource.getAttachment(id, index);
+      return `data:${contentType};base64,${base64Data}`;
+    },
+    staleTime: Number.POSITIVE_INFINITY,
+  });
 
 /** Neither time nor a look at another screen makes it old. */
 const untilChanged = (query: object): number => (isOld(query) ? ALREADY_OLD : Number.POSITIVE_INFINITY);

@@ -4,7 +4,14 @@ import type { ChangeId } from "@/contract/registry";
 import { markOld, refresh, refreshOld } from "./refresh";
 
 /** Chat has events of its own, and reading a mailbox is slow. */
-const NEVER_BROAD = ["chat", "emailMessages", "emailThread", "emailFolderCounts", "emailAccounts"] as const;
+const NEVER_BROAD = [
+  "chat",
+  "emailMessages",
+  "emailThread",
+  "emailPicture",
+  "emailFolderCounts",
+  "emailAccounts",
+] as const;
 
 type Root =
   | (typeof AFFECTED)[LiveResource][number]

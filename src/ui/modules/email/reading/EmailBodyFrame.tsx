@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
+import { getEmailPicture } from "@/ui/data/email";
 
 /**
  * Stands before whatever a sender wrote. The app's own policy holds in the frame too, but lets it load files of this
@@ -13,6 +14,7 @@ const HEAD = `<!doctype html>
   html, body { margin: 0; }
   body { font: 12.5px/1.5 "Segoe UI", system-ui, sans-serif; overflow-wrap: break-word; }
   img { max-width: 100%; height: auto; }
+  img[src^="attachment:"] { content: url("data:image/svg+xml,%3Csvg xmlns='http://www.w3.org/2000/svg' width='240' height='160'%3E%3Crect width='240' height='160' rx='8' fill='%23eceef1'/%3E%3C/svg%3E"); }
   table { max-width: 100%; }
   a { color: inherit; }
 </style>
@@ -23,8 +25,18 @@ const LEAST_HEIGHT = 80;
 /** Pictures that come late make it higher. */
 const MEASURED_AFTER_MS = [200, 600, 1500];
 
+/** What stands at the place of a picture that was too large to come with the text. */
+const LATER = /^attachment:(\d+)$/;
+/** A mail can show one picture a thousand times. */
+const MOST_PLACES = 50;
+
+interface EmailBodyFrameProps {
+  messageId: string;
+  html: string;
+}
+
 /** A mail as its sender laid it out, in a frame where nothing of it can run or lead the app elsewhere. */
-export function EmailBodyFrame({ html }: { html: string }) {
+export function EmailBodyFrame({ messageId, html }: EmailBodyFrameProps) {
   const frame = useRef<HTMLIFrameElement>(null);
   const [height, setHeight] = useState(FIRST_HEIGHT);
 
@@ -44,6 +56,20 @@ export function EmailBodyFrame({ html }: { html: string }) {
     style.height = "";
   }, []);
 
+  /** Fetches the large pictures, one after another, as long as the mail is shown. */
+  async function fetchPictures() {
+    const page = frame.current?.contentDocument;
+    const places = [...(page?.images ?? [])].filter(({ src }) => LATER.test(src));
+    for (const place of places.slice(0, MOST_PLACES)) {
+      if (frame.current?.contentDocument !== page) return;
+      const index = Number(LATER.exec(place.src)![1]);
+      // What doesn't come can still be saved: it is among the attachments.
+      place.src = await getEmailPicture(messageId, index).catch(() => "");
+      await place.decode().catch(() => {});
+      settle();
+    }
+  }
+
   // biome-ignore lint/correctness/useExhaustiveDependencies: another mail is measured anew
   useEffect(() => {
     const timers = MEASURED_AFTER_MS.map((delay) => setTimeout(settle, delay));
@@ -62,7 +88,10 @@ export function EmailBodyFrame({ html }: { html: string }) {
         title="Email content"
         sandbox="allow-same-origin allow-popups"
         srcDoc={HEAD + html}
-        onLoad={settle}
+        onLoad={() => {
+          settle();
+          void fetchPictures();
+        }}
         className="block size-full"
       />
     </div>

@@ -52,7 +52,7 @@ export function MailCard({ message, isOpened, onWrite }: MailCardProps) {
       </header>
       <div className="col-start-2 flex max-w-180 flex-col gap-3">
         {bodyHtml ? (
-          <EmailBodyFrame html={bodyHtml} />
+          <EmailBodyFrame messageId={message.id} html={bodyHtml} />
         ) : (
           <p className="whitespace-pre-wrap text-primary wrap-anywhere">{bodyText}</p>
         )}
