@@ -88,10 +88,17 @@ require(main);
 const report = (event: string) => (error: unknown) => {
   if (process.listenerCount(event) === 1) console.error(error);
 };
+// Once the terminal is gone, each report of that would fail like the one before, for ever.
+for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {});
 process.on("uncaughtException", report("uncaughtException"));
 process.on("unhandledRejection", report("unhandledRejection"));
 
-for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"]) process.on(signal, () => app.quit());
+// The page may save something before it goes, or ask about what was typed, which whoever sends a signal may not see.
+for (const signal of ["SIGINT", "SIGTERM", "SIGHUP"])
+  process.on(signal, () => {
+    app.quit();
+    setTimeout(() => app.exit(), 3000);
+  });
 
 setImmediate(() =>
   app.start().catch((error) => {

@@ -14,6 +14,22 @@ import type { WebContents } from "./webContents";
 
 type Members = Partial<Omit<ElectronBrowserWindow, keyof Emitter | "webContents" | "contentView">>;
 
+/** What the desktop's own bars leave of the real screen, which only a page knows. */
+async function screenOf(devTools: DevTools): Promise<Rectangle> {
+  const expression =
+    "({ x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })";
+  const { result } = await devTools.send("Runtime.evaluate", { expression, returnByValue: true });
+  return result.value;
+}
+
+function withinScreen(bounds: Rectangle, screen: Rectangle): Rectangle {
+  const width = Math.min(bounds.width, screen.width);
+  const height = Math.min(bounds.height, screen.height);
+  const x = Math.max(screen.x, Math.min(bounds.x, screen.x + screen.width - width));
+  const y = Math.max(screen.y, Math.min(bounds.y, screen.y + screen.height - height));
+  return { x, y, width, height };
+}
+
 /** A window. Its state is kept here, since there may be no desktop to ask; Chromium's follows. */
 export class BrowserWindow extends Emitter.named("BrowserWindow") implements Members {
   static #focused: BrowserWindow | null = null;
@@ -181,7 +197,12 @@ export class BrowserWindow extends Emitter.named("BrowserWindow") implements Mem
       await devTools.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "minimized" } });
       return;
     }
-    const { x: left, y: top, width, height } = this.getBounds();
+    const {
+      x: left,
+      y: top,
+      width,
+      height,
+    } = hasDisplay ? withinScreen(this.getBounds(), await screenOf(devTools)) : this.getBounds();
     await devTools.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "normal" } });
     await devTools.send("Browser.setWindowBounds", { windowId, bounds: { left, top } });
     // The frame that Chromium may add doesn't count: the window has none of its own.

@@ -13,17 +13,17 @@ export function giveUp(/** @type {string} */ sentence) {
  * Runs a command to its end and shows what it says.
  * @param {string} command
  * @param {string[]} args
- * @param {{ env?: NodeJS.ProcessEnv, quiet?: boolean }} options
+ * @param {{ env?: NodeJS.ProcessEnv, quiet?: boolean, signal?: AbortSignal }} options
  * @returns {Promise<{ code: number, output: string }>}
  */
-export function run(command, args, { env = process.env, quiet = false } = {}) {
+export function run(command, args, { env = process.env, quiet = false, signal } = {}) {
   return new Promise((resolve) => {
     let output = "";
     // On Windows npm and npx are scripts, which take a shell. Node's own path has a blank, which that would stumble over.
     const shell = process.platform === "win32" && command !== process.execPath;
     // A list beside a shell makes newer versions of Node warn.
     const [program, list] = shell ? [[command, ...args].join(" "), []] : [command, args];
-    const child = spawn(program, list, { env, shell, stdio: ["ignore", "pipe", "pipe"] });
+    const child = spawn(program, list, { env, shell, signal, stdio: ["ignore", "pipe", "pipe"] });
     for (const stream of [child.stdout, child.stderr]) {
       stream.on("data", (chunk) => {
         output += chunk;
@@ -45,15 +45,23 @@ export async function installPackages() {
   // Gone first: stopped halfway, the packages are no longer those of the older lock file either.
   rmSync(INSTALLED, { force: true });
   let isStopped = false;
+  const ending = new AbortController();
   // After Ctrl+C npm takes a while to clear up, and a start meanwhile would fail at what is left. A second one ends both.
   const stop = () => {
     isStopped = true;
     console.log("\nClearing up …");
+    // It never does while it waits for a network that says nothing.
+    setTimeout(() => ending.abort(), 5000).unref();
   };
+  const slow = setTimeout(
+    () => console.log("Still installing: the network may be slow, or silent. Ctrl+C ends it."),
+    30_000,
+  );
   process.once("SIGINT", stop);
   // Where NODE_ENV says "production", npm would leave out what builds the app.
   const options = ["--include=dev", "--no-audit", "--no-fund", "--loglevel=error"];
-  const { code, output } = await run("npm", ["ci", ...options], { quiet: true });
+  const { code, output } = await run("npm", ["ci", ...options], { quiet: true, signal: ending.signal });
+  clearTimeout(slow);
   process.off("SIGINT", stop);
   if (isStopped) process.exit(130);
   if (code !== 0)

@@ -22,7 +22,16 @@ try {
 const isDemo = process.argv.includes("--demo");
 const mail = isDemo && (await (await import("./demo/mail/openMailServer")).openMailServer());
 if (mail) settings.mailHosts = mail.hosts;
-const server = await startServer(settings).catch((error) => {
+const start = async () => {
+  // Before the daily jobs see a firm that was left alone for weeks.
+  if (isDemo) {
+    const { renewDemoFirm } = await import("./demo/renewal");
+    const left = renewDemoFirm(settings, startClock(settings.clock));
+    if (left) process.stdout.write(`${left}\n`);
+  }
+  return startServer(settings);
+};
+const server = await start().catch((error) => {
   if (error.code === "EADDRINUSE")
     console.error(`Port ${settings.port} is taken, perhaps by another Kavlo. KAVLO_PORT names another one.`);
   else if (error instanceof CannotStart) console.error(error.message);
@@ -32,11 +41,15 @@ const server = await startServer(settings).catch((error) => {
 // From here on an end in any other way would count as a crash, after which the next start checks all that is kept.
 const ended = Promise.race(["SIGINT", "SIGTERM", "disconnect"].map((end) => once(process, end)));
 
+const says = (line: string) => process.stdout.write(`${line}\n`);
+if (!isDemo) says(`Kavlo's server answers at ${server.address}, for this machine alone.`);
 if (!settings.mailRelay) {
-  process.stdout.write(
-    `Mails lie in ${outboxOf(settings.dataFolder)}. A mail server that KAVLO_MAIL_RELAY names would deliver them.\n`,
+  says(
+    `Mails lie in ${outboxOf(settings.dataFolder)}. A mail server that KAVLO_MAIL_RELAY names would deliver them.`,
   );
 }
+if (!settings.platformAdministrator)
+  says("Firms that sign up wait for good: KAVLO_PLATFORM_ADMINISTRATOR names who lets them in.");
 
 if (mail) {
   const { openDemoFirm, printMessages } = await import("./demo/demoFirm");

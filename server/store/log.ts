@@ -132,6 +132,14 @@ export const entriesAfter = (store: Store, number: number, limit: number): Follo
 export const lastNumber = (store: Store): number =>
   (store.sql("SELECT ifnull(max(number), 0) AS last FROM audit").get() as { last: number }).last;
 
+/** Whether somebody has changed something in a firm after that instant. Punches are of their day alone. */
+export const isChangedSince = (store: Store, firm: string, instant: string): boolean =>
+  store
+    .sql(
+      `SELECT 1 FROM audit WHERE firm = ? AND at > ? AND actorId IS NOT NULL AND entityType <> 'attendance' LIMIT 1`,
+    )
+    .get(firm, instant) !== undefined;
+
 /** The log alone knows it. What the server adds by itself may be somebody's all the same. */
 export function readCreator(store: Store, firm: string, table: TableName, id: string): string | null {
   const entity = entityOf(table);

@@ -346,11 +346,12 @@ export class Store {
     });
   }
 
-  /** Forgets all that a firm ever kept. */
-  forgetFirm(firm: string): void {
+  /** Forgets all that a firm ever kept, but for some tables. */
+  forgetFirm(firm: string, kept: readonly TableName[] = []): void {
     this.together(() => {
       for (const name of ["audit", "files"]) this.sql(`DELETE FROM "${name}" WHERE firm = ?`).run(firm);
       for (const name of tableNames) {
+        if (kept.includes(name)) continue;
         this.#change(name, firm, () => this.sql(`DELETE FROM "${name}" WHERE firm = ?`).run(firm));
         this.#forgetKnown(name, firm);
         this.#records.forgetTable(firm, name);

@@ -37,7 +37,13 @@ if (chosenFolder) {
 app.commandLine.appendSwitch("lang", "en-GB");
 
 if (app.requestSingleInstanceLock()) run();
-else app.quit();
+else {
+  // Whoever started it in a terminal sees no window of its own.
+  console.error(
+    `Kavlo is open already with the folder ${app.getPath("userData")}, so that window came to the front. --user-data-dir=… names another folder.`,
+  );
+  app.quit();
+}
 
 function run(): void {
   // The window may be gone while what it changed last is still being sent.

@@ -2,7 +2,6 @@ import type { AttendanceRecord } from "@/contract/attendance";
 import { HOUR_HEIGHT, timeToOffset } from "@/rules/timesheet/timeSlots";
 import { cn } from "@/ui/kit/cn";
 
-const MARK_HEIGHT = 18;
 const clock = new Intl.DateTimeFormat("en-US", {
   hour: "numeric",
   minute: "2-digit",
@@ -19,8 +18,8 @@ export function PunchMarks({ clockIn, clockOut }: Pick<AttendanceRecord, "clockI
         <div
           className="absolute left-0.5 w-0.75 rounded-full border-green-tint border-l-3"
           style={{
-            top: start * HOUR_HEIGHT + MARK_HEIGHT,
-            height: Math.max((end - start) * HOUR_HEIGHT - MARK_HEIGHT, 0),
+            top: start * HOUR_HEIGHT,
+            height: (end - start) * HOUR_HEIGHT,
           }}
         />
       )}
@@ -43,7 +42,8 @@ const Mark = ({ word, instant, at }: MarkProps) =>
       title={`Clock ${word.toLowerCase()}: ${instant}`}
       className={cn(
         "absolute left-0.5 z-2 whitespace-nowrap rounded-full px-1.75 font-semibold text-micro text-on-brand leading-4.5",
-        word === "In" ? "bg-success" : "bg-danger",
+        // What follows begins below it.
+        word === "In" ? "-translate-y-full bg-success" : "bg-danger",
       )}
       style={{ top: at * HOUR_HEIGHT }}
     >

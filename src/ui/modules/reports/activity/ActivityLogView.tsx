@@ -95,7 +95,7 @@ export function ActivityLogView({ module = "" }: { module?: string }) {
           {isFiltered && (
             <Button variant="ghost" onClick={() => setFilters(EVERYTHING)}>
               <Icon icon={RotateCcw} size={14} />
-              Reset
+              <span className="narrow:sr-only">Reset</span>
             </Button>
           )}
           <ExportCsvButton file={fileOf(entries)} disabled={entries.length === 0} />

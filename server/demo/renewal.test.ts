@@ -1,0 +1,46 @@
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+import { isOverdue } from "@/rules/tasks/isOpen";
+import { openDemoFirm } from "./demoFirm";
+import { renewDemoFirm } from "./renewal";
+import { OWNER } from "./staff";
+
+const DAY_SECONDS = 24 * 60 * 60;
+const server = await startTestServer();
+
+/** The firm as its owner changes it. */
+function ownFirm() {
+  const { store, clock } = server.desk;
+  const [{ id, firmId }] = store.inEveryFirm("staff", { email: OWNER.email });
+  return store.firm(firmId, { id, now: clock.now });
+}
+
+/** Starts it again so many days later. Answers what it says of the firm. */
+async function startAfter(days: number) {
+  server.wait(days * DAY_SECONDS);
+  let said: string | undefined;
+  await server.restart(async () => {
+    said = renewDemoFirm(server.desk.settings, server.desk.clock);
+  });
+  openDemoFirm(server.desk);
+  return said;
+}
+
+// Before the test, whose time is short for a busy machine.
+openDemoFirm(server.desk);
+const { accessToken } = await server.signIn(OWNER.email);
+await server.as(accessToken)("attendance.clockIn", {});
+const saidOfUnchanged = await startAfter(20);
+
+test("a demo firm is of today at each start, until somebody changes something in it", async () => {
+  expect(saidOfUnchanged).toBeUndefined();
+  const today = server.desk.clock.today();
+  const late = ownFirm()
+    .list("tasks")
+    .filter((task) => isOverdue(task, today));
+  expect(late.length).toBeLessThan(20);
+
+  const { id } = ownFirm().add("clientGroups", { name: "Silk" });
+  expect(await startAfter(9)).toMatch(/25 Jan 2027.*delete/);
+  expect(ownFirm().get("clientGroups", id)).toBeDefined();
+});

@@ -1,0 +1,54 @@
+import type { StartSettings } from "@server/door/startSettings";
+import { type Clock, dayInWords } from "@server/store/clock";
+import { openDataFolder } from "@server/store/dataFolder";
+import { isChangedSince } from "@server/store/log";
+import type { TableName } from "@server/store/tables";
+import { KAVLO } from "@/contract/choices/chat";
+import { inIndia } from "@/rules/calendar/indianTime";
+import { OWNER } from "./staff";
+
+/** Who was signed in stays so, and what stands in no log isn't lost. */
+const KEPT: readonly TableName[] = [
+  "staff",
+  "roles",
+  "permissionOverrides",
+  "settings",
+  "serviceCategories",
+  "clientGroupCategories",
+  "passwordMasters",
+  "emailAccounts",
+  "notes",
+];
+
+/**
+ * Empties a demo firm that was made on another day, so that it is filled anew for today: its story ends on the day on which
+ * it was made. Where somebody has worked in it, it stays, and the answer says so.
+ */
+export function renewDemoFirm(
+  { dataFolder, port, withoutKey }: Pick<StartSettings, "dataFolder" | "port" | "withoutKey">,
+  clock: Clock,
+): string | undefined {
+  const { store, close } = openDataFolder(dataFolder, port, withoutKey);
+  try {
+    const [owner] = store.inEveryFirm("staff", { email: OWNER.email });
+    const firm = owner && store.server.get("firms", owner.firmId);
+    if (!firm) return undefined;
+    const { id, registeredAt } = firm;
+    const { day } = inIndia(registeredAt);
+    if (day === clock.today()) return undefined;
+    const messages = store.firm(id, { id: null, now: clock.now }).list("messages");
+    const isChanged =
+      isChangedSince(store, id, registeredAt) ||
+      messages.some(({ senderId, createdAt }) => senderId !== KAVLO.id && createdAt > registeredAt);
+    if (isChanged) {
+      return `The demo firm stands as on ${dayInWords(day)}, since somebody has worked in it. To begin afresh, delete ${dataFolder}.`;
+    }
+    store.together(() => {
+      store.forgetFirm(id, KEPT);
+      store.server.write("firms", { ...firm, registeredAt: clock.now() });
+    });
+    return undefined;
+  } finally {
+    close();
+  }
+}
