@@ -45,6 +45,17 @@ test("two people who edit different fields of one client keep both changes", asy
   await sees("accounts@aarohan.example");
 });
 
+test("whoever changes the same field as a colleague reads first what the colleague has saved", async () => {
+  await button("Edit").nth(1).click();
+  await page.getByLabel("Legal Name").fill("Aarohan Trust");
+  await firm.call("clients.update", { id: aarohan.id, legalName: "Aarohan Society" });
+  await button("Save").click();
+  await sees("A colleague has saved “Aarohan Society” here meanwhile. Save again to keep yours.");
+  await button("Save").click();
+  await sees("Business info updated");
+  expect((await firm.call("clients.get", { id: aarohan.id })).legalName).toBe("Aarohan Trust");
+});
+
 test("a director of another client is found by name and comes with his details", async () => {
   await openTab("Contacts");
   await button("+ Add contact").click();

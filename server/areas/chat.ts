@@ -161,7 +161,10 @@ export const chat = answers<typeof chatOperations>({
   "chat.setArchived": {
     right: "member",
     run: (request, { conversationId, archived }) => {
-      setArchived(request.firm.whole, conversationOf(request, conversationId), request.caller.id, archived);
+      const { caller, live } = request;
+      setArchived(request.firm.whole, conversationOf(request, conversationId), caller.id, archived);
+      // His other windows.
+      live.tell(caller.id, { type: "data.changed", resource: "chat" });
       return {};
     },
   },

@@ -1,12 +1,14 @@
 import { keepingPlaces, leaveToPredecessor } from "@server/business/contactsInChat";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import { Refusal } from "@server/store/refusal";
 import {
   type ClientContact,
   type clientContactOperations,
   PORTAL_ACCESS_NEEDS_EMAIL,
   requiresEmailForPortalAccess,
+  updateClientContactInputSchema,
 } from "@/contract/clientContacts";
 
 const SEARCH_RESULTS = 20;
@@ -57,8 +59,9 @@ export const clientContacts = answers<typeof clientContactOperations>({
   },
   "clientContacts.update": {
     right: "clients:edit",
-    run: ({ firm }, { id, ...changes }) => {
+    run: ({ firm }, { id, madeOf, ...changes }) => {
       const before = firm.need("clientContacts", id);
+      checkMadeOf(updateClientContactInputSchema, madeOf, before, changes);
       return keepingPlaces(firm.whole, [before.clientId], () => {
         const contact = save(firm, () => firm.edit("clientContacts", id, changes));
         leaveToPredecessor(firm.whole, before, contact);

@@ -7,7 +7,8 @@ import { needHere } from "@server/business/staff";
 import { stopTimers } from "@server/business/timers";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
-import type { clientOperations } from "@/contract/clients";
+import { checkMadeOf } from "@server/store/madeOf";
+import { type clientOperations, updateClientInputSchema } from "@/contract/clients";
 import type { Output, ParsedInput } from "@/contract/registry";
 import { financialYearOf } from "@/rules/calendar/financialYear";
 
@@ -39,8 +40,10 @@ export const clients = answers<typeof clientOperations>({
   },
   "clients.update": {
     right: "clients:edit",
-    run: ({ firm }, { id, ...changes }) => {
-      needHere(firm, changes.assignedTo, firm.need("clients", id).assignedTo);
+    run: ({ firm }, { id, madeOf, ...changes }) => {
+      const before = firm.need("clients", id);
+      checkMadeOf(updateClientInputSchema, madeOf, before, changes);
+      needHere(firm, changes.assignedTo, before.assignedTo);
       // Neither can be emptied.
       const clientCode = changes.clientCode?.trim() || undefined;
       const currency = changes.currency || undefined;

@@ -3,8 +3,9 @@ import { addLead, changeLead, closeLead, logActivity, scoreLead } from "@server/
 import { answers, deletes, type MemberRequest } from "@server/door/answers";
 import { maySignIn, needOneOf, needSwitchedOn } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import { Refusal } from "@server/store/refusal";
-import type { Lead, leadOperations } from "@/contract/leads";
+import { type Lead, type leadOperations, updateLeadInputSchema } from "@/contract/leads";
 import { mobileNumberIn } from "@/contract/mobileNumber";
 
 /** Whose lead a new one is that names nobody: of whoever adds it, if he couldn't see it or work on it otherwise. */
@@ -47,11 +48,13 @@ export const leads = answers<typeof leadOperations>({
   },
   "leads.update": {
     right: "leads:edit",
-    run: ({ firm }, { id, ...changes }) => {
+    run: ({ firm }, { id, madeOf, ...changes }) => {
+      const before = firm.need("leads", id);
+      checkMadeOf(updateLeadInputSchema, madeOf, before, changes);
       // Neither can be emptied.
       const mobileCountryCode = changes.mobileCountryCode || undefined;
       const currency = changes.currency || undefined;
-      return changeLead(firm, firm.need("leads", id), { ...changes, mobileCountryCode, currency });
+      return changeLead(firm, before, { ...changes, mobileCountryCode, currency });
     },
   },
   "leads.updateScore": {

@@ -57,13 +57,13 @@ test("a client sees what he was sent, and nothing of what the firm keeps to itse
     category: "GST",
     frequency: "Monthly",
     isRecurring: true,
-    fee: 4711,
+    fee: 4711.25,
   });
   const answers = [
     await meera.call("portalServiceEnrollments.list", { clientId }),
     await meera.call("portalContacts.list", { clientId }),
   ];
-  for (const secret of ["4711", "ABCDE1234F", "1980-01-01", "Lake Road"]) {
+  for (const secret of ["4711.25", "ABCDE1234F", "1980-01-01", "Lake Road"]) {
     expect(JSON.stringify(answers)).not.toContain(secret);
   }
   expect(answers.map((answer) => answer.items.length)).toEqual([1, 2]);

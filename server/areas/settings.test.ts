@@ -1,6 +1,7 @@
 import { randomUUID } from "node:crypto";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
+import { moduleIds } from "@/contract/choices/permissions";
 import { SETTING_DEFAULTS } from "@/contract/choices/settings";
 
 const server = await startTestServer();
@@ -11,10 +12,10 @@ test("a setting belongs to its firm, and turns modules off in the profile", asyn
   await call("settings.set", { key: "modules.enabled", scope: "tenant", value: { dsc: false, task: true } });
   await call("settings.set", { key: "modules.enabled", scope: "tenant", value: { dsc: false } });
   expect(await call("settings.list", {})).toMatchObject({ "modules.enabled": { dsc: false } });
-  expect((await call("auth.me", {})).enabledModules).toHaveLength(28);
+  expect((await call("auth.me", {})).enabledModules).toEqual(moduleIds.filter((id) => id !== "dsc"));
   const lockedOut = { dsc: false, settings: false, home: false };
   await call("settings.set", { key: "modules.enabled", scope: "tenant", value: lockedOut });
-  expect((await call("auth.me", {})).enabledModules).toHaveLength(28);
+  expect((await call("auth.me", {})).enabledModules).toEqual(moduleIds.filter((id) => id !== "dsc"));
   expect(await other.call("settings.list", {})).not.toHaveProperty(["modules.enabled"]);
 });
 

@@ -52,6 +52,7 @@ export function openDatabase(folder: string): Database {
       for (const name of tableNames) createTable(database, name, tableOf(name));
       database.exec(AUDIT_AND_FILES);
       upgrade(database);
+      database.exec(AUDIT_INDEXES);
     });
     return database;
   } catch (error) {
@@ -188,13 +189,16 @@ const AUDIT_AND_FILES = `
     number INTEGER PRIMARY KEY AUTOINCREMENT, id TEXT NOT NULL, firm TEXT NOT NULL, at TEXT NOT NULL,
     actorId TEXT, action TEXT NOT NULL, entityType TEXT NOT NULL, entityId TEXT, module TEXT, summary TEXT NOT NULL,
     metadata TEXT, aboutTable TEXT, aboutId TEXT);
+  CREATE TABLE IF NOT EXISTS files (
+    id TEXT PRIMARY KEY, firm TEXT NOT NULL, name TEXT NOT NULL, mimeType TEXT NOT NULL, bytes BLOB NOT NULL);
+`;
+/** After the upgrades: the first log had not all of these columns. */
+const AUDIT_INDEXES = `
   CREATE INDEX IF NOT EXISTS "audit by time" ON audit (firm, at, number);
   CREATE INDEX IF NOT EXISTS "audit by record" ON audit (entityId);
   CREATE INDEX IF NOT EXISTS "audit by record above" ON audit (aboutId) WHERE aboutId IS NOT entityId;
   CREATE INDEX IF NOT EXISTS "audit by module" ON audit (firm, module, at, number);
   CREATE INDEX IF NOT EXISTS "audit by person" ON audit (actorId, at);
-  CREATE TABLE IF NOT EXISTS files (
-    id TEXT PRIMARY KEY, firm TEXT NOT NULL, name TEXT NOT NULL, mimeType TEXT NOT NULL, bytes BLOB NOT NULL);
 `;
 
 const upgradesDone = (database: Database): number =>

@@ -1,6 +1,9 @@
 import { isDeepStrictEqual } from "node:util";
 import { fieldsIn, type Shape } from "@/contract/fields";
+import { theirsInWords } from "@/rules/changes/theirsInWords";
 import { Refusal } from "./refusal";
+
+type Values = Readonly<Record<string, unknown>>;
 
 const isBlank = (value: unknown) => value === undefined || value === null || value === "";
 
@@ -17,17 +20,27 @@ function asTaken(field: Shape | undefined, value: unknown): unknown {
   return JSON.parse(text);
 }
 
-/** Refuses an update of what was something else than it is by now. `stored` has it under the names of the update's fields. */
+/**
+ * Refuses an update of what was something else than it is by now. `stored` has it under the names of the update's fields.
+ * What is there already as it is `wanted` was saved before, and its answer got lost.
+ */
 export function checkMadeOf(
   update: Shape,
-  madeOf: Readonly<Record<string, unknown>> | undefined,
+  madeOf: Values = {},
   stored: object,
+  wanted: Values = madeOf,
 ): void {
   const fields = fieldsIn(update);
-  for (const [name, value] of Object.entries(madeOf ?? {})) {
-    const now = stored[name as keyof typeof stored];
-    if (isDeepStrictEqual(asTaken(fields[name], value), asTaken(fields[name], now))) continue;
-    const message = "A colleague has changed this meanwhile. Look at it again before you save.";
-    throw new Refusal("conflict", message, { fieldErrors: { madeOf: [message] } });
-  }
+  const now = stored as Values;
+  const isThere = (name: string, value: unknown) =>
+    isDeepStrictEqual(asTaken(fields[name], value), asTaken(fields[name], now[name]));
+  const disputed = Object.keys(madeOf).filter(
+    (name) => !isThere(name, madeOf[name]) && !isThere(name, wanted[name]),
+  );
+  if (disputed.length === 0) return;
+  const message = "A colleague has changed this meanwhile. Look at it again before you save.";
+  const theirs = disputed.map((name) => [name, [theirsInWords(now[name])]]);
+  throw new Refusal("conflict", message, {
+    fieldErrors: { madeOf: [message], ...Object.fromEntries(theirs) },
+  });
 }

@@ -22,6 +22,12 @@ const before = new DatabaseSync(join(dataFolder, "kavlo.db"));
 before.exec(
   `UPDATE roles SET data = json_set(data, '$.grants', json_array()) WHERE data ->> 'name' = 'Manager'`,
 );
+// The log of the very first version didn't say what an entry is about.
+before.exec(`
+  DROP INDEX "audit by what it is about";
+  ALTER TABLE audit DROP COLUMN aboutTable;
+  ALTER TABLE audit DROP COLUMN aboutId;
+  PRAGMA user_version = 0;`);
 before.close();
 const server = await startTestServer({ dataFolder });
 const { store, clock } = server.desk;

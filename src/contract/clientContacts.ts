@@ -5,6 +5,7 @@ import {
   emptyOutputSchema,
   idSchema,
   itemsOf,
+  madeOf,
   mobile,
   object,
   type Read,
@@ -63,7 +64,11 @@ export const createClientContactInputSchema = object({ ...clientContactFields, c
   PORTAL_ACCESS_REFINE_OPTS,
 );
 /** A contact stays with its client. */
-export const updateClientContactInputSchema = object({ ...editable(clientContactFields), id: uuid() });
+export const updateClientContactInputSchema = object({
+  ...editable(clientContactFields),
+  id: uuid(),
+  madeOf: madeOf(),
+});
 export const listClientContactsQuerySchema = object({ clientId: uuid() });
 
 /** The search goes over all clients: a director of several companies is typed in once. */

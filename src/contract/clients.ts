@@ -8,6 +8,7 @@ import {
   idSchema,
   itemsOf,
   listOf,
+  madeOf,
   mobile,
   number,
   object,
@@ -91,6 +92,7 @@ export const updateClientInputSchema = object({
   ...editable(clientFields),
   id: uuid(),
   status: clientStatusSchema.optional(),
+  madeOf: madeOf(),
 });
 
 export const importClientsInputSchema = object({

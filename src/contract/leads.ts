@@ -9,6 +9,7 @@ import {
   idSchema,
   integer,
   itemsOf,
+  madeOf,
   object,
   oneOf,
   type Read,
@@ -72,6 +73,7 @@ export const updateLeadInputSchema = object({
   status: leadStatusSchema.optional(),
   active: boolean().optional(),
   lostReason: text({ max: 2000 }).optional(),
+  madeOf: madeOf(),
 });
 export const updateLeadScoreInputSchema = object({ ...editable(leadScoreFields), id: uuid() });
 export const listLeadsQuerySchema = object({

@@ -15,73 +15,100 @@ export type SalesReportId =
   | "gstReport"
   | "invoiceConsolidate";
 
-/** Every kind of view with what its screen needs to know. */
-interface ViewParameters {
-  home: unknown;
-  leads: unknown;
-  leadDetail: { leadId: string };
-  convertLeadToClient: { leadId: string };
-  servicesList: unknown;
-  /** Without an id a new service, with one that service's edit form; `clientAdd` likewise. */
-  serviceAdd: { serviceId?: string };
-  serviceDetail: { serviceId: string };
-  clientsList: unknown;
-  clientAdd: { clientId?: string };
-  clientDetail: { clientId: string; initialTab?: string };
-  clientGroupsList: unknown;
-  clientGroupDetail: { groupId: string };
-  task: unknown;
-  taskDetail: { taskId: string };
-  dscList: unknown;
-  dscDetail: { dscId: string };
-  secretarial: unknown;
-  licenseList: unknown;
-  licenseDetail: { licenseId: string };
-  passwordsList: unknown;
-  passwordDetail: { passwordId: string };
-  documents: unknown;
-  invoices: { initialTab?: string };
-  /** `editingId` is the document being edited, `initialTaskId` the task being billed. */
-  invoiceAdd: {
-    documentType?: InvoiceDocumentType;
-    editingId?: string;
-    initialClientId?: string;
-    initialTaskId?: string;
-  };
-  invoiceDoc: { invoiceId: string };
-  team: unknown;
-  teamDetail: { employeeId: string };
-  compliance: unknown;
-  reports: unknown;
-  salesAnalyticsDashboard: unknown;
-  salesReport: { reportId: SalesReportId };
-  tasksReport: { groupBy: "client" | "user" | "service" | "billing" | "none" };
-  dscRegisterReport: { filter: "active" | "expired" | "office" | "client" };
-  licensesReport: { filter: "active" | "expired" };
-  attendanceReport: unknown;
-  timesheetReport: unknown;
-  employeeStipendReport: unknown;
-  profitabilityReport: unknown;
-  settings: unknown;
-  settingsDetail: { page: string };
-  actionCenter: unknown;
-  visitors: unknown;
-  email: unknown;
-  chat: unknown;
-  whatsapp: unknown;
-  calendar: unknown;
-  todo: unknown;
-  sprintPlanner: unknown;
-  /** `module` is the filter to start with; without it the log shows all modules. */
-  activityLog: { module?: string };
-  agentCenter: unknown;
-  agentModuleList: { module: AgentModule };
-  agentBuilder: { module: AgentModule; ruleId?: string };
+interface Kind {
+  module: ModuleId;
+  entry?: (parameters: never) => string;
 }
 
-export type ViewKind = keyof ViewParameters;
+/**
+ * Every kind of screen: its module, and what tells one of its entries from another, which also says what the screen
+ * needs to know. What `entry` leaves out makes no second entry: a client opened on another of its tabs is still the same
+ * client.
+ */
+const VIEWS = {
+  home: { module: "home" },
+  /** `module` is the filter to start with; without it the log shows all modules. */
+  activityLog: { module: "home", entry: (_: { module?: string }) => "" },
+  leads: { module: "leads" },
+  leadDetail: { module: "leads", entry: ({ leadId }: { leadId: string }) => leadId },
+  convertLeadToClient: { module: "leads", entry: ({ leadId }: { leadId: string }) => leadId },
+  servicesList: { module: "services" },
+  /** Without an id a new service, with one that service's edit form; `clientAdd` likewise. */
+  serviceAdd: { module: "services", entry: ({ serviceId }: { serviceId?: string }) => serviceId ?? "new" },
+  serviceDetail: { module: "services", entry: ({ serviceId }: { serviceId: string }) => serviceId },
+  clientsList: { module: "clients" },
+  clientAdd: { module: "clients", entry: ({ clientId }: { clientId?: string }) => clientId ?? "new" },
+  clientDetail: {
+    module: "clients",
+    entry: ({ clientId }: { clientId: string; initialTab?: string }) => clientId,
+  },
+  clientGroupsList: { module: "clientGroups" },
+  clientGroupDetail: { module: "clientGroups", entry: ({ groupId }: { groupId: string }) => groupId },
+  task: { module: "task" },
+  taskDetail: { module: "task", entry: ({ taskId }: { taskId: string }) => taskId },
+  dscList: { module: "dsc" },
+  dscDetail: { module: "dsc", entry: ({ dscId }: { dscId: string }) => dscId },
+  secretarial: { module: "secretarial" },
+  licenseList: { module: "license" },
+  licenseDetail: { module: "license", entry: ({ licenseId }: { licenseId: string }) => licenseId },
+  passwordsList: { module: "passwords" },
+  passwordDetail: { module: "passwords", entry: ({ passwordId }: { passwordId: string }) => passwordId },
+  documents: { module: "documents" },
+  invoices: { module: "invoices", entry: (_: { initialTab?: string }) => "" },
+  /** `editingId` is the document being edited, `initialTaskId` the task being billed. */
+  invoiceAdd: {
+    module: "invoices",
+    entry: (about: {
+      documentType?: InvoiceDocumentType;
+      editingId?: string;
+      initialClientId?: string;
+      initialTaskId?: string;
+    }) => `${about.documentType ?? "invoice"}:${about.editingId ?? about.initialTaskId ?? "new"}`,
+  },
+  invoiceDoc: { module: "invoices", entry: ({ invoiceId }: { invoiceId: string }) => invoiceId },
+  team: { module: "team" },
+  teamDetail: { module: "team", entry: ({ employeeId }: { employeeId: string }) => employeeId },
+  compliance: { module: "compliance" },
+  reports: { module: "reports" },
+  salesAnalyticsDashboard: { module: "reports" },
+  salesReport: { module: "reports", entry: ({ reportId }: { reportId: SalesReportId }) => reportId },
+  tasksReport: {
+    module: "reports",
+    entry: ({ groupBy }: { groupBy: "client" | "user" | "service" | "billing" | "none" }) => groupBy,
+  },
+  dscRegisterReport: {
+    module: "reports",
+    entry: ({ filter }: { filter: "active" | "expired" | "office" | "client" }) => filter,
+  },
+  licensesReport: { module: "reports", entry: ({ filter }: { filter: "active" | "expired" }) => filter },
+  attendanceReport: { module: "reports" },
+  timesheetReport: { module: "reports" },
+  employeeStipendReport: { module: "reports" },
+  profitabilityReport: { module: "reports" },
+  settings: { module: "settings" },
+  settingsDetail: { module: "settings", entry: ({ page }: { page: string }) => page },
+  actionCenter: { module: "actionCenter" },
+  visitors: { module: "visitors" },
+  email: { module: "email" },
+  chat: { module: "chat" },
+  whatsapp: { module: "whatsapp" },
+  calendar: { module: "calendar" },
+  todo: { module: "todo" },
+  sprintPlanner: { module: "sprintPlanner" },
+  agentCenter: { module: "agents" },
+  agentModuleList: { module: "agents", entry: ({ module }: { module: AgentModule }) => module },
+  agentBuilder: {
+    module: "agents",
+    entry: ({ module, ruleId }: { module: AgentModule; ruleId?: string }) => `${module}:${ruleId ?? "new"}`,
+  },
+} satisfies Record<string, Kind>;
+
+export type ViewKind = keyof typeof VIEWS;
+type ParametersOf<K extends ViewKind> = (typeof VIEWS)[K] extends { entry: (parameters: infer P) => string }
+  ? P
+  : unknown;
 /** A place that one can go to: a kind of view and its parameters. */
-export type ViewDescriptor = { [K in ViewKind]: { kind: K } & ViewParameters[K] }[ViewKind];
+export type ViewDescriptor = { [K in ViewKind]: { kind: K } & ParametersOf<K> }[ViewKind];
 
 /** What a module opens with. */
 export const MODULE_DEFAULT_VIEW: Record<ModuleId, ViewDescriptor> = {
@@ -116,62 +143,7 @@ export const MODULE_DEFAULT_VIEW: Record<ModuleId, ViewDescriptor> = {
   timesheet: { kind: "home" },
 };
 
-const MODULE_OF_KIND: Record<ViewKind, ModuleId> = {
-  home: "home",
-  leads: "leads",
-  leadDetail: "leads",
-  convertLeadToClient: "leads",
-  servicesList: "services",
-  serviceAdd: "services",
-  serviceDetail: "services",
-  clientsList: "clients",
-  clientAdd: "clients",
-  clientDetail: "clients",
-  clientGroupsList: "clientGroups",
-  clientGroupDetail: "clientGroups",
-  task: "task",
-  taskDetail: "task",
-  dscList: "dsc",
-  dscDetail: "dsc",
-  secretarial: "secretarial",
-  licenseList: "license",
-  licenseDetail: "license",
-  passwordsList: "passwords",
-  passwordDetail: "passwords",
-  documents: "documents",
-  invoices: "invoices",
-  invoiceAdd: "invoices",
-  invoiceDoc: "invoices",
-  team: "team",
-  teamDetail: "team",
-  compliance: "compliance",
-  reports: "reports",
-  salesAnalyticsDashboard: "reports",
-  salesReport: "reports",
-  tasksReport: "reports",
-  dscRegisterReport: "reports",
-  licensesReport: "reports",
-  attendanceReport: "reports",
-  timesheetReport: "reports",
-  employeeStipendReport: "reports",
-  profitabilityReport: "reports",
-  settings: "settings",
-  settingsDetail: "settings",
-  actionCenter: "actionCenter",
-  visitors: "visitors",
-  email: "email",
-  chat: "chat",
-  whatsapp: "whatsapp",
-  calendar: "calendar",
-  todo: "todo",
-  sprintPlanner: "sprintPlanner",
-  activityLog: "home",
-  agentCenter: "agents",
-  agentModuleList: "agents",
-  agentBuilder: "agents",
-};
-
-export const moduleOf = (view: ViewDescriptor): ModuleId => MODULE_OF_KIND[view.kind];
+export const moduleOf = (view: ViewDescriptor): ModuleId => VIEWS[view.kind].module;
 
 /** Where a view belongs when nobody remembers where the user came from; home has no parent. */
 export function parentViewOf(view: ViewDescriptor): ViewDescriptor | undefined {
@@ -191,55 +163,10 @@ export function parentViewOf(view: ViewDescriptor): ViewDescriptor | undefined {
   }
 }
 
-/**
- * The id of the navigation entry that holds a view. What isn't in it makes no second entry: a client opened on
- * another of its tabs is still the same client.
- */
+/** The id of the navigation entry that holds a view. */
 export function tabIdFor(view: ViewDescriptor): string {
-  switch (view.kind) {
-    case "leadDetail":
-    case "convertLeadToClient":
-      return `${view.kind}:${view.leadId}`;
-    case "serviceAdd":
-      return `${view.kind}:${view.serviceId ?? "new"}`;
-    case "serviceDetail":
-      return `${view.kind}:${view.serviceId}`;
-    case "clientAdd":
-      return `${view.kind}:${view.clientId ?? "new"}`;
-    case "clientDetail":
-      return `${view.kind}:${view.clientId}`;
-    case "clientGroupDetail":
-      return `${view.kind}:${view.groupId}`;
-    case "taskDetail":
-      return `${view.kind}:${view.taskId}`;
-    case "dscDetail":
-      return `${view.kind}:${view.dscId}`;
-    case "licenseDetail":
-      return `${view.kind}:${view.licenseId}`;
-    case "passwordDetail":
-      return `${view.kind}:${view.passwordId}`;
-    case "invoiceAdd":
-      return `${view.kind}:${view.documentType ?? "invoice"}:${view.editingId ?? view.initialTaskId ?? "new"}`;
-    case "invoiceDoc":
-      return `${view.kind}:${view.invoiceId}`;
-    case "teamDetail":
-      return `${view.kind}:${view.employeeId}`;
-    case "salesReport":
-      return `${view.kind}:${view.reportId}`;
-    case "tasksReport":
-      return `${view.kind}:${view.groupBy}`;
-    case "dscRegisterReport":
-    case "licensesReport":
-      return `${view.kind}:${view.filter}`;
-    case "settingsDetail":
-      return `${view.kind}:${view.page}`;
-    case "agentModuleList":
-      return `${view.kind}:${view.module}`;
-    case "agentBuilder":
-      return `${view.kind}:${view.module}:${view.ruleId ?? "new"}`;
-    default:
-      return view.kind;
-  }
+  const { entry }: Kind = VIEWS[view.kind];
+  return [view.kind, entry?.(view as never)].filter(Boolean).join(":");
 }
 
 /** One open place of the workspace. */

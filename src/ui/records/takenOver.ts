@@ -1,4 +1,5 @@
 import { bothChanges } from "@/rules/changes/bothChanges";
+import { theirsInWords } from "@/rules/changes/theirsInWords";
 import { ApiError } from "@/ui/data/engine/ApiError";
 import { refusalInWords } from "@/ui/data/engine/refusalInWords";
 
@@ -6,19 +7,6 @@ export interface Edited<Values> {
   /** The record as it filled the form. */
   before: Values;
   values: Values;
-}
-
-/** An id, or a picture. */
-const UNREADABLE = /^([\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$|data:)/i;
-
-/** What the user reads at a field that a colleague has changed too. */
-export function theirsInWords(theirs: unknown): string {
-  const keep = "meanwhile. Save again to keep yours.";
-  if (theirs === undefined || theirs === null || theirs === "") return `A colleague has emptied this ${keep}`;
-  const isShown = typeof theirs === "number" || (typeof theirs === "string" && !UNREADABLE.test(theirs));
-  return isShown
-    ? `A colleague has saved “${theirs}” here ${keep}`
-    : `A colleague has changed this too ${keep}`;
 }
 
 /** A form with what a colleague has saved since it was filled. Where both have changed the same, the user decides. */

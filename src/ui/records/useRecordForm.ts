@@ -21,6 +21,7 @@ import { OpenRecordContext } from "./OpenRecord";
 import { disputeOver, type Edited, takenOver } from "./takenOver";
 
 type Stored<F extends Fields> = Partial<Record<keyof F, unknown>>;
+type MadeOf = { madeOf: Record<string, unknown> };
 type Kept<F extends Fields> = [
   Edited<ValuesOf<F>> | undefined,
   (edited: Edited<ValuesOf<F>> | undefined) => void,
@@ -69,6 +70,8 @@ function useForm<F extends Fields>(
     if (disputed.length > 0) throw disputeOver(disputed);
   }
 
+  /** A default stands in the form though the record may have nothing there. */
+  const isOnlyShown = (name: string) => before[name] === (fields[name] as unknown) && Boolean(before[name]);
   const isChanged = Object.keys(changesIn(fields, before, values)).length > 0;
   /** What the user reads above each field. */
   const labels = useRef(new Map<string, string>());
@@ -98,9 +101,16 @@ function useForm<F extends Fields>(
       );
     },
 
-    /** What an update sends: of all fields, or of these. */
-    changes: <Part extends Fields = F>(part?: Part): ChangesOf<NoInfer<Part>> =>
-      changesIn((part ?? fields) as Part, before, values),
+    /**
+     * What an update sends: of all fields, or of these, with what it was made of. Where the user has read that a colleague
+     * has changed the same, his own holds.
+     */
+    changes: <Part extends Fields = F>(part?: Part): ChangesOf<NoInfer<Part>> & MadeOf => {
+      const changes = changesIn((part ?? fields) as Part, before, values);
+      const told = refusal?.errors.madeOf ? refusal.errors : {};
+      const open = Object.keys(changes).filter((name) => !(name in told) && !isOnlyShown(name));
+      return { ...changes, madeOf: Object.fromEntries(open.map((name) => [name, before[name] ?? null])) };
+    },
     /** What an update sends over the record as it is stored by now. Where a colleague has changed the same, he is asked first. */
     changesOver: (record: Stored<F> | undefined): ChangesOf<F> => {
       takeOver(record);

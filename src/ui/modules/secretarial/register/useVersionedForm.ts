@@ -1,10 +1,11 @@
 import { use, useEffect } from "react";
 import { isSameValue } from "@/rules/changes/bothChanges";
+import { theirsInWords } from "@/rules/changes/theirsInWords";
 import { ApiError } from "@/ui/data/engine/ApiError";
 import { onNewest } from "@/ui/data/engine/underWay";
 import { useDialogState } from "@/ui/navigation/useDialogState";
 import { OpenRecordContext } from "@/ui/records/OpenRecord";
-import { takenOver, theirsInWords } from "@/ui/records/takenOver";
+import { takenOver } from "@/ui/records/takenOver";
 import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
 
 type Values = Readonly<Record<string, unknown>>;
