@@ -124,7 +124,7 @@ test("what couldn't be sent comes back, and stays where it was written", async (
 
 test("what was written or spoken is there once, though the answer got lost and it was sent again", async () => {
   const { page, electron } = asha;
-  /** At once, or when it is let go. */
+  /** At once, or when it is let go. The app asks for it a second time, which is lost too. */
   const loseNextAnswer = (isHeld = false) =>
     electron.evaluateHandle(({ net }, isHeld) => {
       const { fetch } = net;
@@ -133,10 +133,12 @@ test("what was written or spoken is there once, though the answer got lost and i
         letGo = resolve;
       });
       if (!isHeld) letGo();
+      let isAskedAgain = false;
       net.fetch = async (address, request) => {
         const response = await fetch.call(net, address, request);
         if (!/\/chat\/(messages|attachments)$/.test(String(address))) return response;
-        net.fetch = fetch;
+        if (isAskedAgain) net.fetch = fetch;
+        isAskedAgain = true;
         await isLost;
         throw new Error("The line is dead.");
       };

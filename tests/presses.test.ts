@@ -43,19 +43,41 @@ async function doubleClick(control: Locator, seesFirst: () => Promise<void>) {
   await page.mouse.up({ clickCount: 2 });
 }
 
-/** The server does what it is asked, and its answers to these addresses don't arrive. */
-const loseAnswers = (addresses: string) =>
-  electron.evaluate((_, lost) => {
-    process.env.LOST_ANSWERS = lost;
-  }, addresses);
+/** The server does what it is asked, and its answers to these addresses don't arrive: all of them, or so many. */
+const loseAnswers = (addresses: string, most = 1000) =>
+  electron.evaluate(
+    (_, [lost, times]) => Object.assign(process.env, { LOST_ANSWERS: lost, LOSSES: times }),
+    [addresses, String(most)],
+  );
 await electron.evaluate(({ net }) => {
   const { fetch } = net;
   net.fetch = async (address, request) => {
     const answer = await fetch.call(net, address, request);
     const lost = process.env.LOST_ANSWERS;
-    if (lost && String(address).includes(lost)) throw new Error("The connection was cut.");
-    return answer;
+    const left = Number(process.env.LOSSES);
+    if (!lost || !String(address).includes(lost) || left === 0) return answer;
+    process.env.LOSSES = String(left - 1);
+    throw new Error("The connection was cut.");
   };
+});
+
+test("a press that only closes a list doesn't use up the next one", async () => {
+  await goTo("Task");
+  await button("Add task").click();
+  const choose = async (label: string, name: string, role: "option" | "checkbox") => {
+    await page.getByRole("dialog").getByText(label).click();
+    await page.getByRole(role, { name }).last().click();
+  };
+  await choose("Select client", "Silk House", "option");
+  await page.getByLabel("Task Name").fill("Audit");
+  await page.getByLabel("Start Date").fill("2027-01-04");
+  await choose("Select assignees", "Asha", "checkbox");
+  const { x, y } = (await page.getByText("Submit", { exact: true }).boundingBox())!;
+  await page.mouse.click(x + 5, y + 5);
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect((await call("tasks.list", {})).items.filter(({ name }) => name === "Audit")).toHaveLength(1);
 });
 
 test("a double click and a held key issue one invoice", async () => {
@@ -124,4 +146,42 @@ test("a punch whose answer gets lost is done once, and the next press doesn't un
   await sees("Punched in");
   await button("Punch Out").waitFor();
   expect(await day()).toMatchObject({ clockIn: expect.any(String), clockOut: null });
+});
+
+test("an answer that gets lost once is asked for again: one press deletes one receipt", async () => {
+  for (const amount of [100, 200]) {
+    await call("payments.record", {
+      billingOrgId,
+      clientId,
+      amount,
+      method: "UPI",
+      paymentDate: server.desk.clock.today(),
+      allocations: [],
+    });
+  }
+  await goTo("Invoices");
+  await page.getByRole("tab", { name: /^Receipt/ }).click();
+  await loseAnswers("payments/delete", 1);
+  await button(/^Delete receipt/)
+    .first()
+    .click();
+  await sees("Receipt deleted");
+  expect((await call("payments.list", {})).items).toHaveLength(1);
+});
+
+test("a line whose saving got no answer is billed once, as it was corrected since", async () => {
+  await page.getByRole("tab", { name: "Recurring Invoice" }).click();
+  await page.getByRole("row", { name: "Silk House" }).click();
+  await button("Add Line").click();
+  await page.getByLabel("Description of line 2").fill("Filing fee");
+  await page.getByLabel("Price of line 2").fill("600");
+  await loseAnswers("templates/update");
+  await button("Save Template").click();
+  await sees("Could not save recurring invoice template");
+  await loseAnswers("");
+  await page.getByLabel("Price of line 2").fill("650");
+  await button("Save Template").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  const [{ lineItemsTemplate }] = (await call("recurringInvoiceTemplates.list", {})).items;
+  expect(lineItemsTemplate.map(({ price }) => price)).toEqual([1000, 650]);
 });

@@ -121,3 +121,23 @@ test("documents issued in the same moment stand in the order of their numbers", 
   expect(numbers).toHaveLength(8);
   expect(numbers).toEqual([...numbers].sort().reverse());
 });
+
+test("two people who press at the same moment mean one invoice, one who presses twice means two", async () => {
+  const bina = await server.hire(user, "Admin", "Bina Shah");
+  const names = { businessName: "Oak Mills", legalName: "Oak Mills", businessEntity: "Trust" } as const;
+  const oak = await call("clients.create", names);
+  const { id: templateId } = await call("recurringInvoiceTemplates.create", {
+    billingOrgId,
+    clientId: oak.id,
+    frequency: "yearly",
+    nextRunDate: "2040-01-31",
+    lineItemsTemplate: [{ description: "Audit", price: 100 }],
+  });
+  const press = (from = call) => from("recurringInvoiceTemplates.generateNow", { templateId });
+  const { documentNumber } = await press(bina.call);
+  await expect(press()).rejects.toThrow(`Bina Shah has just issued ${documentNumber}`);
+  await press(bina.call);
+  server.wait(60);
+  await press();
+  expect(await nextRun(templateId)).toBe("2043-01-31");
+});

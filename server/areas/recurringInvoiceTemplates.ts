@@ -5,7 +5,7 @@ import { answers } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import { checkMadeOf } from "@server/store/madeOf";
-import { refuseField } from "@server/store/refusal";
+import { Refusal, refuseField } from "@server/store/refusal";
 import type { RecurringInvoiceRecord } from "@server/store/tables/invoices";
 import {
   type RecurringInvoiceTemplate,
@@ -13,9 +13,12 @@ import {
   updateRecurringInvoiceTemplateInputSchema,
 } from "@/contract/recurringInvoiceTemplates";
 
+/** Two people who press within it mean the same invoice. */
+const SAME_MOMENT_SECONDS = 10;
+
 function describe(firm: Firm): (template: RecurringInvoiceRecord) => RecurringInvoiceTemplate {
   const accountOf = openAccounts(firm);
-  return ({ dayOfMonth, ...template }) => ({ ...template, bankAccountId: accountOf(template) });
+  return ({ dayOfMonth, issued, ...template }) => ({ ...template, bankAccountId: accountOf(template) });
 }
 
 /** A typed day, with what is kept of it. Past periods would be billed at once. */
@@ -78,9 +81,14 @@ export const recurringInvoiceTemplates = answers<typeof recurringInvoiceTemplate
   },
   "recurringInvoiceTemplates.generateNow": {
     right: "invoices:create",
-    run: ({ firm, clock }, { templateId }) => {
+    run: ({ firm, caller, clock }, { templateId }) => {
       const template = firm.needCovered("recurringInvoiceTemplates", templateId);
-      const { id: invoiceId, documentNumber } = issueNext(firm, template, clock.today());
+      const { by, at, documentNumber: known } = template.issued ?? {};
+      if (by && by !== caller.id && at! > clock.in(-SAME_MOMENT_SECONDS)) {
+        throw new Refusal("conflict", `${firm.nameOf("staff", by)} has just issued ${known} from it.`);
+      }
+      const issued = { by: caller.id, at: clock.now() };
+      const { id: invoiceId, documentNumber } = issueNext(firm, template, clock.today(), issued);
       return { invoiceId, documentNumber };
     },
   },

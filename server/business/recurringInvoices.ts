@@ -43,7 +43,12 @@ export function issueIfDue(
 }
 
 /** Issues a template's next invoice as a draft, and moves the template on. */
-export function issueNext(firm: Firm, template: RecurringInvoiceRecord, issueDate: string): InvoiceRecord {
+export function issueNext(
+  firm: Firm,
+  template: RecurringInvoiceRecord,
+  issueDate: string,
+  issued?: Omit<NonNullable<RecurringInvoiceRecord["issued"]>, "documentNumber">,
+): InvoiceRecord {
   return firm.together(() => {
     const { billingOrgId, clientId, bankAccountId, note, lineItemsTemplate } = template;
     const fields = {
@@ -57,7 +62,12 @@ export function issueNext(firm: Firm, template: RecurringInvoiceRecord, issueDat
       dueDate: dayAfter(issueDate, DAYS_TO_PAY),
     } as const;
     const invoice = addInvoice(firm, fields, firm.whole.creatorOf("recurringInvoiceTemplates", template.id));
-    firm.whole.write("recurringInvoiceTemplates", { ...template, nextRunDate: runAfter(template) });
+    const { documentNumber } = invoice;
+    firm.whole.write("recurringInvoiceTemplates", {
+      ...template,
+      nextRunDate: runAfter(template),
+      issued: issued && { ...issued, documentNumber },
+    });
     return invoice;
   });
 }

@@ -135,8 +135,7 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
         const { asker, repeater, run } = admitted(request);
         const change = async (input: unknown): Promise<RpcSuccess> => {
           const key = request.headers[KEY_HEADER];
-          if (!repeater || typeof key !== "string" || !hasKey(operation.id, input))
-            return rpcOk(await run(input));
+          if (!repeater || typeof key !== "string" || !hasKey(operation)) return rpcOk(await run(input));
           return once.answer(repeater, { key, op: operation.id, input }, () => run(input));
         };
         const answer = async (): Promise<RpcSuccess> => {

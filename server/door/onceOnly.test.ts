@@ -74,6 +74,23 @@ test("no key takes back that a wrong code was tried", async () => {
   expect(answers.at(-1)).toContain("no longer works");
 });
 
+test("no key keeps a password that was shown", async () => {
+  const { id: clientId } = await client("Oak House");
+  const { id: masterId } = await call("passwordMasters.create", { name: "Portal" });
+  const { id } = await call("clientPasswords.create", {
+    clientId,
+    masterId,
+    username: "oak",
+    password: "Kesar",
+  });
+  expect(await send(randomUUID(), "clientPasswords.revealPassword", { id })).toHaveProperty(
+    "password",
+    "Kesar",
+  );
+  const firm = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
+  expect(JSON.stringify(firm.list("answeredRequests"))).not.toContain("Kesar");
+});
+
 test("what is sent again under its key is made once, for a day, and anything else isn't made at all", async () => {
   const key = randomUUID();
   const add = (title: string, token?: string) => send(key, "todos.create", { title }, { token });

@@ -15,9 +15,16 @@ const DERIVED = /\.(convert|generate|import|submit|upload)(?![a-z])|^recurringIn
 export const makesWhatIsTyped = (op: string): boolean => TYPED.test(op);
 
 /**
- * Whether a change has a key: it does when it makes or sends something, since there would be two of it. Most others come
- * to the same when they are done twice. But an edit that says which version it was made on would be taken for somebody
- * else's.
+ * Whether a change that got no answer stays known until it is pressed again: it does when it makes or sends something,
+ * since there would be two of it, or when it says which version it was made on, since it would be taken for somebody
+ * else's. Whoever switches on, off and on again means the second one too.
  */
-export const hasKey = (op: string, input: unknown): boolean =>
+export const isRemembered = (op: string, input: unknown): boolean =>
   TYPED.test(op) || DERIVED.test(op) || (typeof input === "object" && input !== null && "version" in input);
+
+/** What only shows something has no key, since answers are kept with it. Nor has a code that is tried: that counts each time. */
+const WITHOUT_KEY = /^(sync|vault)\.|\.(reveal|reportPdf)/;
+
+/** Whether an operation has a key: each change does. */
+export const hasKey = ({ id, method }: { id: string; method: string }): boolean =>
+  method !== "GET" && !WITHOUT_KEY.test(id);

@@ -5,6 +5,7 @@ import { requestOtpInputSchema, verifyOtpInputSchema } from "@/contract/auth";
 import type { Shape } from "@/contract/fields";
 import { registerRequestOtpInputSchema, registerVerifyInputSchema } from "@/contract/organizations";
 import { type Output, operationRegistry, type PageInput } from "@/contract/registry";
+import { hasKey } from "@/contract/repeats";
 import {
   fieldErrorsFrom,
   INVALID_PAYLOAD,
@@ -134,7 +135,7 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
     const { method, path, requiresAuth: auth } = operation;
     if (op !== "notes.save") {
       const change = { op, input, userId: session.getCachedProfile()?.id, form };
-      return unanswered.send(change, (key) =>
+      return unanswered.send(change, (key = hasKey(operation) ? randomUUID() : undefined) =>
         http.request(method, path, input, { auth, key, workingTime: workingTimeFor(op), ...rest }),
       );
     }

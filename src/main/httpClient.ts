@@ -1,3 +1,4 @@
+import { setTimeout as wait } from "node:timers/promises";
 import { net } from "electron";
 import { HELD_HEADER } from "@/contract/heldLists";
 import { KEY_HEADER } from "@/contract/repeats";
@@ -26,6 +27,8 @@ const UNEXPECTED: RpcError = {
   message: "An unexpected error occurred.",
   requestId: "unknown",
 };
+
+const SECOND_TRY_AFTER_MS = 500;
 
 interface HttpClientOptions {
   baseUrl: string;
@@ -65,11 +68,31 @@ export class HttpClient {
     return (await this.request<Data>("POST", path, body, options)).data;
   }
 
+  /** Under a key it asks once more when the line is cut: the change may be made, and only its answer lost. */
   async request<Data>(
     method: string,
     path: string,
     body?: unknown,
-    { auth = false, after, key, heldList, inParts, workingTime }: RequestOptions = {},
+    options: RequestOptions = {},
+  ): Promise<LongAnswer<Data>> {
+    const start = Date.now();
+    const isSameSession = this.options.watchSession();
+    const ask = () => this.#ask<Data>(method, path, body, options);
+    return ask().catch(async (error) => {
+      const isCut = error instanceof HttpClientError && error.error.code === "offline";
+      // On a silent line the user has waited long enough.
+      if (!options.key || !isCut || Date.now() - start > REQUEST_TIMEOUT_MS / 2) throw error;
+      await wait(SECOND_TRY_AFTER_MS);
+      if (!isSameSession()) throw error;
+      return ask();
+    });
+  }
+
+  async #ask<Data>(
+    method: string,
+    path: string,
+    body: unknown,
+    { auth = false, after, key, heldList, inParts, workingTime }: RequestOptions,
   ): Promise<LongAnswer<Data>> {
     const { getAccessToken, renewAccessToken, watchSession } = this.options;
     const isSameSession = watchSession();

@@ -1,7 +1,7 @@
 import { createHash, randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
 import type { SendingForm } from "@/bridge/channels";
-import { DONE_BEFORE, hasKey, makesWhatIsTyped } from "@/contract/repeats";
+import { DONE_BEFORE, isRemembered, makesWhatIsTyped } from "@/contract/repeats";
 import type { RpcSuccess } from "@/contract/rpc";
 import { HttpClientError } from "./httpClient";
 
@@ -37,7 +37,7 @@ export class UnansweredChanges {
   /** Sends a change, unless it is on its way already: somebody may leave a form that is being saved, and press there again. */
   send(change: Sent, send: (key?: string) => Promise<RpcSuccess>): Promise<RpcSuccess> {
     const { op, input, userId, form } = change;
-    if (!hasKey(op, input)) return send();
+    if (!isRemembered(op, input)) return send();
     for (const [other, answer] of this.#running) {
       // Nobody waits for a chat message before he writes the next, and both may say "ok".
       if (form && other.op === op && other.userId === userId && isDeepStrictEqual(other.input, input))

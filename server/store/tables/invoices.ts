@@ -30,6 +30,8 @@ export interface PaymentRecord extends Omit<Payment, Names | "unallocatedAmount"
 export interface RecurringInvoiceRecord extends RecurringInvoiceTemplate {
   /** The day that was typed. Short months end before it. */
   dayOfMonth: number;
+  /** What somebody has issued from it before its day. */
+  issued?: { by: string; at: string; documentNumber: string };
 }
 
 /** What a document that is out says of its parties. It has the document's id, since there is only one. */

@@ -5,7 +5,7 @@ const STRAYS_PX = 5;
 const CONTROL = "a, button, input, label, select, textarea, tr, [role]";
 const SWITCH = "[role=switch], [role=checkbox]";
 
-/** The last press that counted, and the control that took it. */
+/** The last press that counted, and the control that took it. None did where nothing was drawn yet. */
 let last: { press: PointerEvent; control: Element } | undefined;
 let isStray = false;
 
@@ -31,6 +31,8 @@ function ignoreStray(event: UIEvent) {
 }
 
 let isSecond = false;
+/** Whether the press before this one came to a control: else there is nothing that this one could do twice. */
+let isAfterOne = false;
 
 /**
  * Whether the second press of a double click is what runs this. It may turn pages and add lines, but it saves nothing:
@@ -39,7 +41,7 @@ let isSecond = false;
 export const isSecondPress = (): boolean => isSecond;
 
 function onClick(click: MouseEvent) {
-  if (click.detail < 2) return;
+  if (click.detail < 2 || !isAfterOne) return;
   isSecond = true;
   // What the click submits, or a label passes on, comes in the same turn.
   setTimeout(() => {
@@ -58,10 +60,19 @@ function ignoreHeldEnter(event: KeyboardEvent) {
   if (!isWriting || ctrlKey || metaKey) ignore(event);
 }
 
+/** A press beside a dialog closes it. While a list is open, it closes that alone, wherever it was aimed. */
+const controlOf = (target: Element): Element | null =>
+  target.closest(CONTROL) ??
+  (document.querySelector("[data-radix-popper-content-wrapper]")
+    ? null
+    : target.closest("[data-blurs-page]"));
+
 const onPress = (press: PointerEvent) => {
-  const target = press.target as Element;
   isStray = isMeantForLast(press);
-  if (!isStray) last = { press, control: target.closest(CONTROL) ?? target };
+  if (isStray) return;
+  isAfterOne = last !== undefined;
+  const control = controlOf(press.target as Element);
+  last = control ? { press, control } : undefined;
 };
 
 window.addEventListener("pointerdown", onPress, true);

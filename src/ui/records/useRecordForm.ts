@@ -1,5 +1,6 @@
 import { use, useEffect, useLayoutEffect, useRef, useState } from "react";
-import { ApiError } from "@/ui/data/engine/ApiError";
+import { isSameValue } from "@/rules/changes/bothChanges";
+import { ApiError, mayBeMade } from "@/ui/data/engine/ApiError";
 import { refusalInWords } from "@/ui/data/engine/refusalInWords";
 import { onNewest } from "@/ui/data/engine/underWay";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
@@ -26,6 +27,9 @@ type Kept<F extends Fields> = [
   Edited<ValuesOf<F>> | undefined,
   (edited: Edited<ValuesOf<F>> | undefined) => void,
 ];
+
+/** What is sent of a form: some hold more. */
+type SentAs<F extends Fields> = (values: ValuesOf<F>) => Record<string, unknown>;
 
 /** Where a refusal stands: some operations take fields in a group, whose name comes first. */
 const concerns = (path: string, name: string) =>
@@ -62,9 +66,17 @@ function useForm<F extends Fields>(
   useFocusOnRefusal(refusal);
   const refuse = (errors: Record<string, string[]>) => setRefusal({ errors, values: latest.current.values });
 
-  /** Takes over what a colleague has saved since the form was filled. */
-  function takeOver(record: Stored<F> | undefined): void {
-    const { edited, disputed } = takenOver(latest.current, valuesOf(fields, record));
+  /** What was sent without an answer. */
+  const unanswered = useRef<ValuesOf<F>>(undefined);
+
+  /** Takes over what a colleague has saved since the form was filled. What an unanswered try has saved is no colleague's. */
+  function takeOver(record: Stored<F> | undefined, sentAs: SentAs<F> = (values) => values): void {
+    const newest = valuesOf(fields, record);
+    const [sent, now] = [unanswered.current ?? latest.current.before, newest].map(sentAs);
+    unanswered.current = undefined;
+    const own = Object.entries(newest).filter(([name]) => isSameValue(sent[name], now[name]));
+    const before = { ...latest.current.before, ...Object.fromEntries(own) };
+    const { edited, disputed } = takenOver({ ...latest.current, before }, newest);
     latest.current = edited;
     setEdited(edited);
     if (disputed.length > 0) throw disputeOver(disputed);
@@ -118,15 +130,20 @@ function useForm<F extends Fields>(
     },
     /**
      * Sends an update that says what it was made of. When a colleague has changed that meanwhile, the form reads the record
-     * anew, and sends what both have changed.
+     * anew, and sends what both have changed. `sentAs` leaves out what the values hold beside that.
      */
     update: <Result>(
       read: () => Promise<Stored<F>>,
       send: (edited: Edited<ValuesOf<F>>) => Promise<Result>,
+      sentAs?: SentAs<F>,
     ): Promise<Result> =>
       onNewest<Stored<F> | undefined, Result>(undefined, read, async (newest) => {
-        if (newest) takeOver(newest);
-        return send(latest.current);
+        if (newest) takeOver(newest, sentAs);
+        const edited = latest.current;
+        return send(edited).catch((error) => {
+          if (mayBeMade(error)) unanswered.current = edited.values;
+          throw error;
+        });
       }),
     /** What makes a new record: of all fields, or of these. */
     filledIn: <Part extends Fields = F>(part?: Part): FilledIn<NoInfer<Part>> =>

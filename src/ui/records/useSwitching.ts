@@ -1,7 +1,10 @@
 import { useLayoutEffect, useRef, useState } from "react";
-import { ApiError } from "@/ui/data/engine/ApiError";
+import { mayBeMade } from "@/ui/data/engine/ApiError";
 import { refresh } from "@/ui/data/engine/refresh";
 import { type Message, useSaving } from "./useSaving";
+
+const LOADS_WITHIN_MS = 2000;
+const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 interface SwitchingOptions<Result> {
   /** What is switched, where the same button comes to serve another: a day, say. */
@@ -12,10 +15,6 @@ interface SwitchingOptions<Result> {
   failed: string | ((isOn: boolean) => string);
   close?: (isOn: boolean) => void;
 }
-
-/** Whoever was refused knows that nothing was done. */
-const mayBeMade = (error: unknown): boolean =>
-  error instanceof ApiError && (error.code === "offline" || error.code === "server_error");
 
 /**
  * For what one press switches on and the next one off. An answer may get lost though the change was made, so what is
@@ -39,9 +38,10 @@ export function useSwitching<Result>(
   const { save, isSaving } = useSaving(
     async (wanted: boolean) => {
       const result = await change(wanted).catch(async (error) => {
-        await refresh({ type: "active" });
+        // On a dead line he has waited long enough.
+        await Promise.race([refresh({ type: "active" }), wait(LOADS_WITHIN_MS)]);
         // What was loaded is drawn in this turn.
-        await new Promise((resolve) => setTimeout(resolve));
+        await wait(0);
         if (stands.current === wanted) return undefined;
         if (mayBeMade(error)) setMissed({ wanted, of });
         throw error;

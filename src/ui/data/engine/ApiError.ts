@@ -24,3 +24,7 @@ export function recordIn<Item extends { id: string }>(items: readonly Item[], id
 /** What the server says to whoever lacks a right: which one it takes. */
 export const missingRight = (error: unknown): string | undefined =>
   error instanceof ApiError && error.code === "forbidden" ? error.message : undefined;
+
+/** Whoever was refused knows that nothing was done. */
+export const mayBeMade = (error: unknown): boolean =>
+  error instanceof ApiError && (error.code === "offline" || error.code === "server_error");

@@ -42,7 +42,7 @@ export function useServiceSwitches(clientId: string) {
     setMoving(
       (others) => new Map([...others, ...idle.map(({ serviceId }) => [serviceId, enabled] as const)]),
     );
-    let failures: Failure[] = [];
+    const failures: Failure[] = [];
     await showChangesOnce("client-service-enrollments", async () => {
       // No terms: somebody may have changed the service since they were shown, and they would become the client's own.
       await aFewAtATime(idle, ({ serviceId, serviceName }) =>
@@ -50,14 +50,6 @@ export function useServiceSwitches(clientId: string) {
           .toggle({ clientId, serviceId, enabled, activeFrom })
           .catch((error) => failures.push({ serviceId, serviceName, error })),
       );
-      if (failures.length > 0) {
-        // An answer may be lost, and the change made.
-        const now = await clientServiceEnrollmentsHttpSource.list(clientId).catch(() => []);
-        const made = new Set(
-          now.filter((service) => service.enabled === enabled).map((one) => one.serviceId),
-        );
-        failures = failures.filter(({ serviceId }) => !made.has(serviceId));
-      }
       tellFailures(failures, idle.length);
     });
     setMoving((others) => {

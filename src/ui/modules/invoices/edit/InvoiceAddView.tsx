@@ -101,6 +101,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
           madeOf: lines ? { ...madeOf, lineItems: before } : madeOf,
         });
       },
+      (values) => ({ ...values, lineItems: sentLines(values.lineItems) }),
     );
   }
   const { save, isSaving } = useSaving(store, {
