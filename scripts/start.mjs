@@ -62,6 +62,10 @@ const app = spawn(process.execPath, ["node_modules/electron/cli.js", ".", ...arg
   stdio: "inherit",
 });
 for (const signal of /** @type {const} */ (["SIGINT", "SIGTERM"])) process.on(signal, () => app.kill(signal));
+// A signal to npm ends npm and its shell, which on Debian doesn't pass it on.
+const parent = process.ppid;
+if (process.env.npm_lifecycle_event)
+  setInterval(() => process.ppid !== parent && app.kill("SIGTERM"), 1000).unref();
 app.on("exit", (code) => {
   server.kill();
   process.exit(code ?? 0);

@@ -48,17 +48,23 @@ test("two people who edit different fields of one client keep both changes", asy
 test("whoever changes the same field as a colleague reads first what the colleague has saved", async () => {
   await button("Edit").nth(1).click();
   await page.getByLabel("Legal Name").fill("Aarohan Trust");
+  await page.getByLabel("City").fill("Surat");
   await firm.call("clients.update", { id: aarohan.id, legalName: "Aarohan Society" });
   await button("Save").click();
   await sees("A colleague has saved “Aarohan Society” here meanwhile. Save again to keep yours.");
+  await firm.call("clients.update", { id: aarohan.id, city: "Nashik" });
   await button("Save").click();
-  await sees("Business info updated");
-  expect((await firm.call("clients.get", { id: aarohan.id })).legalName).toBe("Aarohan Trust");
+  await sees("A colleague has saved “Nashik” here meanwhile. Save again to keep yours.");
+  await button("Save").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  const { legalName, city } = await firm.call("clients.get", { id: aarohan.id });
+  expect({ legalName, city }).toEqual({ legalName: "Aarohan Trust", city: "Surat" });
 });
 
 test("a director of another client is found by name and comes with his details", async () => {
   await openTab("Contacts");
-  await button("+ Add contact").click();
+  // The last of five quick presses doesn't close what the first has opened.
+  await button("+ Add contact").click({ clickCount: 5, delay: 75 });
   await page.getByLabel("Search existing contacts").fill("meera pil");
   await page.getByRole("button", { name: "Meera Pillai (Client: Bhandari Foods)" }).click();
   expect(await page.getByLabel("DIN", { exact: true }).inputValue()).toBe("08412267");

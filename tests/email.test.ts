@@ -126,6 +126,7 @@ Kept <b>bold</b>
   // It comes after the text.
   await expect.poll(shown).toEqual([true]);
   await button(page, "Reply All").click();
+  expect(await text.locator("img").count()).toBe(0);
   expect(await dialog.getByLabel("Cc:").inputValue()).toBe("kiran@silk.example");
   await page.keyboard.type("Yes, ");
   await button(page, "Bold").click();

@@ -185,3 +185,20 @@ test("a line whose saving got no answer is billed once, as it was corrected sinc
   const [{ lineItemsTemplate }] = (await call("recurringInvoiceTemplates.list", {})).items;
   expect(lineItemsTemplate.map(({ price }) => price)).toEqual([1000, 650]);
 });
+
+test("what a try without an answer has saved isn't told as a colleague's", async () => {
+  const { id } = await call("leads.create", { contactPersonName: "Meena", businessName: "Silk" });
+  await goTo("Leads");
+  await page.getByRole("row", { name: "Meena" }).click();
+  await button("Edit").click();
+  const name = page.getByRole("dialog").getByLabel("Business Name");
+  await name.fill("Silk Palace");
+  await loseAnswers("leads/update");
+  await button("Save").click();
+  await sees("Could not update lead");
+  await loseAnswers("");
+  await name.fill("Silk Palace & Sons");
+  await button("Save").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect(await call("leads.get", { id })).toMatchObject({ businessName: "Silk Palace & Sons" });
+});

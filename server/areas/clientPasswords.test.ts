@@ -147,6 +147,9 @@ test("a task opens its client's passwords only for those whom a colleague has pu
   await put(call, user.id, tara.user.id);
   await put(tara.call, tara.user.id);
   expect(await reveal(id, tara.call)).toBe(SECRET);
+  await put(call, user.id, tara.user.id);
+  server.desk.store.sql("UPDATE audit SET metadata = json_remove(metadata, '$.putOn')").run();
+  expect(await reveal(id, tara.call)).toBe(SECRET);
 });
 
 test("a link is the portal's own as long as both are the same, and follows it", async () => {

@@ -480,6 +480,21 @@ test("advances pay what is due first, and again once they are given back", async
   expect(await call("payments.get", { id: received.id })).toMatchObject({ unallocatedAmount: 700 });
 });
 
+test("what an invoice got from one advance at two times goes back as a whole", async () => {
+  const { id: raised } = await client("Raised Payer");
+  const draft = (price: number) => create({ clientId: raised, lineItems: [{ description: "Audit", price }] });
+  const [first, next] = [await draft(1000), await draft(100)];
+  const received = await pay("", 2000, { clientId: raised, allocations: [] });
+  await send(first.id);
+  await call("invoices.update", { id: first.id, lineItems: [{ description: "Audit", price: 1500 }] });
+  await send(next.id);
+  expect(await stateOf(first.id)).toEqual(["paid", 1500, 0]);
+  await call("invoices.update", { id: first.id, lineItems: [{ description: "Audit", price: 400 }] });
+  expect(await stateOf(first.id)).toEqual(["paid", 400, 0]);
+  await call("invoices.delete", { id: first.id });
+  expect(await call("payments.get", { id: received.id })).toMatchObject({ unallocatedAmount: 1900 });
+});
+
 test("the paper shows prices as they were typed, and a long note below the totals that it doesn't push away", async () => {
   const { id } = await create({
     note: "Please pay in time. ".repeat(95),

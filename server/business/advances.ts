@@ -24,23 +24,41 @@ function allocate({ whole }: Firm, receipt: PaymentRecord, allocations: PaymentR
 /** What a client has paid an organisation in advance, the first received first. */
 export const advancesOf = ({ whole }: Firm, { clientId, billingOrgId }: Parties): PaymentRecord[] =>
   whole
-    .list("payments", { clientId, billingOrgId })
-    .filter((receipt) => unallocatedOf(receipt) > 0)
+    // An organisation's are too many to look through.
+    .list("payments", { clientId })
+    .filter((receipt) => receipt.billingOrgId === billingOrgId && unallocatedOf(receipt) > 0)
     .sort(firstReceived);
 
-/** Pays an invoice with what its client has paid in advance. */
-export function payFromAdvances(firm: Firm, invoice: Invoice): void {
-  const { id: invoiceId, documentNumber } = invoice;
-  let left = invoice.balance;
-  for (const receipt of advancesOf(firm, invoice)) {
-    const amountApplied = Math.min(left, unallocatedOf(receipt));
-    if (amountApplied <= 0) return;
-    left = toPaisa(left - amountApplied);
-    const taken = { id: randomUUID(), invoiceId, amountApplied, isAutomatic: true };
-    allocate(firm, receipt, [...receipt.allocations, taken]);
-    const summary = `applied ${inRupees(amountApplied)} of the advance ${receipt.documentNumber} to ${documentNumber}`;
-    firm.log("invoices", firm.need("invoices", invoiceId), { happened: "advanceApplied", summary });
+/** Pays invoices one after another with what their client has paid in advance. Answers the ids of those that got some. */
+export function payFromAdvances(
+  firm: Firm,
+  advances: readonly PaymentRecord[],
+  owed: readonly Invoice[],
+): ReadonlySet<string> {
+  const paid = new Set<string>();
+  const unpaid = owed.map(({ id, documentNumber, balance }) => ({ id, documentNumber, balance }));
+  for (const receipt of advances) {
+    let left = unallocatedOf(receipt);
+    let { allocations } = receipt;
+    while (left > 0 && unpaid.length > 0) {
+      const [next] = unpaid;
+      const amount = Math.min(left, next.balance);
+      left = toPaisa(left - amount);
+      next.balance = toPaisa(next.balance - amount);
+      if (next.balance === 0) unpaid.shift();
+      paid.add(next.id);
+      // Of one receipt an invoice has one part, also when it was raised since: it is given back as a whole.
+      const before = allocations.find((each) => each.isAutomatic && each.invoiceId === next.id);
+      const amountApplied = toPaisa((before?.amountApplied ?? 0) + amount);
+      const taken = { id: randomUUID(), invoiceId: next.id, amountApplied, isAutomatic: true };
+      allocations = [...allocations.filter((each) => each !== before), taken];
+      const summary = `applied ${inRupees(amount)} of the advance ${receipt.documentNumber} to ${next.documentNumber}`;
+      firm.log("invoices", firm.need("invoices", next.id), { happened: "advanceApplied", summary });
+    }
+    // Written once, since all receipts of the firm are read anew after it.
+    if (allocations !== receipt.allocations) allocate(firm, receipt, allocations);
   }
+  return paid;
 }
 
 /** What an invoice took from advances, the last received first. */

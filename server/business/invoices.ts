@@ -201,7 +201,9 @@ export function settle(firm: Firm, documents: readonly InvoiceRecord[], today: s
 
 /** What a client owes an organisation for tax invoices, what is due first before all else. */
 function owedBy(firm: Firm, { clientId, billingOrgId }: Parties, today: string): Invoice[] {
-  const invoices = firm.whole.list("invoices", { clientId, billingOrgId, documentType: "invoice" });
+  const invoices = firm.whole
+    .list("invoices", { clientId })
+    .filter((each) => each.billingOrgId === billingOrgId && each.documentType === "invoice");
   return describeInvoices(firm, invoices, today)
     .filter(({ status, balance }) => status !== "draft" && balance > 0)
     .sort(firstDue);
@@ -212,10 +214,10 @@ const firstDue = (one: Invoice, other: Invoice): number =>
 
 /** Pays what a client owes from what he has paid in advance: he wouldn't understand why he is asked for it. */
 export function spendAdvances(firm: Firm, parties: Parties, today: string): void {
-  if (advancesOf(firm, parties).length === 0) return;
-  const owed = owedBy(firm, parties, today);
-  for (const invoice of owed) payFromAdvances(firm, invoice);
-  settle(firm, firm.whole.list("invoices", { id: new Set(owed.map(({ id }) => id)) }), today);
+  const advances = advancesOf(firm, parties);
+  if (advances.length === 0) return;
+  const id = payFromAdvances(firm, advances, owedBy(firm, parties, today));
+  settle(firm, firm.whole.list("invoices", { id }), today);
 }
 
 /** Marks a document as out, once its client has it. */

@@ -29,7 +29,10 @@ async function startAfter(days: number) {
 // Before the test, whose time is short for a busy machine.
 openDemoFirm(server.desk);
 const { accessToken } = await server.signIn(OWNER.email);
-await server.as(accessToken)("attendance.clockIn", {});
+const owner = server.as(accessToken);
+await owner("attendance.clockIn", {});
+const [invoice] = ownFirm().list("invoices");
+await owner("invoices.downloadPdf", { id: invoice.id });
 const saidOfUnchanged = await startAfter(20);
 
 test("a demo firm is of today at each start, until somebody changes something in it", async () => {

@@ -18,6 +18,8 @@ const KEPT: readonly TableName[] = [
   "passwordMasters",
   "emailAccounts",
   "notes",
+  "syncFeeds",
+  "syncChanges",
 ];
 
 /**
@@ -45,7 +47,8 @@ export function renewDemoFirm(
     }
     store.together(() => {
       store.forgetFirm(id, KEPT);
-      store.server.write("firms", { ...firm, registeredAt: clock.now() });
+      // Nor has it missed any daily work.
+      store.server.write("firms", { ...firm, registeredAt: clock.now(), doneOn: undefined });
     });
     return undefined;
   } finally {

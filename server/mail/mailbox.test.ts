@@ -36,18 +36,21 @@ test("what somebody looks at comes before what can wait", async () => {
   mailbox.end();
 });
 
-test("a mail may take as long as something of it comes in", async () => {
+test.each([
+  ["a mail may take as long as something of it comes in", "list", "read"],
+  ["a search ends of which nothing comes but that it goes on", "noop", "Error: The mail server of"],
+] as const)("%s", async (_, command, end) => {
   const mailbox = open();
   await mailbox.ask(({ client }) => client.noop());
   vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
   const read = mailbox.ask(async ({ client }) => {
     for (let part = 0; part < 4; part++) {
-      await client.noop();
+      await client[command]();
       vi.advanceTimersByTime(10_000);
     }
     return "read";
   });
-  expect(await read).toBe("read");
+  expect(await read.catch(String)).toContain(end);
   vi.useRealTimers();
   mailbox.end();
 });

@@ -71,6 +71,8 @@ export interface AskOptions {
 }
 
 const LOOK_EVERY_MS = 1000;
+/** While some servers search, they say every ten seconds that they do. That is less, and holds up all that waits. */
+const LEAST_BYTES = 200;
 
 interface Task extends AskOptions {
   run: (mailbox: OpenMailbox) => Promise<unknown>;
@@ -109,8 +111,11 @@ export class Mailbox {
       let received = this.#received;
       let silence = 0;
       const look = () => {
-        silence = this.#received === received ? silence + LOOK_EVERY_MS : 0;
-        received = this.#received;
+        silence += LOOK_EVERY_MS;
+        if (Math.abs(this.#received - received) >= LEAST_BYTES) {
+          received = this.#received;
+          silence = 0;
+        }
         if (silence < PATIENCE_MS) {
           limit = setTimeout(look, LOOK_EVERY_MS);
           return;

@@ -132,11 +132,12 @@ export const entriesAfter = (store: Store, number: number, limit: number): Follo
 export const lastNumber = (store: Store): number =>
   (store.sql("SELECT ifnull(max(number), 0) AS last FROM audit").get() as { last: number }).last;
 
-/** Whether somebody has changed something in a firm after that instant. Punches are of their day alone. */
+/** Whether somebody has changed something in a firm after that instant. Looks change nothing, and punches are of their day. */
 export const isChangedSince = (store: Store, firm: string, instant: string): boolean =>
   store
     .sql(
-      `SELECT 1 FROM audit WHERE firm = ? AND at > ? AND actorId IS NOT NULL AND entityType <> 'attendance' LIMIT 1`,
+      `SELECT 1 FROM audit WHERE firm = ? AND at > ? AND actorId IS NOT NULL
+       AND substr(action, instr(action, '.') + 1) NOT IN ('revealed', 'pdfDownloaded', 'clockedIn', 'clockedOut') LIMIT 1`,
     )
     .get(firm, instant) !== undefined;
 
@@ -152,11 +153,12 @@ export function readCreator(store: Store, firm: string, table: TableName, id: st
   return entry?.creatorId ?? null;
 }
 
-/** Whose change has put somebody on a task, the last time. */
+/** Whose change has put somebody on a task, the last time. Old entries say only who was taken off: they count for all. */
 export function readGiver(store: Store, firm: string, taskId: string, userId: string): string | null {
   const entry = store
     .sql(
       `SELECT actorId FROM audit WHERE +firm = ? AND entityId = ? AND (action = 'task.created'
+         OR (metadata -> '$.takenOff' IS NOT NULL AND metadata -> '$.putOn' IS NULL)
          OR EXISTS (SELECT 1 FROM json_each(metadata, '$.putOn') WHERE value = ?))
        ORDER BY number DESC LIMIT 1`,
     )

@@ -12,3 +12,7 @@ test.each([
 ])("the style %j stays: %s", (style, stays) => {
   expect(cleanStyle(style)).toBe(stays ? style : undefined);
 });
+
+test("a long word in a style holds nothing up", () => {
+  expect(cleanStyle(`color: ${"a".repeat(400_000)}`)).toBeDefined();
+});

@@ -30,7 +30,8 @@ const SAFE_FUNCTION = /^(rgba?|hsla?|hwb|lab|lch|oklab|oklch|color|color-mix|cal
  * whose name a backslash can hide.
  */
 export function cleanStyle(value: string): string | undefined {
-  const functions = [...value.matchAll(/([a-z][\w-]*)\s*\(/gi)];
+  // Each word is read once: one of many letters would hold up the window.
+  const functions = [...value.matchAll(/(?<![\w-])(-*\w[\w-]*)\s*\(/g)];
   const isSafe = functions.every(([, name]) => SAFE_FUNCTION.test(name));
   return isSafe && !/\\|javascript:|vbscript:/i.test(value) ? value : undefined;
 }
@@ -48,7 +49,8 @@ function copyClean(source: Element, target: Element, doc: Document): void {
     if (node.nodeType !== Node.ELEMENT_NODE) continue;
     const element = node as Element;
     const tag = element.tagName.toLowerCase();
-    if (DROP_WITH_CONTENT.has(tag)) continue;
+    // A picture that was too large to come with its text isn't here: it would leave an empty frame.
+    if (DROP_WITH_CONTENT.has(tag) || element.getAttribute("src")?.startsWith("attachment:")) continue;
     if (!ALLOWED_TAGS.has(tag)) {
       copyClean(element, target, doc);
       continue;

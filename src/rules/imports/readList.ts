@@ -19,8 +19,8 @@ const IS_SHORTENED = "Excel has shortened this number. Format the column as text
 const textOf = (cell: Row[string]) => String(cell ?? "").trim();
 
 /** Of several columns that fit, such as "Email ID" and "Email", the first that is filled counts. */
-const cellIn = (row: Row, [first, ...others]: readonly string[]) =>
-  row[[first, ...others].find((name) => textOf(row[name])) ?? first];
+const nameIn = (row: Row, fitting: readonly string[]) =>
+  fitting.find((name) => textOf(row[name])) ?? fitting[0];
 
 /**
  * Reads the rows of a sheet, whatever it calls its columns: `mapRow` gets their cells by Kavlo's own headings. A row
@@ -34,9 +34,10 @@ export function readList<Mapped>(
   const { names, unused, missing } = matchColumns(columns, headers);
   const american = new Set<Column>();
   for (const [column, fitting] of names) {
-    if (column.isDate && rows.some((row) => isMonthFirst(cellIn(row, fitting)))) american.add(column);
+    if (column.isDate && rows.some((row) => isMonthFirst(row[nameIn(row, fitting)]))) american.add(column);
   }
 
+  const taken = new Set<string>();
   function readRow(row: Row, index: number) {
     const rowNumber = rowNumbers[index];
     // Lists that were made for paper have them on each page.
@@ -45,7 +46,9 @@ export function readList<Mapped>(
     const cells: Row = {};
     for (const [column, fitting] of names) {
       const { heading, isDate } = column;
-      const cell = cellIn(row, fitting);
+      const name = nameIn(row, fitting);
+      taken.add(name);
+      const cell = row[name];
       const written = textOf(cell);
       if (SHORTENED.test(written)) return { rowNumber, error: `${heading}: ${IS_SHORTENED}` };
       cells[heading] = cell;
@@ -57,9 +60,10 @@ export function readList<Mapped>(
     return mapRow(cells, rowNumber);
   }
 
+  const read = missing.length > 0 ? [] : rows.map(readRow);
   return {
-    unused,
+    unused: unused.filter((name) => !taken.has(name)),
     missing: missing.map(({ heading }) => heading),
-    rows: missing.length > 0 ? [] : rows.map(readRow),
+    rows: read,
   };
 }

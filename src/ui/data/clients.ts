@@ -75,10 +75,8 @@ export const useCreateClient = () =>
     toRecord(await send(client)),
   );
 export const useUpdateClient = () =>
-  useChange(
-    "clients.update",
-    async (send, changes: PageInput<"clients.update">) => toRecord(await send(changes)),
-    { isAwaited: false },
+  useChange("clients.update", async (send, changes: PageInput<"clients.update">) =>
+    toRecord(await send(changes)),
   );
 export const useDeleteClient = () => useChange("clients.delete", byId);
 export const useImportClients = () =>

@@ -69,7 +69,11 @@ const controlOf = (target: Element): Element | null =>
 
 const onPress = (press: PointerEvent) => {
   isStray = isMeantForLast(press);
-  if (isStray) return;
+  if (isStray) {
+    // Some press five times.
+    last = { ...last!, press };
+    return;
+  }
   isAfterOne = last !== undefined;
   const control = controlOf(press.target as Element);
   last = control ? { press, control } : undefined;

@@ -12,6 +12,7 @@ import { type NameIn, valueAt, withValueAt } from "./fieldNames";
 import {
   type ChangesOf,
   changesIn,
+  changesMadeOf,
   type Fields,
   type FilledIn,
   filledIn,
@@ -64,17 +65,28 @@ function useForm<F extends Fields>(
 
   const [refusal, setRefusal] = useState<{ errors: Record<string, string[]>; values: ValuesOf<F> }>();
   useFocusOnRefusal(refusal);
-  const refuse = (errors: Record<string, string[]>) => setRefusal({ errors, values: latest.current.values });
+  /** Where his own holds: the user has read that a colleague has changed the same, or may have saved it himself. */
+  const ownHolds = useRef(new Set<string>());
+  function refuse(errors: Record<string, string[]>) {
+    if (errors.madeOf) for (const name of Object.keys(errors)) ownHolds.current.add(name);
+    setRefusal({ errors, values: latest.current.values });
+  }
 
-  /** What was sent without an answer. */
+  const sent = useRef<ValuesOf<F>>(undefined);
+  /** What was sent without an answer: it may be saved. */
   const unanswered = useRef<ValuesOf<F>>(undefined);
+  function remember(error: unknown) {
+    if (!mayBeMade(error) || !sent.current) return;
+    unanswered.current = sent.current;
+    for (const name of Object.keys(changesIn(fields, latest.current.before, sent.current)))
+      ownHolds.current.add(name);
+  }
 
   /** Takes over what a colleague has saved since the form was filled. What an unanswered try has saved is no colleague's. */
   function takeOver(record: Stored<F> | undefined, sentAs: SentAs<F> = (values) => values): void {
     const newest = valuesOf(fields, record);
-    const [sent, now] = [unanswered.current ?? latest.current.before, newest].map(sentAs);
-    unanswered.current = undefined;
-    const own = Object.entries(newest).filter(([name]) => isSameValue(sent[name], now[name]));
+    const [known, now] = [unanswered.current ?? latest.current.before, newest].map(sentAs);
+    const own = Object.entries(newest).filter(([name]) => isSameValue(known[name], now[name]));
     const before = { ...latest.current.before, ...Object.fromEntries(own) };
     const { edited, disputed } = takenOver({ ...latest.current, before }, newest);
     latest.current = edited;
@@ -113,19 +125,19 @@ function useForm<F extends Fields>(
       );
     },
 
-    /**
-     * What an update sends: of all fields, or of these, with what it was made of. Where the user has read that a colleague
-     * has changed the same, his own holds.
-     */
+    /** What an update sends: of all fields, or of these, with what it was made of. */
     changes: <Part extends Fields = F>(part?: Part): ChangesOf<NoInfer<Part>> & MadeOf => {
-      const changes = changesIn((part ?? fields) as Part, before, values);
-      const told = refusal?.errors.madeOf ? refusal.errors : {};
-      const open = Object.keys(changes).filter((name) => !(name in told) && !isOnlyShown(name));
-      return { ...changes, madeOf: Object.fromEntries(open.map((name) => [name, before[name] ?? null])) };
+      sent.current = values;
+      const { madeOf, ...changes } = changesMadeOf((part ?? fields) as Part, { before, values });
+      const open = Object.entries(madeOf).filter(
+        ([name]) => !ownHolds.current.has(name) && !isOnlyShown(name),
+      );
+      return { ...changes, madeOf: Object.fromEntries(open) };
     },
     /** What an update sends over the record as it is stored by now. Where a colleague has changed the same, he is asked first. */
     changesOver: (record: Stored<F> | undefined): ChangesOf<F> => {
       takeOver(record);
+      sent.current = latest.current.values;
       return changesIn(fields, latest.current.before, latest.current.values);
     },
     /**
@@ -139,9 +151,9 @@ function useForm<F extends Fields>(
     ): Promise<Result> =>
       onNewest<Stored<F> | undefined, Result>(undefined, read, async (newest) => {
         if (newest) takeOver(newest, sentAs);
-        const edited = latest.current;
-        return send(edited).catch((error) => {
-          if (mayBeMade(error)) unanswered.current = edited.values;
+        sent.current = latest.current.values;
+        return send(latest.current).catch((error) => {
+          remember(error);
           throw error;
         });
       }),
@@ -171,6 +183,7 @@ function useForm<F extends Fields>(
     },
     /** Marks the fields that a failed save names. */
     refuse: (error: unknown) => {
+      remember(error);
       if (error instanceof ApiError && error.fieldErrors) refuse(error.fieldErrors);
     },
     /**

@@ -77,10 +77,11 @@ const GROUPS = [
 
 const heldOf = ({ byClass }: MemberHolder, kind: ClassKind, name: string) => byClass[kind].get(name) ?? 0;
 
-/** A column for each class of shares that a holder has or had. */
+/** A column for each class of shares that a holder has or had, and for shares without one as long as there are any. */
 function classColumns(holders: readonly MemberHolder[]): CapTableColumn[] {
   return GROUPS.flatMap(([kind, label]) => {
-    const names = new Set(holders.flatMap(({ byClass }) => [...byClass[kind].keys()]));
+    const held = holders.flatMap(({ byClass }) => [...byClass[kind]]);
+    const names = new Set(held.flatMap(([name, q]) => (name || q ? [name] : [])));
     return (names.size ? [...names].sort() : [""]).map((name) => ({
       header: name || (names.has(label) ? "No class" : label),
       group: `${label} Shares`,

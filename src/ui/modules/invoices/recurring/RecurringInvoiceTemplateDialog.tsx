@@ -58,7 +58,7 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
         nextRunDate === today &&
         template.nextRunDate > today && {
           title: "Template saved",
-          body: `Its first invoice is a draft already. The next one comes on ${formatDateOnly(template.nextRunDate)}.`,
+          body: `Today's invoice is a draft already. The next one comes on ${formatDateOnly(template.nextRunDate)}.`,
         },
       failed: "Could not save recurring invoice template",
       form,

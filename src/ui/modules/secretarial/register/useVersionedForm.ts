@@ -1,7 +1,7 @@
-import { use, useEffect } from "react";
+import { use, useEffect, useRef } from "react";
 import { isSameValue } from "@/rules/changes/bothChanges";
 import { theirsInWords } from "@/rules/changes/theirsInWords";
-import { ApiError } from "@/ui/data/engine/ApiError";
+import { ApiError, mayBeMade } from "@/ui/data/engine/ApiError";
 import { onNewest } from "@/ui/data/engine/underWay";
 import { useDialogState } from "@/ui/navigation/useDialogState";
 import { OpenRecordContext } from "@/ui/records/OpenRecord";
@@ -82,9 +82,15 @@ export function useVersionedForm<Record extends Versioned>({
   const { hold } = use(OpenRecordContext);
   useEffect(() => (isChanged ? hold() : undefined), [isChanged, hold]);
 
+  /** What was sent without an answer. Where the server has just that, no colleague has changed it. */
+  const unanswered = useRef<Values>(undefined);
+
   /** Takes over what a colleague has saved, and gives back what goes together with it. */
   function takeOver(typed: Values, old: Record, now: Record): Values {
-    const { edited, disputed } = takenOver({ before: old.values, values: typed }, now.values);
+    const sent = unanswered.current ?? old.values;
+    const own = Object.entries(now.values).filter(([key, value]) => isSameValue(sent[key], value));
+    const before = { ...old.values, ...Object.fromEntries(own) };
+    const { edited, disputed } = takenOver({ before, values: typed }, now.values);
     setDraft({ values: edited.values, filledBy: now });
     if (disputed.length === 0) return edited.values;
     const both = new Set(disputed.map(({ path }) => path.split(".")[0]));
@@ -110,7 +116,10 @@ export function useVersionedForm<Record extends Versioned>({
         () => read(old.id),
         async (now) => {
           if (now) [sent, made] = [takeOver(sent, made, now), now];
-          return send(sent, made);
+          return send(sent, made).catch((error) => {
+            if (mayBeMade(error)) unanswered.current = sent;
+            throw error;
+          });
         },
       );
     },
