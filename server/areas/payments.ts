@@ -2,13 +2,7 @@ import { randomUUID } from "node:crypto";
 import { unallocatedOf } from "@server/business/advances";
 import { checkAccount } from "@server/business/billingOrgs";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
-import {
-  checkAmount,
-  describeInvoice,
-  describeInvoices,
-  paidThrough,
-  settle,
-} from "@server/business/invoices";
+import { describeInvoice, describeInvoices, paidThrough, settle } from "@server/business/invoices";
 import { inRupees } from "@server/business/rupees";
 import { answers } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
@@ -110,7 +104,6 @@ export const payments = answers<typeof paymentOperations>({
     run: ({ firm, clock }, { allocations: given, ...fields }) =>
       firm.together(() => {
         const { amount, billingOrgId, paymentDate } = fields;
-        checkAmount("amount", amount);
         checkDays({ paymentDate });
         // Dated next year by a slip, it would begin that year's numbers.
         if (paymentDate > clock.today())

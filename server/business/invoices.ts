@@ -8,7 +8,7 @@ import type { InvoiceRecord } from "@server/store/tables/invoices";
 import { v7 as growingId } from "uuid";
 import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
-import { toPaisa } from "@/contract/rupees";
+import { isMoney, NO_MONEY, toPaisa } from "@/contract/rupees";
 import { amountsOf, sumOf, totalsOf } from "@/rules/invoices/money";
 import { advancesOf, giveBack, type Parties, payFromAdvances, unallocatedOf } from "./advances";
 import { openAccounts } from "./billingOrgs";
@@ -122,21 +122,13 @@ export function linesWith(given: readonly LineFields[], before: readonly Invoice
   return { lineItems, taskIds, ...totalsOf(given) };
 }
 
-/** Beyond this, numbers no longer hold the paise. */
-const MOST_RUPEES = 1e13;
-
-export function checkAmount(field: string, rupees: number): void {
-  if (!(rupees < MOST_RUPEES))
-    refuseField(field, "This comes to more money than there is. Check the numbers.");
-}
-
 /** Services and tasks must be there. What the lines held before is taken, though it was deleted since. */
 export function checkLines(
   firm: Firm,
   lines: readonly LineFields[],
   before: readonly LineFields[] = [],
 ): void {
-  checkAmount("lineItems", totalsOf(lines).totalPayable);
+  if (!isMoney(totalsOf(lines).totalPayable)) refuseField("lineItems", NO_MONEY);
   const known = new Set(before.flatMap(({ serviceId, taskId }) => [serviceId, taskId]));
   for (const { serviceId, taskId } of lines) {
     if (serviceId && !known.has(serviceId)) firm.need("services", serviceId);

@@ -91,7 +91,7 @@ const cases: Record<string, [Shape, unknown[][]]> = {
   ],
   "amount of money": [
     coercedNumber({ positive: true, rupees: true }),
-    [[33.335, 33.34], ["1500.004", 1500], ...refused(0.004)],
+    [[33.335, 33.34], ["1500.004", 1500], ...refused(0.004, 1e308)],
   ],
   integer: [integer({ positive: true }), [...unchanged(1, 2 ** 60), ...refused(0, 1.5, "1")]],
   "coerced number": [

@@ -1,7 +1,7 @@
 import { z } from "zod";
 import { EMPTY_FILE, FILE_LIMITS, tooLarge } from "./choices/files";
 import { mobileNumberIn } from "./mobileNumber";
-import { toPaisa } from "./rupees";
+import { isMoney, NO_MONEY, toPaisa } from "./rupees";
 
 /**
  * The vocabulary in which every shape of the contract is written, and the only file that knows the validator.
@@ -155,7 +155,7 @@ interface NumberBounds extends Bounds {
 }
 
 const boundedNumber = (schema: z.ZodNumber, { min, max, positive, rupees }: NumberBounds): z.ZodNumber => {
-  let result = rupees ? schema.overwrite(toPaisa) : schema;
+  let result = rupees ? schema.overwrite(toPaisa).refine(isMoney, NO_MONEY) : schema;
   if (positive) result = result.positive();
   if (min !== undefined) result = result.min(min);
   if (max !== undefined) result = result.max(max);
