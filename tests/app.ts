@@ -46,6 +46,10 @@ export async function startApp({
   // An accessibility checker would measure the colours of what still fades in.
   await page.emulateMedia({ reducedMotion: "reduce" });
   await page.waitForSelector("#root > *");
+  // Windows pause by chance before they read ahead and count unread messages, since a whole office starts at once.
+  await page.evaluate(() => {
+    Math.random = () => 0;
+  });
   return { electron, page, dataFolder: folder };
 }
 

@@ -23,10 +23,14 @@ test("two colleagues hear of each other, also after the server was away", async 
   const { id: conversationId } = await owner.call("chat.getOrCreateDirectConversation", {
     userId: bina.user.id,
   });
+  const unread = (page: Page, count: number) =>
+    page.getByRole("button", { name: `Chat ${count}`, includeHidden: true });
   await owner.call("chat.sendMessage", { conversationId, body: "Is the return filed?" });
-  const unread = (page: Page) => page.getByRole("button", { name: "Chat 1", includeHidden: true });
-  await unread(pages[1]).waitFor({ timeout: 2000 });
-  expect(await unread(pages[0]).count()).toBe(0);
+  // Once the first screen stands, they are counted.
+  await unread(pages[1], 1).waitFor();
+  await owner.call("chat.sendMessage", { conversationId, body: "The client asks." });
+  await unread(pages[1], 2).waitFor({ timeout: 2000 });
+  expect(await pages[0].getByRole("button", { name: /^Chat \d/, includeHidden: true }).count()).toBe(0);
 
   // The tokens of both end while the server is away.
   await server.restart(async () => {
