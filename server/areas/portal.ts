@@ -72,14 +72,14 @@ function dueThisMonth(firm: Firm, clientId: string, today: string): DueItem[] {
     const service = enrollment.enabled && firm.get("services", enrollment.serviceId);
     if (!service) return [];
     const recurrence = { ...recurrenceOf(service, enrollment), activeFrom: enrollment.activeFrom };
-    return periodsDueThisMonth(recurrence, today, ownDaysOf(service)).flatMap(({ key, ...days }) => {
+    return periodsDueThisMonth(recurrence, today, ownDaysOf(service)).flatMap(({ key, targetDate }) => {
       const task = tasks.find(({ serviceId, periodKey }) => serviceId === service.id && periodKey === key);
       if (task?.status === "Cancelled") return [];
       return {
         serviceId: service.id,
         serviceName: service.name,
         periodKey: key,
-        targetDate: task?.targetDate ?? days.targetDate ?? days.endDate ?? undefined,
+        targetDate: task?.targetDate ?? targetDate ?? undefined,
         state: task ? stateOf(task) : "not_started",
       };
     });

@@ -128,6 +128,6 @@ export function filingState(
   if (isBeforeStart(taken.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
   if (task && (isFiled(task) || task.filingStatus === "Not Applicable")) return undefined;
   // A period may be due on a day of its own, which its task knows.
-  const due = task?.targetDate ?? period.targetDate ?? period.endDate;
+  const due = task?.targetDate ?? period.targetDate;
   return due && due < today ? { label: "NOT FILED", tone: "warning" } : undefined;
 }

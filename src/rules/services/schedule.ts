@@ -35,6 +35,7 @@ export interface SchedulePeriod extends PeriodDays {
   /** "May 2026" */
   dueInLabel: string;
   startDate: string;
+  /** When its work is due: without a target day on its last one. */
   targetDate: string | null;
   endDate: string | null;
   /** Whether today lies in it. */
@@ -121,10 +122,9 @@ export function generateSchedule(
     const due = dueTiming === "Within period" ? last : last + 1;
     // Day 0 counts as none.
     const startDate = dayIn(due, startDay || 1);
-    const targetDate = targetDueDay ? dayIn(due, targetDueDay) : null;
-    const endDate = endDay ? dayIn(due, endDay) : null;
-    const isLater = (targetDueDay || endDay || 0) > 31;
-    const dueMonth = ((isLater && (targetDate ?? endDate)) || startDate).slice(0, 7);
+    const dueDay = targetDueDay || endDay || 0;
+    const targetDate = dueDay ? dayIn(due, dueDay) : null;
+    const dueMonth = ((dueDay > 31 && targetDate) || startDate).slice(0, 7);
     return {
       subLabel: `Filing for ${filed}`,
       dueMonth,
@@ -134,7 +134,7 @@ export function generateSchedule(
       endDay,
       startDate,
       targetDate,
-      endDate,
+      endDate: endDay ? dayIn(due, endDay) : null,
       isCurrent: monthOf(today) >= first && monthOf(today) <= last,
       // Spread first, these made it all fifteen times as slow.
       ...names,
@@ -154,15 +154,8 @@ export function findPeriod(
 }
 
 /** When a period's work, or its task, is due. */
-export const dueDayOf = ({
-  startDate,
-  targetDate,
-  endDate,
-}: {
-  startDate?: string;
-  targetDate?: string | null;
-  endDate?: string | null;
-}) => targetDate ?? endDate ?? startDate;
+export const dueDayOf = ({ startDate, targetDate }: { startDate?: string; targetDate?: string | null }) =>
+  targetDate ?? startDate;
 
 /** Months before `activeFrom` were somebody else's. */
 export const isBeforeStart = (activeFrom: string | undefined, { dueMonth }: SchedulePeriod): boolean =>
@@ -178,8 +171,8 @@ function periodsOfThisMonth(
   const lastYear = `${financialYearOf(today) - 1}-04-01`;
   return [lastYear, today]
     .flatMap((day) => generateSchedule(rule, day, overrides))
-    .filter(({ startDate, targetDate, endDate }) =>
-      isMeant(monthOf(startDate), monthOf(targetDate ?? endDate ?? startDate), monthOf(today)),
+    .filter(({ startDate, targetDate }) =>
+      isMeant(monthOf(startDate), monthOf(targetDate ?? startDate), monthOf(today)),
     )
     .filter((period) => !isBeforeStart(activeFrom, period));
 }

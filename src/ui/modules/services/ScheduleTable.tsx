@@ -60,7 +60,8 @@ export const ScheduleTable = ({ periods, dueTiming, headers, day, marksCurrent }
               <Under>{dueTiming?.toLowerCase() ?? "—"}</Under>
             </td>
             {DAYS.map(({ name, date, look }) => {
-              const given = period[date];
+              // What is due on its last day has no target of its own.
+              const given = name === "targetDueDay" && !period[name] ? null : period[date];
               return (
                 <td key={name}>
                   {/* Whoever goes to the day by key sees its date too, where the table scrolls. */}

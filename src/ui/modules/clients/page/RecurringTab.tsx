@@ -27,7 +27,7 @@ export function RecurringTab({ clientId, clientName }: PeriodClient) {
         periodKey: period.key,
         periodLabel: periodColumnLabel(period),
         startDate: period.startDate,
-        targetDate: period.targetDate ?? period.endDate,
+        targetDate: period.targetDate,
       })),
   );
 

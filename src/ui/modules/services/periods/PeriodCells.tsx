@@ -28,7 +28,7 @@ export function PeriodCells({ taken, year, groups, stateOf, onOpen }: PeriodCell
           periodKey: key,
           periodLabel: label,
           startDate: period?.startDate,
-          targetDate: period?.targetDate ?? period?.endDate,
+          targetDate: period?.targetDate,
         });
       return <Cell key={key} badge={state} onClick={onOpen && !state?.notApplicable ? open : undefined} />;
     });
