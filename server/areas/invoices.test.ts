@@ -473,11 +473,14 @@ test("advances pay what is due first, and again once they are given back", async
     ["paid", 1000, 0],
     ["partially_paid", 500, 300],
   ]);
+  // Until the next one goes out, it pays nothing.
+  const later = await pay("", 5000, { clientId: late, allocations: [] });
   await call("invoices.update", { id: old.id, lineItems: [{ description: "Audit", price: 900 }] });
   expect(await stateOf(next.id)).toEqual(["partially_paid", 600, 200]);
   await call("invoices.delete", { id: old.id });
   expect(await stateOf(next.id)).toEqual(["paid", 800, 0]);
   expect(await call("payments.get", { id: received.id })).toMatchObject({ unallocatedAmount: 700 });
+  expect(await call("payments.get", { id: later.id })).toMatchObject({ unallocatedAmount: 5000 });
 });
 
 test("what an invoice got from one advance at two times goes back as a whole", async () => {

@@ -159,9 +159,9 @@ export const invoices = answers<typeof invoiceOperations>({
           clientId !== before.clientId && !firm.isCovered("clients", firm.need("clients", clientId));
         const biller = isOthers ? firmWith(request, "invoices:create") : firm;
         const invoice = biller.edit("invoices", id, { ...changes, ...lines, ...numbered });
-        if (tooMuch > 0) giveBack(firm, invoice, tooMuch);
+        const advances = giveBack(firm, invoice, tooMuch);
         settle(firm, [before, invoice], today);
-        if (tooMuch > 0) spendAdvances(firm, invoice, today);
+        spendAdvances(firm, advances, today);
         if (status === "sent") handOver(firm, invoice, clock);
         // Whoever saves what is out has it say what holds today.
         else renewParties(firm, describeInvoice(firm, invoice, today));
@@ -173,8 +173,7 @@ export const invoices = answers<typeof invoiceOperations>({
     run: ({ firm, clock }, { id }) =>
       firm.together(() => {
         const invoice = firm.need("invoices", id);
-        const wasAdvanced = paidFromAdvances(firm, id) > 0;
-        giveBack(firm, invoice);
+        const advances = giveBack(firm, invoice);
         const [receipt] = firm.whole.list("payments", { invoiceIds: id });
         if (receipt) {
           const message = `The receipt ${receipt.documentNumber} settles ${invoice.documentNumber}. Delete that first.`;
@@ -182,7 +181,7 @@ export const invoices = answers<typeof invoiceOperations>({
         }
         firm.remove("invoices", id);
         settle(firm, [invoice], clock.today());
-        if (wasAdvanced) spendAdvances(firm, invoice, clock.today());
+        spendAdvances(firm, advances, clock.today());
         return { id };
       }),
   },

@@ -16,9 +16,9 @@ export type Parties = Pick<Invoice, "clientId" | "billingOrgId">;
 const firstReceived = (one: PaymentRecord, other: PaymentRecord): number =>
   one.paymentDate.localeCompare(other.paymentDate) || one.createdAt.localeCompare(other.createdAt);
 
-function allocate({ whole }: Firm, receipt: PaymentRecord, allocations: PaymentRecord["allocations"]): void {
+function allocate({ whole }: Firm, receipt: PaymentRecord, allocations: PaymentRecord["allocations"]) {
   const invoiceIds = [...new Set(allocations.map(({ invoiceId }) => invoiceId))];
-  whole.write("payments", { ...receipt, allocations, invoiceIds });
+  return whole.write("payments", { ...receipt, allocations, invoiceIds });
 }
 
 /** What a client has paid an organisation in advance, the first received first. */
@@ -74,17 +74,23 @@ const takenBy = ({ whole }: Firm, invoiceId: string) =>
 export const paidFromAdvances = (firm: Firm, invoiceId: string): number =>
   sumOf(takenBy(firm, invoiceId).map(({ taken }) => taken.amountApplied));
 
-/** Makes an advance again of what an invoice took, or of as much as it has too much. */
-export function giveBack(firm: Firm, invoice: InvoiceRecord, tooMuch = Infinity): void {
+/**
+ * Makes an advance again of what an invoice took, or of as much as it has too much. Answers the receipts that have it, the
+ * first received first.
+ */
+export function giveBack(firm: Firm, invoice: InvoiceRecord, tooMuch = Infinity): PaymentRecord[] {
+  const advances: PaymentRecord[] = [];
   let left = tooMuch;
   for (const { receipt, taken } of takenBy(firm, invoice.id)) {
     const given = Math.min(left, taken.amountApplied);
-    if (given <= 0) return;
+    if (given <= 0) break;
     left = toPaisa(left - given);
     const others = receipt.allocations.filter((allocation) => allocation !== taken);
     const amountApplied = toPaisa(taken.amountApplied - given);
-    allocate(firm, receipt, amountApplied > 0 ? [...others, { ...taken, amountApplied }] : others);
+    const kept = amountApplied > 0 ? [...others, { ...taken, amountApplied }] : others;
+    advances.unshift(allocate(firm, receipt, kept));
     const summary = `gave ${inRupees(given)} of ${invoice.documentNumber} back to the advance ${receipt.documentNumber}`;
     firm.log("invoices", invoice, { happened: "advanceGivenBack", summary });
   }
+  return advances;
 }

@@ -4,7 +4,7 @@ import type { Firm } from "@server/store/firm";
 import { refuseField } from "@server/store/refusal";
 import { remembering } from "@server/store/remembering";
 import type { New } from "@server/store/tables";
-import type { InvoiceRecord } from "@server/store/tables/invoices";
+import type { InvoiceRecord, PaymentRecord } from "@server/store/tables/invoices";
 import { v7 as growingId } from "uuid";
 import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { Invoice, InvoiceLineItem } from "@/contract/invoices";
@@ -205,10 +205,9 @@ const firstDue = (one: Invoice, other: Invoice): number =>
   one.dueDate.localeCompare(other.dueDate) || one.createdAt.localeCompare(other.createdAt);
 
 /** Pays what a client owes from what he has paid in advance: he wouldn't understand why he is asked for it. */
-export function spendAdvances(firm: Firm, parties: Parties, today: string): void {
-  const advances = advancesOf(firm, parties);
+export function spendAdvances(firm: Firm, advances: readonly PaymentRecord[], today: string): void {
   if (advances.length === 0) return;
-  const id = payFromAdvances(firm, advances, owedBy(firm, parties, today));
+  const id = payFromAdvances(firm, advances, owedBy(firm, advances[0], today));
   settle(firm, firm.whole.list("invoices", { id }), today);
 }
 
@@ -219,7 +218,7 @@ export function issue(firm: Firm, id: string, clock: Clock): void {
     if (draft.sentAt) return;
     const today = clock.today();
     const document = firm.whole.write("invoices", { ...draft, sentAt: clock.now() });
-    if (document.documentType === "invoice") spendAdvances(firm, document, today);
+    if (document.documentType === "invoice") spendAdvances(firm, advancesOf(firm, document), today);
     settle(firm, [document], today);
   });
 }
