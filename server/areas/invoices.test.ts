@@ -1,5 +1,6 @@
 import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
+import { DatabaseSync } from "@photostructure/sqlite";
 import { issueNext } from "@server/business/recurringInvoices";
 import { upgrades } from "@server/store/upgrades";
 import { startTestServer } from "@server/testing";
@@ -166,8 +167,17 @@ test("no number comes twice under one GSTIN or in one organisation, and none is 
     seed = (seed * 48271) % 2147483647;
     return from[seed % from.length];
   };
+  /** What was given is read from the documents, as in a file from before. */
+  const recount = async () => {
+    await expect(fetch(server.address)).rejects.toThrow();
+    const database = new DatabaseSync(join(server.desk.settings.dataFolder, "kavlo.db"));
+    const before = upgrades.findIndex((each) => String(each).includes("INSERT INTO documentSeries"));
+    database.exec(`PRAGMA user_version = ${before}`);
+    database.close();
+  };
   const given = new Set<string>();
   for (let step = 0; step < 200; step++) {
+    if (step === 100) await server.restart(recount);
     const at = any([0, 1]);
     const field = any(["gstin", "legalName", "invoicePrefix", undefined, undefined, undefined] as const);
     if (field) {
@@ -175,11 +185,8 @@ test("no number comes twice under one GSTIN or in one organisation, and none is 
       continue;
     }
     const { id, gstin, legalName } = orgs[at];
-    const { documentNumber } = await create({
-      billingOrgId: id,
-      issueDate: "2032-04-01",
-      dueDate: "2032-04-01",
-    });
+    const draft = await create({ billingOrgId: id, issueDate: "2032-04-01", dueDate: "2032-04-01" });
+    const { documentNumber } = await call("invoices.update", { id: draft.id, status: "sent" });
     const [, beginning, last] = documentNumber.match(/(.*-)(\d+)$/) ?? [];
     for (const whose of [id, gstin || legalName]) {
       expect(given).not.toContain(`${whose} ${documentNumber}`);

@@ -3,6 +3,7 @@ import { tmpdir } from "node:os";
 import { join } from "node:path";
 import { DatabaseSync } from "@photostructure/sqlite";
 import { areas } from "@server/areas";
+import { nextDocumentNumber } from "@server/business/documentNumbers";
 import { OWNER } from "@server/demo/staff";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
@@ -120,6 +121,20 @@ test("records of the first version still are what the contract says", async () =
   const unseen = shownTables.filter((table) => idsIn(table).length > 0 && !seen.has(table));
   // They are answered by their services.
   expect(unseen).toEqual(["clientServiceEnrollments"]);
+});
+
+test("documents are numbered on from the last of the first version", () => {
+  const numbers = firm
+    .list("billingOrgs")
+    .map(({ id: billingOrgId }) =>
+      (["invoice", "proforma", "receipt"] as const).map((kind) =>
+        nextDocumentNumber(firm, { billingOrgId, kind, day: "2027-01-05" }),
+      ),
+    );
+  expect(numbers).toEqual([
+    ["IQA-26-27-0002", "PI-26-27-0002", "RCP-26-27-0001"],
+    ["INV-26-27-0191", "PI-26-27-0001", "RCP-26-27-0001"],
+  ]);
 });
 
 test("a firm of the first version isn't given back the rights that it took away", () => {

@@ -112,14 +112,17 @@ export const upgrades: ((database: Database) => void)[] = [
     const given = database
       .prepare(`
         WITH given AS (
-          SELECT firm, data ->> '$.billingOrgId' AS org, data ->> '$.documentNumber' AS number FROM invoices
-          UNION ALL SELECT firm, data ->> '$.billingOrgId', data ->> '$.documentNumber' FROM payments
-          UNION ALL SELECT firm, substr(old.key, 1, 36), old.value
+          SELECT invoices.firm, invoices.data ->> '$.billingOrgId' AS org,
+            invoices.data ->> '$.documentNumber' AS number, said.data -> '$.seller' AS seller
+            FROM invoices LEFT JOIN invoiceParties AS said ON said.id = invoices.id
+          UNION ALL SELECT firm, data ->> '$.billingOrgId', data ->> '$.documentNumber', NULL FROM payments
+          UNION ALL SELECT firm, substr(old.key, 1, 36), old.value, NULL
             FROM invoices, json_each(data, '$.numbers') AS old)
-        SELECT given.firm, org AS billingOrgId, seller.data ->> '$.gstin' AS gstin,
-          seller.data ->> '$.legalName' AS legalName, rtrim(number, '0123456789') AS series,
+        SELECT given.firm, org AS billingOrgId, coalesce(seller, data) ->> '$.gstin' AS gstin,
+          coalesce(seller, data) ->> '$.legalName' AS legalName,
+          rtrim(number, '0123456789') AS series,
           MAX(CAST(substr(number, length(rtrim(number, '0123456789')) + 1) AS INTEGER)) AS last
-        FROM given JOIN billingOrgs AS seller ON seller.id = org GROUP BY given.firm, org, series`)
+        FROM given JOIN billingOrgs ON billingOrgs.id = org GROUP BY given.firm, org, gstin, legalName, series`)
       .all() as ({ firm: string; gstin: string | null } & object)[];
     database.exec("DELETE FROM documentSeries");
     const add = database.prepare("INSERT INTO documentSeries (id, firm, data) VALUES (?, ?, ?)");
