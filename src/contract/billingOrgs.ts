@@ -7,6 +7,7 @@ import {
   email,
   emptyOutputSchema,
   fileContentSchema,
+  gstin,
   idSchema,
   itemsOf,
   object,
@@ -29,7 +30,7 @@ const billingOrgFields = {
   /** The form of business, from the firm's own list. */
   businessEntity: text({ max: 100 }).optional(),
   businessType: text({ max: 100 }).optional(),
-  gstin: text({ max: 20 }).optional(),
+  gstin: gstin().optional(),
   pan: text({ max: 20 }).optional(),
   addressLine1: text({ max: 200 }).optional(),
   addressLine2: text({ max: 200 }).optional(),

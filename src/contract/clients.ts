@@ -5,6 +5,7 @@ import {
   editable,
   email,
   emptyOutputSchema,
+  gstin,
   idSchema,
   itemsOf,
   listOf,
@@ -51,7 +52,7 @@ const clientFields = {
   /** CIN or LLPIN. */
   registrationNo: text({ max: 100 }).optional(),
   currency: text({ max: 20 }).default("Rupees"),
-  gstin: text({ max: 20 }).optional(),
+  gstin: gstin().optional(),
   ...placeFields,
   referredBy: text({ max: 200 }).optional(),
   source: text({ max: 100 }).optional(),

@@ -12,6 +12,7 @@ import {
   editable,
   email,
   emptyOutputSchema,
+  gstin,
   integer,
   listOf,
   mapOf,
@@ -146,6 +147,13 @@ const cases: Record<string, [Shape, unknown[][]]> = {
   mobile: [
     mobile({ max: 20 }),
     [["(+91) 98765 - 43210 ", "+919876543210"], ...unchanged("022 2345 6789", ""), ["9".repeat(21), fails]],
+  ],
+  gstin: [
+    gstin(),
+    [
+      ...["NA", "URP", "Unregistered supplier, none"].map((said) => [said, ""]),
+      ...unchanged("27AAPFU0939F1Z", ""),
+    ],
   ],
   "any value": [
     anyValue(),

@@ -101,6 +101,12 @@ export const mobile = (bounds: Bounds) =>
     z.string().overwrite((typed) => mobileNumberIn(typed) ?? typed),
     bounds,
   );
+/** A GSTIN, also a mistyped one. "Unregistered", "NA" and "URP" stand where there is none. */
+export const gstin = () =>
+  bounded(
+    z.string().overwrite((typed) => (/\d/.test(typed) ? typed : "")),
+    { max: 20 },
+  );
 /** How much the files in a shape may take. */
 const filesRoom = new WeakMap<z.ZodType, number>();
 /** A file's bytes. Its alphabet stays unchecked: no pattern may run over megabytes. */

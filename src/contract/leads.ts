@@ -6,6 +6,7 @@ import {
   editable,
   email,
   emptyOutputSchema,
+  gstin,
   idSchema,
   integer,
   itemsOf,
@@ -37,7 +38,7 @@ const leadFields = {
   dealValue: coercedNumber({ min: 0, rupees: true }).optional(),
   currency: text({ max: 20 }).default("Rupees"),
   assignedTo: uuid().optional(),
-  gstin: text({ max: 20 }).optional(),
+  gstin: gstin().optional(),
   ...placeFields,
 };
 

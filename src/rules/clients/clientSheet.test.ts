@@ -40,18 +40,6 @@ test.each([
       },
     },
   },
-  {
-    what: "words in place of a GSTIN are none",
-    row: { ...row, GSTIN: "Unregistered" },
-    expected: {
-      input: {
-        clientCode: "CL-0042",
-        businessName: "Bhandari & Mehta",
-        legalName: "Bhandari & Mehta",
-        businessEntity: "Trust",
-      },
-    },
-  },
   { what: "only the first gap is told", row: { City: "Pune" }, expected: { error: "Missing Client ID." } },
   {
     what: "blanks are a gap",

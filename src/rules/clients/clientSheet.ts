@@ -78,10 +78,7 @@ export function mapRow(row: Row, rowNumber: number) {
   const missing = clientColumns.find((column) => column.isRequired && !textIn(column));
   if (missing) return { rowNumber, error: `Missing ${missing.heading}.` };
 
-  // "Unregistered", "NA" and "URP" stand where a client has no GSTIN.
-  const isSaid = (column: Column & { field: string }) =>
-    column.field === "gstin" ? /\d/.test(textIn(column)) : textIn(column) !== "";
-  const filled = clientColumns.filter(isSaid);
+  const filled = clientColumns.filter(textIn);
   const input = Object.fromEntries(filled.map((column) => [column.field, textIn(column)]));
   return { rowNumber, input: { legalName: input.businessName, ...input } as NewClient };
 }
