@@ -90,16 +90,17 @@ test("expenses count against the service's budget until they are rejected, and k
   const service = { name: "Stock Audit", category: "Audit", frequency: "-", maxBudget: 2000 } as const;
   const { id: serviceId } = await call("services.create", service);
   const { id: taskId, clientId } = await openTask({ serviceId });
-  const spend = (amount: number) =>
+  const spend = (amount: number, expenseDate = "2027-01-05") =>
     bina.call("taskExpenses.create", {
       taskId,
       amount,
       transactionType: "Billable to Client",
       particulars: "Travel",
-      expenseDate: "2027-01-05",
+      expenseDate,
       paymentType: "UPI",
       incurredBy: "Employee",
     });
+  await expect(spend(100, "2028-01-05")).rejects.toThrow("still to come");
   const [{ id }, other] = [await spend(1500.1), await spend(0.2)];
   const file = { taskId, fileName: "taxi.txt", mimeType: "text/plain", base64Data };
   const receipt = await bina.call("taskAttachments.upload", { ...file, expenseId: id });

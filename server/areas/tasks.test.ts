@@ -229,6 +229,7 @@ test("the day of filing comes and goes with its mark, and emptied texts are gone
     udinNumber: "26012345",
     udinGeneratedOn: "2026-08-09",
   };
+  await expect(update({ udinGeneratedOn: "2026-08-11" })).rejects.toThrow("still to come");
   expect(await update(filed)).toMatchObject({ ...filed, filedDate: "2026-08-10" });
   server.wait(24 * 3600);
   expect(await update({ filingStatus: "Filed" })).toMatchObject({ filedDate: "2026-08-10" });

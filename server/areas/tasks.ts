@@ -19,7 +19,7 @@ import { isSeenBy } from "@server/door/reach";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import { checkMadeOf } from "@server/store/madeOf";
-import { Refusal } from "@server/store/refusal";
+import { Refusal, refuseField } from "@server/store/refusal";
 import { remembering } from "@server/store/remembering";
 import { settingOf } from "@server/store/settings";
 import type { RecordOf, Where } from "@server/store/tables";
@@ -230,6 +230,8 @@ export const tasks = answers<typeof taskOperations>({
     run: ({ firm, clock }, { id, ...changes }) => {
       const { billingStatus, paymentStatus, filingStatus, udinGeneratedOn } = changes;
       checkDays({ udinGeneratedOn: udinGeneratedOn || undefined });
+      if ((udinGeneratedOn ?? "") > clock.today())
+        refuseField("udinGeneratedOn", "This day is still to come.");
       const before = firm.need("tasks", id);
       const marks = [billingStatus, paymentStatus, filingStatus].filter(Boolean);
       const told = { summary: `marked the task ${titleOf(firm, before)} as ${marks.join(" and ")}` };
