@@ -1,5 +1,8 @@
+import { readFileSync } from "node:fs";
+import { join } from "node:path";
 import { openMailServer } from "@server/demo/mail/openMailServer";
 import { startTestServer } from "@server/testing";
+import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
 import { afterAll, expect, test } from "vitest";
 import { GMAIL } from "@/contract/choices/emailAccounts";
 import { startSignedIn } from "./app";
@@ -22,7 +25,7 @@ const bill = (issueDate: string, price: number, fields: { clientId?: string; tas
     dueDate: issueDate,
     lineItems: [{ description: "Audit", price, taxRatePercent: 18, taskId: fields.taskId }],
   });
-const { page } = await startSignedIn(server, email);
+const { page, dataFolder } = await startSignedIn(server, email);
 await page.clock.setFixedTime(server.desk.clock.now());
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
@@ -107,8 +110,12 @@ test("an invoice that is out keeps its client's old name until it is saved, and 
   await says("Pune");
   await button("Preview & Download PDF").click();
   await page.getByRole("document").locator("canvas").first().waitFor();
+  await call("clients.update", { id: silk.id, city: "Nashik" });
   await button("Download").click();
   await sees(`${documentNumber} is issued now, as if it had been mailed.`);
+  const file = readFileSync(join(dataFolder, "downloads", `${documentNumber}.pdf`));
+  const paper = await (await getDocument({ data: new Uint8Array(file) }).promise).getPage(1);
+  expect(JSON.stringify((await paper.getTextContent()).items)).toContain("Nashik");
   await button("Close").click();
   await call("clients.update", { id: silk.id, businessName: "Silk & Sons", city: "Surat" });
   await page.reload();

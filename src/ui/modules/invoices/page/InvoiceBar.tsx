@@ -167,11 +167,16 @@ function usePdf(
   const mayIssue = usePermissions().can("invoices", "edit");
   const isIssued = mayIssue && documentType === "invoice" && !isOut;
   const [file, setFile] = useState<Awaited<ReturnType<typeof downloadInvoicePdf>> & { drawnOf: string }>();
+  const draw = async () => {
+    const drawn = { ...(await downloadInvoicePdf(id)), drawnOf: updatedAt };
+    setFile(drawn);
+    return drawn;
+  };
   const drawing = useSaving(
     async () => {
       setFile(undefined);
       try {
-        setFile({ ...(await downloadInvoicePdf(id)), drawnOf: updatedAt });
+        await draw();
       } catch (error) {
         onFailure();
         throw error;
@@ -187,7 +192,7 @@ function usePdf(
     async ({ drawnOf }: NonNullable<typeof file>) => {
       if (drawnOf === updatedAt) {
         // Since the look, the client may have been renamed, or have paid in advance.
-        const { fileName, base64Data } = await downloadInvoicePdf(id);
+        const { fileName, base64Data } = await draw();
         return window.api.saveFile({ suggestedName: fileName, base64Data });
       }
       drawing.save();
@@ -202,7 +207,7 @@ function usePdf(
   return {
     file,
     draw: drawing.save,
-    isDrawing: drawing.isSaving,
+    isDrawing: drawing.isSaving || keeping.isSaving,
     keep: () => file && keeping.save(file),
   };
 }
