@@ -89,13 +89,15 @@ test("a template bills each month on its day, also at once, and forgets an empti
   await row.click();
   await page.getByLabel("Note").fill("");
   await page.getByLabel("Price of line 1").fill("1300");
+  await page.getByLabel("Next Run Date").fill("2027-01-05");
   const stored = async () => (await firm.call("recurringInvoiceTemplates.list", {})).items[0];
   const { id, lineItemsTemplate } = await stored();
   const fee = { description: "Filing fee", price: 600 };
   await firm.call("recurringInvoiceTemplates.update", { id, lineItemsTemplate: [...lineItemsTemplate, fee] });
   await button("Save Template").click();
+  await sees("Today's invoice is a draft already. The next one comes on 05 Feb 2027.");
   await expect.poll(stored).toMatchObject({
-    nextRunDate: "2027-02-28",
+    nextRunDate: "2027-02-05",
     lineItemsTemplate: [{ price: 1300, hsnSac: "998231" }, fee],
   });
   expect((await stored()).note).toBeFalsy();

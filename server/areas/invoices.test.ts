@@ -2,6 +2,7 @@ import { rmSync, writeFileSync } from "node:fs";
 import { join } from "node:path";
 import { DatabaseSync } from "@photostructure/sqlite";
 import { issueNext } from "@server/business/recurringInvoices";
+import { brokenOff } from "@server/mail/failures";
 import { upgrades } from "@server/store/upgrades";
 import { startTestServer } from "@server/testing";
 import { getDocument } from "pdfjs-dist/legacy/build/pdf.mjs";
@@ -567,7 +568,9 @@ test("while a mail is on its way, its invoice is out, and a draft again when it 
   sending.mockRestore();
   expect(await stateOf(first.id)).toEqual(["draft", 0, 1000]);
   expect(await stateOf(second.id)).toEqual(["sent", 0, 1000]);
-  await send(first.id);
+  // The client may have it.
+  vi.spyOn(server.desk, "send").mockRejectedValueOnce(brokenOff("office@rao.example"));
+  await expect(send(first.id)).rejects.toThrow("broke off");
   expect(await stateOf(first.id)).toEqual(["partially_paid", 700, 300]);
 });
 
@@ -609,7 +612,9 @@ test("who bills for his own corrects what he has billed to a colleague's client,
     ...{ documentType: "invoice", billingOrgId: rao.id, clientId },
     ...{ issueDate: "2027-01-05", dueDate: "2027-01-20", lineItems: others.lineItems },
   });
+  const { id: another } = await client("Colleague's House", { assignedTo: user.id });
   const correct = (invoiceId: string) => [
+    () => bina.call("invoices.update", { id: invoiceId, clientId: another }),
     () => bina.call("invoices.update", { id: invoiceId, note: "By bank, please" }),
     () => bina.call("invoiceFollowUps.create", { invoiceId, dueDate: "2027-01-21" }),
     () => bina.call("invoices.sendEmail", { id: invoiceId, to: ["office@silk.example"] }),
