@@ -115,3 +115,14 @@ test("a certificate that was split isn't transferred once more", async () => {
   expect(await field("Number of securities").inputValue()).toBe("");
   await button("Cancel").click();
 });
+
+test("equity and preference shares without a class have a column each", async () => {
+  for (const kind of ["Equity", "Preference"]) {
+    for (const secClass of [kind, ""]) {
+      await enter("allot", { ...allotted("Ravi Kumar", "1", 1), secType: `${kind} Shares`, secClass });
+    }
+  }
+  await open("Cap table");
+  const unnamed = page.getByRole("columnheader", { name: "No class" });
+  await expect.poll(() => unnamed.count()).toBe(2);
+});

@@ -82,8 +82,9 @@ function classColumns(holders: readonly MemberHolder[]): CapTableColumn[] {
   return GROUPS.flatMap(([kind, label]) => {
     const held = holders.flatMap(({ byClass }) => [...byClass[kind]]);
     const names = new Set(held.flatMap(([name, q]) => (name || q ? [name] : [])));
+    const isTaken = [...names].some((name) => norm(name) === norm(label));
     return (names.size ? [...names].sort() : [""]).map((name) => ({
-      header: name || (names.has(label) ? "No class" : label),
+      header: name || (isTaken ? "No class" : label),
       group: `${label} Shares`,
       numeric: true,
       cell: (holder: MemberHolder) => inr(heldOf(holder, kind, name)),

@@ -9,7 +9,7 @@ import { useRowFocus } from "./useRowFocus";
 
 /** `columns.tsx` has ready ones. */
 export interface TableColumn<T> {
-  /** Tells it from the others as well. */
+  /** Tells it from the others of its group as well. */
   header: string;
   cell: (record: T) => ReactNode;
   /** In pixels, or more where its longest text takes more. */
@@ -228,7 +228,7 @@ export function DataTable<T extends { id: string }>({
                   >
                     {shownColumns.map((column, index) => (
                       <td
-                        key={column.header}
+                        key={places[index].key}
                         className={cn(
                           "group-focus-visible/row:shadow-[inset_0_2px_var(--brand),inset_0_-2px_var(--brand)] group-aria-selected/row:bg-brand-tint",
                           column.pinned && "z-1",
@@ -261,7 +261,7 @@ export function DataTable<T extends { id: string }>({
               >
                 {shownColumns.map((column, index) => (
                   <td
-                    key={column.header}
+                    key={places[index].key}
                     className={cn(
                       "bottom-0 h-10 border-faint border-t bg-card font-semibold text-primary",
                       column.pinned ? "z-3" : "sticky z-2",

@@ -17,7 +17,7 @@ export function TableHead<T>({ columns, places, classOf, children }: TableHeadPr
   const height = hasGroups ? "h-7.5" : "h-9.5";
   const heading = (column: TableColumn<T>, index: number) => (
     <th
-      key={column.header}
+      key={places[index].key}
       rowSpan={hasGroups && !column.group ? 2 : undefined}
       className={cn(
         "text-left font-semibold text-[11.5px] text-subtle",
@@ -36,12 +36,9 @@ export function TableHead<T>({ columns, places, classOf, children }: TableHeadPr
   return (
     <>
       <colgroup>
-        {columns.map(({ header }, index) => (
+        {places.map(({ key, width }, index) => (
           // The last one takes what rounding has left.
-          <col
-            key={header}
-            style={index === columns.length - 1 ? undefined : { width: places[index].width }}
-          />
+          <col key={key} style={index === places.length - 1 ? undefined : { width }} />
         ))}
       </colgroup>
       <thead>

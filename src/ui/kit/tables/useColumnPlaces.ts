@@ -6,9 +6,12 @@ interface ColumnWidth<T> {
   longest?: (records: readonly T[]) => string;
   grows?: boolean;
   pinned?: boolean | "end";
+  group?: string;
 }
 
 export interface ColumnPlace {
+  /** Tells the column from the others, also from one with the same heading in another group. */
+  key: string;
   width: string;
   left?: string;
   right?: string;
@@ -25,24 +28,25 @@ const LETTER = 7;
  * free of text.
  */
 export function useColumnPlaces<T>(asked: readonly ColumnWidth<T>[], records: readonly T[], padding = 30) {
-  // By header, in letters. A search leaves fewer records, and the columns stay as wide as they were.
+  // By key, in letters. A search leaves fewer records, and the columns stay as wide as they were.
   const [longest] = useState(() => new Map<string, number>());
   const columns = asked.map((column) => {
-    const letters = Math.max(longest.get(column.header) ?? 0, column.longest?.(records).length ?? 0);
-    longest.set(column.header, letters);
-    return { ...column, width: Math.max(column.width, letters && letters * LETTER + padding) };
+    const key = `${column.group} ${column.header}`;
+    const letters = Math.max(longest.get(key) ?? 0, column.longest?.(records).length ?? 0);
+    longest.set(key, letters);
+    return { ...column, key, width: Math.max(column.width, letters && letters * LETTER + padding) };
   });
   const narrowest = sum(columns);
   const growing = sum(columns.filter(({ grows }) => grows));
   let left = "0px";
-  const places = columns.map(({ width: least, grows, pinned }) => {
+  const places = columns.map(({ key, width: least, grows, pinned }) => {
     const share = (least / growing).toFixed(4);
     // In whole pixels, or pinned columns would stand a hair apart.
     const width = grows
       ? `round(down, ${least}px + max(0px, 100cqw - ${narrowest}px) * ${share}, 1px)`
       : `${least}px`;
     const isLeading = pinned === true;
-    const place: ColumnPlace = { width, left: isLeading ? left : undefined };
+    const place: ColumnPlace = { key, width, left: isLeading ? left : undefined };
     if (isLeading) left = `calc(${left} + ${width})`;
     return place;
   });
