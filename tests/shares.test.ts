@@ -1,8 +1,10 @@
+import { endSessionsOf } from "@server/door/sessions";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
 import type { Input } from "@/contract/registry";
 import { startSignedIn } from "./app";
 import { registersOn } from "./registersPage";
+import { signIn } from "./signIn";
 
 const server = await startTestServer();
 const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example");
@@ -125,4 +127,40 @@ test("equity and preference shares without a class have a column each", async ()
   await open("Cap table");
   const unnamed = page.getByRole("columnheader", { name: "No class" });
   await expect.poll(() => unnamed.count()).toBe(2);
+});
+
+test("an entry that outlives the session still knows what it had filled in", async () => {
+  const { call } = await server.hire(firm.user, "Admin", "Bina Shah");
+  const taken = (folio: string) =>
+    call("secretarial.records.create", {
+      companyId: company.id,
+      register: "allot",
+      data: { ...allotted(`Holder ${folio}`, "9", 1), folio },
+    });
+  const signInAgain = async (meanwhile?: () => Promise<unknown>) => {
+    endSessionsOf(server.desk, firm.user.id);
+    await page.getByText("You were signed out").first().waitFor();
+    await meanwhile?.();
+    await signIn(page, server, firm.email);
+    await button("Add entry").click();
+  };
+  await open("Allotments");
+  await button("Add entry").click();
+  await field("Certificate no.").fill("77");
+  await field("Name of allottee").fill("Neha Rao");
+  await field("Name of allottee").press("Tab");
+  await value("Folio no.").toBe("005");
+  await signInAgain(() => taken("005"));
+  await value("Folio no.").toBe("006");
+  await taken("006");
+  await value("Folio no.").toBe("007");
+  expect(await field("Certificate no.").inputValue()).toBe("77");
+
+  // What follows from a name is looked up once it is left, or saved.
+  await field("Name of allottee").fill("Ravi Kumar");
+  await signInAgain();
+  await save();
+  const { items } = await call("secretarial.records.list", { companyId: company.id });
+  const added = items.find(({ data }) => data.certNo === "77");
+  expect(added?.data).toMatchObject({ allottee: "Ravi Kumar", folio: "001" });
 });

@@ -104,7 +104,7 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   const dues = useMemo(() => duesFor(def, draft, ctx, today), [def, draft, ctx, today]);
 
   /** The name that is being typed. */
-  const [named, setNamed] = useState<string>();
+  const [named, setNamed] = useDialogState<string | undefined>(`${place} ${record?.id} named`, undefined);
 
   function fill(values: RegisterEntry, changed: string): RegisterEntry {
     const filled = runAutofill(def, values, changed, { ctx, isNew: !saved, auto, typed: true });
