@@ -276,6 +276,8 @@ const COLUMNS: readonly TableColumn<Row>[] = [
   {
     header: "Status",
     width: 108,
+    pinned: "end",
+    longest: longestOf(({ certificate: { status, warn } }) => (warn ? `${status} check` : status)),
     cell: ({ certificate: { status, warn } }) => (
       <span className="flex gap-1">
         <Pill tone={STATUS_TONE[status]}>{status}</Pill>

@@ -19,7 +19,15 @@ export const DUE_PILL: Record<DueItem["state"], Tone> = {
   open: "mute",
 };
 
+interface PillProps {
+  tone: Tone;
+  className?: string;
+  children: string;
+}
+
 /** How something in a register stands, in a word or two. */
-export const Pill = ({ tone, children }: { tone: Tone; children: string }) => (
-  <Badge variant={PILL[tone]}>{children}</Badge>
+export const Pill = ({ tone, className, children }: PillProps) => (
+  <Badge variant={PILL[tone]} className={className}>
+    {children}
+  </Badge>
 );

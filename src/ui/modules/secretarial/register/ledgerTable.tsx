@@ -84,7 +84,11 @@ export function ledgerTable(
       pinned: "end",
       cell: (row) => {
         const { tone, text } = rowStatus(def, row, ctx, filesOf(row), today);
-        return <Pill tone={tone}>{text}</Pill>;
+        return (
+          <Pill tone={tone} className="min-h-5 whitespace-normal! leading-[1.2]">
+            {text}
+          </Pill>
+        );
       },
     },
     {
