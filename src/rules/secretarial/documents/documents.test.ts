@@ -4,7 +4,7 @@ import { dayOf, fmtT, longD, oneLine, ph } from "./blocks";
 import { fitColumns } from "./columns";
 import { draftOptions, draftProblems } from "./drafts";
 import { letterheadData, lhName, resolveLetterhead, savedLetterheads } from "./letterheads";
-import { clampBox, defaultBox, fitBox, letterheadNamePt, moveBox, resizeBox } from "./page";
+import { clampBox, defaultBox, fitBox, letterheadNamePt, moveBox, resizeBox, turnedBox } from "./page";
 import { blocksToPdfInput } from "./pdfRequest";
 import { SIGNATURE_ONLY, signAuto } from "./signing";
 
@@ -103,6 +103,9 @@ test("pictures stay on the page, whole, and names on one line", () => {
   expect(moveBox(footer, "bottom", 100, -10.2)).toEqual({ x: 24, y: 18, w: 186, h: 28 });
   expect(moveBox(footer, "top", -100, 500)).toEqual({ x: 0, y: 99, w: 186, h: 28 });
   expect(resizeBox(footer, -93)).toEqual({ x: 12, y: 8, w: 93, h: 14 });
+  // On its side, a page is 87 mm wider.
+  const turned = [footer, { ...footer, x: 10, w: 200 }, { ...footer, w: 40 }, { ...footer, x: 158, w: 40 }];
+  expect(turned.map((box) => turnedBox(box).x)).toEqual([55.5, 48.5, 12, 245]);
   const sizes = [55, 56, 57, 104].map((letters) => letterheadNamePt("x".repeat(letters)));
   expect(sizes).toEqual([14, 13.5, 13.5, 7]);
   expect([81, 152].map((letters) => letterheadNamePt("x".repeat(letters), true))).toEqual([14, 7]);

@@ -42,10 +42,11 @@ export const moveBox = (box: ImageBox, edge: "top" | "bottom", right: number, do
 export const resizeBox = (box: ImageBox, right: number): ImageBox =>
   clampBox({ ...box, w: box.w + right, h: ((box.w + right) * box.h) / box.w });
 
-/** The same place on a page that lies on its side: a banner stands in the middle, a logo keeps to its corner. */
+/** The same place on a page that lies on its side: a banner stands in the middle, a logo keeps its distance from its side. */
 export function turnedBox(box: ImageBox): ImageBox {
-  const free = PAGE_MM.width - box.w;
-  return { ...box, x: (PAGE_MM.height - box.w) * (free ? box.x / free : 0.5) };
+  const { width, height } = PAGE_MM;
+  const third = Math.floor((box.x + box.w / 2) / (width / 3));
+  return { ...box, x: [box.x, (height - box.w) / 2, box.x + height - width][third] };
 }
 
 /** How far from the page's edge the text has to stay for a placed picture. */
