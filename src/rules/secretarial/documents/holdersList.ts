@@ -45,16 +45,19 @@ function classOpts(type: unknown, ctx: RulesContext): string[] {
   return [...new Set([ALL_CLASSES, ...names.filter(Boolean)])];
 }
 
-/** What one security of a class is worth: as the class says, or else its first allotment. */
+/**
+ * What one security of a class is worth: as the class says, or else its first allotment. Those of a class that was never
+ * allotted were allotted without one.
+ */
 function faceValue(ctx: RulesContext, type: string, secClass: string): number {
   const own = ctx
     .all("classes")
     .find((known) => known.secType === type && norm(known.name) === norm(secClass));
-  const allotted = () =>
-    ctx
-      .all("allot")
-      .find((entry) => entry.secType === type && norm(entry.secClass) === norm(secClass) && num(entry.fv));
-  return (secClass && num(own?.fv)) || num(allotted()?.fv);
+  const allotted = (name: string) =>
+    ctx.all("allot").filter((entry) => entry.secType === type && norm(entry.secClass) === norm(name));
+  const ofClass = allotted(secClass);
+  const first = (ofClass.length ? ofClass : allotted("")).find(({ fv }) => num(fv));
+  return (secClass && num(own?.fv)) || num(first?.fv);
 }
 
 /** Who holds securities of a type on a day. Percentages are of all its classes, also when one is listed. */

@@ -15,7 +15,7 @@ import { exact, inr, joined, norm, num, str } from "@/rules/secretarial/book/val
 import { authCapAt } from "@/rules/secretarial/shares/authorisedCapital";
 import { isCertNoUsed, nextCert, nextDist } from "@/rules/secretarial/shares/certificateNumbers";
 import { allotteeOf, fillFolio, folioCheck, folioNamed, nextFolio } from "@/rules/secretarial/shares/folios";
-import { directory } from "@/rules/secretarial/shares/holders";
+import { namesEver } from "@/rules/secretarial/shares/holders";
 import {
   CIN,
   JH_ALLOT,
@@ -195,7 +195,7 @@ export const ALLOT: RegisterDef = {
       t: "text",
       names: true,
       col: true,
-      list: (_entry, ctx) => [...directory(ctx).values()].map(({ name }) => name),
+      list: (_entry, ctx) => namesEver(ctx),
     },
     { k: "shareholderType", l: "Type of shareholder", t: "select", o: ml("shareholder_types"), col: true },
     { k: "shareholderPAN", l: "PAN", t: "text", when: isOf("Individual"), col: true, ...PAN },

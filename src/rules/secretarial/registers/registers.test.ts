@@ -181,6 +181,16 @@ test("whoever leaves is told by his own number, also when his name comes first o
   expect(typedInto("directors", { name: "Asha Shah" }, ctx, renamed).din).toBe("01");
 });
 
+test("documents go on with a director's new name, but not with one that only another change spells so", () => {
+  const later = { ...asha, date: "2024-02-01" };
+  const directors = [
+    asha,
+    { ...later, event: "Change in particulars (name, address, DIN / PAN)", name: "Asha Shah" },
+    { ...later, event: "Change in designation" },
+  ];
+  expect(boardNow(bookOf({ directors })).map(({ name }) => name)).toEqual(["Asha Shah"]);
+});
+
 test("an additional director's term ends at the next AGM, unless something was recorded", () => {
   const additional = { ...asha, designation: "Additional Director", dir12Req: "Yes" };
   const meetings = [

@@ -384,7 +384,7 @@ export const TRANSFER: RegisterDef = {
     return validateJoint(JH_TRANSFER, entry);
   },
   autofill(draft, changed, helpers) {
-    const { ctx, isNew, put } = helpers;
+    const { ctx, isNew, put, follow } = helpers;
     const certNo = str(draft.certNo);
     if (
       ["newCertIssued", "qty", "certNo", "*"].includes(changed) &&
@@ -401,7 +401,7 @@ export const TRANSFER: RegisterDef = {
     secAutofill(draft, changed, helpers);
     if (WHICH.test(changed) || isUnknown) {
       fillRange(draft, helpers);
-      put("fv", faceToGive(ctx, draft));
+      follow("fv", faceToGive(ctx, draft));
     }
     if (isNew && changed === "*" && ctx.company.fdi === "Yes") put("fctrsReq", "Yes");
   },

@@ -17,27 +17,16 @@ export const transferDate = ({ approvalDate, deedDate }: RegisterEntry): string 
 export const allotmentDate = ({ allotDate, allotType }: RegisterEntry, { company }: RulesContext): string =>
   str(allotDate) || (allotType === "Subscribers to MoA" ? str(company.incDate) : "");
 
-/** Where somebody was last named as allottee or transferee. */
-interface DirectoryEntry {
-  name: string;
-  folio: string;
-  /** The face value of what he got. */
-  fv: unknown;
-}
-
-/** Everybody whom the share registers ever named, by his name in small letters. */
-export const directory = perContext((ctx): ReadonlyMap<string, DirectoryEntry> => {
-  const people = new Map<string, DirectoryEntry>();
-  const add = (name: string, folio: unknown, fv: unknown) => {
-    if (name) people.set(norm(name), { name, folio: str(folio), fv });
-  };
-  for (const { allottee, folio, fv } of ctx.all("allot")) add(str(allottee), folio, fv);
+/** Everybody whom the share registers ever named. */
+export const namesEver = perContext((ctx): readonly string[] => {
+  const names = new Map<string, string>();
+  const add = (name: string) => name && names.set(norm(name), name);
+  for (const { allottee } of ctx.all("allot")) add(str(allottee));
   for (const transfer of ctx.all("transfer")) {
-    const { transferor, folioFrom, folioTo, fv } = transfer;
-    add(tName(transfer), folioTo, fv);
-    if (!people.has(norm(transferor))) add(str(transferor), folioFrom, fv);
+    add(tName(transfer));
+    if (!names.has(norm(transfer.transferor))) add(str(transfer.transferor));
   }
-  return people;
+  return [...names.values()];
 });
 
 /** The largest whole number that one of the values begins with. */

@@ -1,6 +1,6 @@
 import { expect, test } from "vitest";
 import type { RegisterEntry } from "@/rules/secretarial/book/model";
-import { num, str } from "@/rules/secretarial/book/values";
+import { num } from "@/rules/secretarial/book/values";
 import { HOLDERS_LIST } from "@/rules/secretarial/documents/holdersList";
 import { bookOf, findingsIn, findingsOn, typedInto } from "@/rules/secretarial/testing";
 import { certificatesOn } from "./certificates";
@@ -21,10 +21,11 @@ function listedIn(ctx: ReturnType<typeof bookOf>, asOf: string) {
   const table = HOLDERS_LIST.blocks({ asOf, secType: "Equity Shares" }, ctx).find(
     (block) => block.kind === "table",
   );
-  return (table?.kind === "table" ? table.rows : []).map(([, name, , secClass, qty]) => ({
+  return (table?.kind === "table" ? table.rows : []).map(([, name, , secClass, qty, fv]) => ({
     name,
     secClass,
     qty: num(qty),
+    fv,
   }));
 }
 const heldBy = (name: string, some: readonly { name: string; qty: number }[]) =>
@@ -67,14 +68,14 @@ test("list of holders, register of members and certificates agree, whether entri
         });
         certificates.push({ no, name, qty });
       }
-      const ctx = bookOf({ classes: [{ ...EQUITY, name: "Class A" }], allot, transfer });
-      const live = certificatesOn(ctx).list.map(({ holder, live }) => ({ name: holder, qty: live }));
-      const listed = listedIn(ctx, dayOf(steps));
-      const registered = members(ctx).rows.map(({ name, eq }) => ({ name, qty: eq }));
-      for (const name of PEOPLE) {
-        const held = heldBy(name, certificates);
-        expect([live, listed, registered].map((some) => heldBy(name, some))).toEqual([held, held, held]);
-      }
+    }
+    const ctx = bookOf({ classes: [{ ...EQUITY, name: "Class A" }], allot, transfer });
+    const live = certificatesOn(ctx).list.map(({ holder, live }) => ({ name: holder, qty: live }));
+    const listed = listedIn(ctx, dayOf(steps));
+    const registered = members(ctx).rows.map(({ name, eq }) => ({ name, qty: eq }));
+    for (const name of PEOPLE) {
+      const held = heldBy(name, certificates);
+      expect([live, listed, registered].map((some) => heldBy(name, some))).toEqual([held, held, held]);
     }
   }
 });
@@ -106,15 +107,33 @@ test("a class is neither sold nor numbered from another one", () => {
   expect(findingsIn(ctx).checks.map(({ m }) => m)).toContain(
     "Asha shows a negative holding in the register of members.",
   );
-  const book = bookOf({ classes: SERIES, allot: ALLOT });
+  const unnumbered = { ...asha, certNo: "9" };
+  const book = bookOf({ classes: SERIES, allot: [...ALLOT, unnumbered] });
   const typed = { secType: "Equity Shares", transferor: "Asha", qty: "100", secClass: "Series A" };
   expect(typedInto("transfer", typed, book)).toMatchObject({ distFrom: "1", distTo: "100", fv: "10" });
+  expect(typedInto("transfer", { transferor: "Asha", certNo: "9" }, book)).toMatchObject({ distFrom: "" });
 });
 
-test("a sale that names no class passes on what the seller has", () => {
-  const unnamed = { ...sale, qty: "2000" };
-  const ctx = bookOf({ classes: SERIES, allot: ALLOT.slice(0, 1), transfer: [unnamed] });
+test.each([
+  {
+    what: "names no class",
+    allot: ALLOT.slice(0, 1),
+    transfer: { ...sale, qty: "2000" },
+    listed: ["Asha Series A 3000 10", "Zoya Series A 2000 10"],
+  },
+  {
+    what: "names one that was never allotted",
+    allot: [asha, { ...asha, allottee: "Vikram", folio: "3" }],
+    transfer: { ...sale, secClass: "Series A", qty: "5000" },
+    listed: ["Zoya Series A 5000 10", "Vikram — 5000 10"],
+  },
+])("a sale that $what passes on what the seller has", ({ allot, transfer, listed }) => {
+  const ctx = bookOf({
+    classes: [{ name: "Series A", secType: "Equity Shares" }],
+    allot,
+    transfer: [transfer],
+  });
   expect(
-    listedIn(ctx, "2025-01-01").map(({ name, secClass, qty }) => `${name} ${str(secClass)} ${qty}`),
-  ).toEqual(["Asha Series A 3000", "Zoya Series A 2000"]);
+    listedIn(ctx, "2025-01-01").map(({ name, secClass, qty, fv }) => `${name} ${secClass} ${qty} ${fv}`),
+  ).toEqual(listed);
 });

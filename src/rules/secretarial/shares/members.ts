@@ -170,17 +170,18 @@ function findClasses(stakes: readonly Stake[]) {
   const balances = new Map<string, Map<string, number>>();
   // As it was written first.
   const names = new Map<string, string>();
-  let given: readonly Part[] = [];
+  let last: Stake | undefined;
   for (const stake of stakes) {
-    const { entry, cls, key, q, paid } = stake;
+    const { entry, cls, key, q } = stake;
     const secClass = names.get(norm(entry.secClass)) ?? str(entry.secClass);
     names.set(norm(secClass), secClass);
     const held = balances.get(`${cls} ${key}`) ?? new Map<string, number>();
     balances.set(`${cls} ${key}`, held);
-    const isPassedOn = paid === undefined && q > 0 && !secClass;
-    const asked = isPassedOn ? given.map(([name, part]): Part => [name, -part]) : [[secClass, q] as const];
-    given = asked.flatMap(([name, part]) => take(held, name, part));
-    stake.parts = given;
+    // The transferor's side comes right before.
+    const given = !secClass && last?.entry === entry ? last.parts : undefined;
+    const asked = given?.map(([name, part]): Part => [name, -part]) ?? [[secClass, q] as const];
+    stake.parts = asked.flatMap(([name, part]) => take(held, name, part));
+    last = stake;
   }
 }
 

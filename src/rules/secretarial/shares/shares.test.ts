@@ -481,6 +481,17 @@ test.each([
   expect(found).toEqual(finding ? [warning] : []);
 });
 
+test("whoever replaces a certificate without naming it hears that it stays valid", () => {
+  const found = findingsOn(
+    "certev",
+    event("2024-02-01", "Renewal", { fromCert: "" }),
+    bookOf({ allot: [HELD] }),
+  );
+  expect(found).toEqual([
+    "warn: Enter the original certificate's number. Until then it stays valid beside the new one.",
+  ]);
+});
+
 test("consolidated certificates share a range only when it is whole", () => {
   const certificate = { ...EQUITY, allottee: "Asha Rao", allotType: "Rights" };
   const ctx = bookOf({
