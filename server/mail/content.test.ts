@@ -86,7 +86,7 @@ TE9HTw==
 --b
 Content-Type: text/html
 
-<img src="cid:photo@phone">Dear <a href="https://silk.example/">Asha</a>
+<img src="cid:photo@phone">Dear <a href="https://silk.example/">Asha</a> or <a href="mailto:me@silk.example">write</a>
 --b
 Content-Type: image/jpeg
 Content-Id: <photo@phone>
@@ -95,10 +95,15 @@ Content-Transfer-Encoding: base64
 ${inBase64("A".repeat(150_000))}
 --b--`,
     {
-      snippet: "Dear Asha",
+      snippet: "Dear Asha or write",
       bodyHtml: expect.stringContaining('<img src="attachment:0">'),
       attachments: [{ index: 0 }],
     },
+  ],
+  [
+    "pictures and links as mail programs write them into a plain text",
+    "\n[cid:image001.png@01DA] Silk House<https://silk.example/> [image: logo of ours.png] [sic] <b>",
+    { snippet: "Silk House [sic] <b>" },
   ],
   ["an empty text, for which mail servers say that there is none", "Subject: Empty\n", { subject: "Empty" }],
   [

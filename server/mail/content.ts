@@ -159,8 +159,8 @@ function textsOf(part: Part, contents: ReadonlyMap<string, Buffer>): Buffer {
 
 const SNIPPET_BYTES = 4096;
 const SNIPPET_LENGTH = 200;
-/** What stands in a text for a picture, and after the words of a link. */
-const ADDRESSES = /\[(cid|data|https?|mailto):[^\]\s]*\]?/gi;
+/** What mail programs, and the parser, write for a picture and after the words of a link. */
+const ADDRESSES = /\[image: [^\]]*\]?|[[<](?:(?:cid|data|https?|tel):|[^[\]<>\s]*@)[^[\]<>\s]*[\]>]?/gi;
 
 /** How each mail begins, by its uid. */
 export async function snippetsOf(client: ImapFlow, mails: readonly Fetched[]): Promise<Map<number, string>> {
