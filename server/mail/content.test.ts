@@ -80,24 +80,29 @@ TE9HTw==
     },
   ],
   [
-    "a photo, which comes later, and a text that tells where pictures and links lie",
+    "photos, of which as many come with the text as can be quoted",
     `Content-Type: multipart/related; boundary=b
 
 --b
 Content-Type: text/html
 
-<img src="cid:photo@phone">Dear <a href="https://silk.example/">Asha</a> or <a href="mailto:me@silk.example">write</a>
---b
+<img src="cid:0@phone"><img src="cid:1@phone">Dear <a href="https://silk.example/">Asha</a> or <a href="mailto:me@silk.example">write</a>
+${[60_000, 60_000, 150_000]
+  .map(
+    (size, index) => `--b
 Content-Type: image/jpeg
-Content-Id: <photo@phone>
+Content-Id: <${index}@phone>
 Content-Transfer-Encoding: base64
 
-${inBase64("A".repeat(150_000))}
---b--`,
+${inBase64("A".repeat(size))}
+`,
+  )
+  .join("")}--b--`,
     {
       snippet: "Dear Asha or write",
-      bodyHtml: expect.stringContaining('<img src="attachment:0">'),
-      attachments: [{ index: 0 }],
+      bodyHtml: expect.stringMatching(/<img src="data:image.jpeg;base64,QUFB[^>]*><img src="attachment:1">/),
+      hasAttachments: true,
+      attachments: [{ index: 1 }, { index: 2 }],
     },
   ],
   [

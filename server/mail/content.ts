@@ -15,9 +15,12 @@ const nameOf = ({ dispositionParameters, parameters }: Part) => {
 
 const isText = (part: Part) =>
   ["text/plain", "text/html"].includes(part.type) && part.disposition !== "attachment" && !nameOf(part);
-/** A picture that the text may show at its place. */
-const isEmbedded = ({ type, id, disposition }: Part) =>
-  type.startsWith("image/") && id !== undefined && disposition !== "attachment";
+/** A logo that the text may show at its place. */
+const isEmbedded = (part: Part) =>
+  part.type.startsWith("image/") &&
+  part.id !== undefined &&
+  part.disposition !== "attachment" &&
+  sizeOf(part) <= PICTURES_BYTES;
 
 /** Of a longer text the beginning is shown, and the whole is a file. */
 const LONGEST_TEXT_BYTES = 2_000_000;
@@ -42,9 +45,6 @@ export function attachmentAt(structure: Part, index: number) {
 /** Lines of 76 letters stand for 57 bytes each. */
 const sizeOf = ({ encoding, size = 0 }: Part) =>
   encoding?.toLowerCase() === "base64" ? Math.floor((size * 57) / 78) : size;
-
-/** How long the address is that holds a picture: three bytes take four letters. */
-const addressLengthOf = (part: Part) => `data:${part.type};base64,`.length + Math.ceil(sizeOf(part) / 3) * 4;
 
 type Fetched = FetchMessageObject & { bodyStructure: Part };
 
@@ -186,22 +186,14 @@ export interface Content {
 
 const EMBEDDED = /\bcid:([^"'\s)>]+)/gi;
 
-/** Logos come with the text. Whoever wants to read doesn't wait for photos: these are fetched as attachments are. */
-const LARGEST_WITH_TEXT = 100_000;
-const laterAddressOf = (index: number) => `attachment:${index}`;
-
-/** What the pictures in the texts of one answer may add to it. A mail can show one of its own a thousand times. */
-export const PICTURES_BYTES = 64_000_000;
-
 /**
- * What each mail says, by its uid, with the pictures that its text shows, as long as there is `room` for them. The others
- * are among its attachments.
+ * So much of pictures comes with a mail's text, each time that it shows them: whoever wants to read doesn't wait for photos,
+ * and whoever passes the mail on can't quote more.
  */
-export async function contentsOf(
-  client: ImapFlow,
-  mails: readonly Fetched[],
-  room = { bytes: PICTURES_BYTES },
-): Promise<Map<number, Content>> {
+const PICTURES_BYTES = 100_000;
+
+/** What each mail says, by its uid, with the logos that its text shows. Larger pictures are among its attachments. */
+export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): Promise<Map<number, Content>> {
   const textParts = ({ bodyStructure }: Fetched) => leavesOf(bodyStructure).filter(isText);
   const texts = await fetchParts(client, mails, textParts, LONGEST_TEXT_BYTES);
   const read = new Map(
@@ -221,12 +213,11 @@ export async function contentsOf(
       for (const [, id] of (read.get(uid)?.html || "").matchAll(EMBEDDED)) {
         times.set(plain(id), (times.get(plain(id)) ?? 0) + 1);
       }
+      let room = PICTURES_BYTES;
       const shown = filesOf(bodyStructure).filter((part) => {
         const shows = times.get(withoutBrackets(part.id ?? ""));
-        if (!shows || !part.type.startsWith("image/") || sizeOf(part) > LARGEST_WITH_TEXT) return false;
-        const bytes = shows * addressLengthOf(part);
-        if (bytes > room.bytes) return false;
-        room.bytes -= bytes;
+        if (!shows || !part.type.startsWith("image/") || shows * sizeOf(part) > room) return false;
+        room -= shows * sizeOf(part);
         return true;
       });
       return [uid, shown];
@@ -244,7 +235,7 @@ export async function contentsOf(
           if (!part.id || !part.type.startsWith("image/")) return [];
           const address = shown.includes(part)
             ? dataAddressOf(part, pictures.get(uid)?.get(numberOf(part)))
-            : laterAddressOf(index);
+            : `attachment:${index}`;
           return [[withoutBrackets(part.id), address]];
         }),
       );

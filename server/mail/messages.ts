@@ -8,15 +8,7 @@ import type {
 } from "imapflow";
 import { EMAIL_FOLDERS, type EmailFolder, type EmailPseudoFolder } from "@/contract/choices/emailMessages";
 import type { EmailMessage } from "@/contract/emailMessages";
-import {
-  attachmentAt,
-  type Content,
-  contentsOf,
-  hasAttachments,
-  mendHeads,
-  PICTURES_BYTES,
-  snippetsOf,
-} from "./content";
+import { attachmentAt, type Content, contentsOf, hasAttachments, mendHeads, snippetsOf } from "./content";
 import type { OpenMailbox } from "./mailbox";
 
 /** Where a mail lies. */
@@ -213,7 +205,6 @@ export async function readThread(mailbox: OpenMailbox, asked: Place): Promise<Em
   const elsewhere: EmailFolder[] = mailbox.pathOf("All Mail") ? ["All Mail"] : ["INBOX", "Sent"];
   const folders = new Set([asked.folder, ...elsewhere]);
   const messages = new Map<string, EmailMessage>();
-  const room = { bytes: PICTURES_BYTES };
   for (const folder of folders) {
     await mailbox.open(folder);
     const others = query ? await find(mailbox, query) : [];
@@ -222,7 +213,7 @@ export async function readThread(mailbox: OpenMailbox, asked: Place): Promise<Em
     const mails = await fetchListed(mailbox, uids.join(","), { uid: true });
     const place = { accountId: asked.accountId, folder };
     const fresh = mails.filter((mail) => !messages.has(identityOf(mail)));
-    const contents = await contentsOf(client, fresh, room);
+    const contents = await contentsOf(client, fresh);
     for (const mail of fresh) {
       const message = whole(describe(place, mail), contents.get(mail.uid)!);
       // It may lie there twice.
