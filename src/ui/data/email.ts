@@ -25,19 +25,14 @@ export const emailHttpSource = {
   restore: (id: string) => callApi("emailMessages.restore", { id }),
   getFolderCounts: async (accountId: string) =>
     (await callApi("emailMessages.folderCounts", { accountId })).folders,
-  getAttachment: (id: string, index: number) => callApi("emailMessages.attachment", { id, index }),
+  /** It never changes: a photo that the text shows isn't fetched once more to be saved or forwarded. */
+  getAttachment: (id: string, index: number) =>
+    queryClient.fetchQuery({
+      queryKey: ["emailAttachment", id, index],
+      queryFn: () => callApi("emailMessages.attachment", { id, index }),
+      staleTime: Number.POSITIVE_INFINITY,
+    }),
 };
-
-/** A picture that was too large to come with its mail's text, as an address. It never changes. */
-export const getEmailPicture = (id: string, index: number) =>
-  queryClient.fetchQuery({
-    queryKey: ["emailPicture", id, index],
-    queryFn: async () => {
-      const { contentType, base64Data } = await emailHttpSource.getAttachment(id, index);
-      return `data:${contentType};base64,${base64Data}`;
-    },
-    staleTime: Number.POSITIVE_INFINITY,
-  });
 
 /** Neither time nor a look at another screen makes it old. */
 const untilChanged = (query: object): number => (isOld(query) ? ALREADY_OLD : Number.POSITIVE_INFINITY);

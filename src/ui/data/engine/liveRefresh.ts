@@ -8,7 +8,7 @@ const NEVER_BROAD = [
   "chat",
   "emailMessages",
   "emailThread",
-  "emailPicture",
+  "emailAttachment",
   "emailFolderCounts",
   "emailAccounts",
 ] as const;

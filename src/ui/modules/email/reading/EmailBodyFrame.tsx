@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from "react";
-import { getEmailPicture } from "@/ui/data/email";
+import { emailHttpSource } from "@/ui/data/email";
 
 /**
  * Stands before whatever a sender wrote. The app's own policy holds in the frame too, but lets it load files of this
@@ -63,9 +63,13 @@ export function EmailBodyFrame({ messageId, html }: EmailBodyFrameProps) {
     for (const place of places.slice(0, MOST_PLACES)) {
       if (frame.current?.contentDocument !== page) return;
       const index = Number(LATER.exec(place.src)![1]);
-      // What doesn't come can still be saved: it is among the attachments.
-      place.src = await getEmailPicture(messageId, index).catch(() => "");
-      await place.decode().catch(() => {});
+      try {
+        const { contentType, base64Data } = await emailHttpSource.getAttachment(messageId, index);
+        place.src = `data:${contentType};base64,${base64Data}`;
+        await place.decode();
+      } catch {
+        // What doesn't come can still be saved: it is among the attachments.
+      }
       settle();
     }
   }
