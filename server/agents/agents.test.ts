@@ -236,10 +236,11 @@ test("an agent writes from its owner's mailbox, and what can't be sent now waits
 test.each([
   ["", "421 4.7.0 Too many connections", 1],
   ["AUTH", "454 4.7.0 Too many logins", 1],
-  ["MAIL", "550 5.4.5 Enough for today", 1],
+  ["MAIL", "550 5.7.1 Daily mail quota exceeded", 1],
   ["DATA", "550 5.4.5 Enough for today", 1],
   ["RCPT TO:<office", "452 4.2.2 Mailbox full", 1],
   ["RCPT TO:<office", "550 5.1.1 Nobody has this address", 0],
+  ["RCPT TO:<office", "552 5.2.2 The mailbox is over its quota", 0],
 ])("a reminder that meets with %j %j today goes out %d times tomorrow", async (command, answer, times) => {
   const email = `put.off${mail.office.boxes.size}@rao.example`;
   const { call, agent, task, written, clientId, connect, clientsMails } = await open(email);

@@ -68,7 +68,7 @@ const FOR_NOW = ["UNAVAILABLE", "INUSE", "LIMIT", "OVERQUOTA", "SERVERBUG"];
 
 /** Whoever has sent enough for one day is refused as if for good. */
 const isEnoughForToday = ({ response = "" }: Failure) =>
-  /^5\d\d[ -]5\.4\.5\b|\b(sending|daily) (limit|quota)\b/im.test(String(response));
+  /^5\d\d[ -]5\.4\.5\b|\b(sending|daily( \w+)?) (limit|quota)/im.test(String(response));
 
 /** Whether the mail server asks for patience. Some do so when somebody signs in, with the right password. */
 export function isForNow(failure: Failure, said = ""): boolean {
