@@ -188,7 +188,7 @@ export function imapClient(address: string, { isStandIn, ...host }: MailHost, pa
   const client = new ImapFlow({
     ...host,
     auth: { user: address, pass: password },
-    doSTARTTLS: host.secure || isStandIn ? undefined : true,
+    doSTARTTLS: !host.secure && !isStandIn,
     clientInfo: { name: "Kavlo" },
     logger: false,
     disableAutoIdle: true,
