@@ -318,7 +318,7 @@ test("a mail server that falls silent or stops is told of in time, and answers a
   await put({});
   expect(await subjects({})).toEqual(["Books"]);
   const arrived = vi.spyOn(server.desk.outside.mailboxes, "ask");
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
   mail.hang();
   const told: Promise<string>[] = [];
   for (const query of [{}, { search: "b" }, { search: "bo" }]) {

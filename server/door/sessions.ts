@@ -47,13 +47,13 @@ export function refreshSession(desk: Desk, refreshToken: string, door: Door): To
   const { store, clock } = desk;
   const { server } = store;
   const session = sessionOf(desk, refreshToken, door);
-  const isCurrent = (server.get("tokens", hashOf(refreshToken))?.until ?? "") > clock.now();
+  const brought = hashOf(refreshToken);
+  const isCurrent = (server.get("tokens", brought)?.until ?? "") > clock.now();
   if (session && !isCurrent) forgetSession(desk, session.id);
   if (!session || !isCurrent || !holderOf(desk, session))
     throw new Refusal("unauthenticated", "Please sign in again.");
   return store.together(() => {
     const soon = clock.in(REPLACED_LIVES_SECONDS);
-    const brought = hashOf(refreshToken);
     for (const token of server.list("tokens", { sessionId: session.id })) {
       if (token.until <= clock.now()) server.forget("tokens", token.id);
       else if (token.kind === "refresh" && token.id !== brought && token.until > soon)

@@ -42,7 +42,7 @@ test.each([
 ] as const)("%s", async (_, command, end) => {
   const mailbox = open();
   await mailbox.ask(({ client }) => client.noop());
-  vi.useFakeTimers({ toFake: ["setTimeout", "clearTimeout"] });
+  vi.useFakeTimers({ toFake: ["setInterval", "clearInterval"] });
   const read = mailbox.ask(async ({ client }) => {
     for (let part = 0; part < 4; part++) {
       await client[command]();

@@ -106,25 +106,21 @@ export class Mailbox {
         end: (result) =>
           void result
             .then(resolve as () => void, (error) => reject(explained(error, this.address)))
-            .finally(() => clearTimeout(limit)),
+            .finally(() => clearInterval(watch)),
       };
       let received = this.#received;
       let silence = 0;
-      const look = () => {
+      const watch = setInterval(() => {
         silence += LOOK_EVERY_MS;
         if (Math.abs(this.#received - received) >= LEAST_BYTES) {
           received = this.#received;
           silence = 0;
         }
-        if (silence < PATIENCE_MS) {
-          limit = setTimeout(look, LOOK_EVERY_MS);
-          return;
-        }
+        if (silence < PATIENCE_MS) return;
         // What still waits is never begun, and what hangs ends with its connection.
         if (!this.#waiting.includes(task)) this.close();
         this.#drop(task, tooSlow(this.address));
-      };
-      let limit = setTimeout(look, LOOK_EVERY_MS);
+      }, LOOK_EVERY_MS);
       this.#waiting.push(task);
       void this.#work();
     });
