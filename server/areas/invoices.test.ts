@@ -542,12 +542,11 @@ test("a mail takes the PDF along, and only an accepted one makes the document se
   server.wait(16 * 24 * 3600);
   expect((await stateOf(id))[0]).toBe("overdue");
   expect(await stateOf(free.id)).toEqual(["paid", 0, 0]);
-  await call("invoices.downloadPdf", { id });
+  await call("invoices.downloadPdf", { id, isSaved: true });
   const { items } = await call("auditLog.list", { entityType: "invoice", entityId: id, limit: 100 });
   expect(items.map(({ action }) => action.replace("invoice.", ""))).toEqual([
     "pdfDownloaded",
     "emailed",
-    "pdfDownloaded",
     "created",
   ]);
 });

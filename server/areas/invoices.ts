@@ -222,14 +222,13 @@ export const invoices = answers<typeof invoiceOperations>({
   },
   "invoices.downloadPdf": {
     right: "invoices:view",
-    run: async ({ firm, clock }, { id }) => {
-      // A kept reply would leave no trace of the next download.
+    run: ({ firm, clock }, { id, isSaved }) => {
+      // A kept reply would leave no trace of the next one that is saved.
       firm.reading.isPassing = true;
-      const invoice = asIssued(firm, firm.need("invoices", id), clock.today());
-      const file = await invoicePdf(firm, invoice);
+      const invoice = firm.need("invoices", id);
       const summary = `downloaded the PDF of ${invoice.documentNumber}`;
-      firm.log("invoices", firm.need("invoices", id), { happened: "pdfDownloaded", summary });
-      return file;
+      if (isSaved) firm.log("invoices", invoice, { happened: "pdfDownloaded", summary });
+      return invoicePdf(firm, asIssued(firm, invoice, clock.today()));
     },
   },
   "invoices.sendEmail": {

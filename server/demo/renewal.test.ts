@@ -32,7 +32,7 @@ const { accessToken } = await server.signIn(OWNER.email);
 const owner = server.as(accessToken);
 await owner("attendance.clockIn", {});
 const [invoice] = ownFirm().list("invoices");
-await owner("invoices.downloadPdf", { id: invoice.id });
+await owner("invoices.downloadPdf", { id: invoice.id, isSaved: true });
 const saidOfUnchanged = await startAfter(20);
 
 test("a demo firm is of today at each start, until somebody changes something in it", async () => {

@@ -14,6 +14,7 @@ import {
   oneOf,
   type Read,
   text,
+  trueFlag,
   uuid,
 } from "./fields";
 import { get, post } from "./operation";
@@ -145,6 +146,8 @@ export const listInvoicesQuerySchema = object({
   status: invoiceStatusSchema.optional(),
 });
 export const listInvoicesOutputSchema = itemsOf(invoiceSchema);
+/** Whoever has saved the file says so: only that stands in the log. */
+const downloadInvoicePdfInputSchema = object({ ...idSchema.shape, isSaved: trueFlag() });
 export const downloadInvoicePdfOutputSchema = object({ fileName: text(), base64Data: text() });
 
 export const sendInvoiceEmailInputSchema = object({
@@ -165,7 +168,11 @@ export const invoiceOperations = {
   "invoices.update": post("/v1/invoices/update", updateInvoiceInputSchema, invoiceSchema),
   "invoices.delete": post("/v1/invoices/delete", idSchema, idSchema),
   "invoices.convertToInvoice": post("/v1/invoices/convert", idSchema, invoiceSchema),
-  "invoices.downloadPdf": get("/v1/invoices/pdf", idSchema, downloadInvoicePdfOutputSchema),
+  "invoices.downloadPdf": get(
+    "/v1/invoices/pdf",
+    downloadInvoicePdfInputSchema,
+    downloadInvoicePdfOutputSchema,
+  ),
   "invoices.sendEmail": post(
     "/v1/invoices/send-email",
     sendInvoiceEmailInputSchema,

@@ -64,3 +64,4 @@ export const useSendInvoiceEmail = () => useChange("invoices.sendEmail");
 
 /** Drawn anew each time, and never kept. */
 export const downloadInvoicePdf = (id: string) => callApi("invoices.downloadPdf", { id });
+export const tellInvoicePdfSaved = (id: string) => callApi("invoices.downloadPdf", { id, isSaved: true });

@@ -4,6 +4,7 @@ import type { Invoice, InvoiceDetail } from "@/contract/invoices";
 import { usePermissions } from "@/ui/data/authStore";
 import {
   downloadInvoicePdf,
+  tellInvoicePdfSaved,
   useConvertProformaToInvoice,
   useDeleteInvoice,
   useUpdateInvoice,
@@ -193,7 +194,10 @@ function usePdf(
       if (drawnOf === updatedAt) {
         // Since the look, the client may have been renamed, or have paid in advance.
         const { fileName, base64Data } = await draw();
-        return window.api.saveFile({ suggestedName: fileName, base64Data });
+        const isSaved = await window.api.saveFile({ suggestedName: fileName, base64Data });
+        // He has the file, also when the log doesn't hear of it.
+        if (isSaved) tellInvoicePdfSaved(id).catch(() => {});
+        return isSaved;
       }
       drawing.save();
       throw new Error("It was changed meanwhile. Look at it once more, and download it then.");
