@@ -60,7 +60,7 @@ test("a service that is no longer offered is listed while the client takes it", 
   expect(await shown()).toEqual([]);
 });
 
-test("who has added a service switches it for his own clients alone", async () => {
+test("who has added a service, or switched it on, switches it for his own clients alone", async () => {
   const grants = (["clients", "services"] as const).flatMap((module) =>
     (["view", "create", "edit"] as const).map((action) => ({ module, action, scope: "own" as const })),
   );
@@ -68,9 +68,12 @@ test("who has added a service switches it for his own clients alone", async () =
   const tara = await server.hire(user, "Own clients", "Tara Sen");
   const { id } = await tara.call("services.create", { name: "Payroll", category: "GST", ...terms });
   await toggle(true, { serviceId: id });
-  const switchOff = () =>
-    tara.call("clientServiceEnrollments.toggle", { clientId, serviceId: id, enabled: false });
+  const switchOff = (service = id) =>
+    tara.call("clientServiceEnrollments.toggle", { clientId, serviceId: service, enabled: false });
   await expect(switchOff()).rejects.toThrow("forbidden");
-  await call("clientAssignees.add", { clientId, userId: tara.user.id, role: "Assignee" });
+  const assignment = await call("clientAssignees.add", { clientId, userId: tara.user.id, role: "Assignee" });
   await switchOff();
+  await tara.call("clientServiceEnrollments.toggle", { clientId, serviceId, enabled: true });
+  await call("clientAssignees.remove", { id: assignment.id });
+  await expect(switchOff(serviceId)).rejects.toThrow("forbidden");
 });

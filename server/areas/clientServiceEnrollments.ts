@@ -31,6 +31,8 @@ export const clientServiceEnrollments = answers<typeof clientServiceEnrollmentOp
   "clientServiceEnrollments.toggle": {
     right: "clients:edit",
     run: ({ firm, clock }, { clientId, serviceId, enabled, activeFrom, ...sent }) => {
+      // Whoever has switched it on before may work for others by now.
+      const client = firm.needCovered("clients", clientId);
       const service = firm.need("services", serviceId);
       const known = firm.find("clientServiceEnrollments", { clientId, serviceId });
       // What is the service's own shall go on following the service.
@@ -46,14 +48,14 @@ export const clientServiceEnrollments = answers<typeof clientServiceEnrollmentOp
         activeFrom: from && firstOf(from),
       };
       const did = enabled === (known?.enabled ?? false) ? "changed" : `switched ${enabled ? "on" : "off"}`;
-      const summary = `${did} ${service.name} for ${firm.nameOf("clients", clientId)}`;
+      const summary = `${did} ${service.name} for ${client.businessName}`;
       return firm.together(() => {
         const enrollment = known
           ? firm.edit("clientServiceEnrollments", known.id, changes, { summary })
           : firm.add("clientServiceEnrollments", { ...changes, clientId, serviceId }, { summary });
         // By this a page that shows all clients' services finds the one whose it has to read again.
         if (!isDeepStrictEqual(enrollment, known)) {
-          firm.whole.write("clients", { ...firm.need("clients", clientId), updatedAt: clock.now() });
+          firm.whole.write("clients", { ...client, updatedAt: clock.now() });
         }
         return describeEnrollment(service, enrollment);
       });
