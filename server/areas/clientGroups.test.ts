@@ -77,7 +77,7 @@ test("who sees one client of a group sees it with his figures, and who sees all 
   await call("clientGroups.create", { name: "Others", clientIds: [foods.id] });
   const seen = (await zoya.call("clientGroups.list", {})).items.map(({ name }) => name);
   expect(seen).toEqual(["Shah Family", "Works"]);
-  const refused = "forbidden: Some clients of this client group aren't among those that you may see.";
+  const refused = "forbidden: Some clients of this client group aren't among those that you may change.";
   const person = { groupId: id, firstName: "Zoya", email: "zoya@khan.example" };
   const { id: contactId } = await call("clientGroups.createPortalContact", person);
   for (const change of [

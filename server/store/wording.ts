@@ -29,11 +29,11 @@ export function sentenceOf(
   return [did, "the", nounOf(table), nameOf(table, record), place].filter(Boolean).join(" ");
 }
 
-/** Why somebody may not change what gathers records of which he sees some only, nor what lies under it. */
+/** Why somebody may not change what gathers records of which he may change some only, nor what lies under it. */
 export function partlySeen(table: TableName): string | undefined {
   const whole = [table, ...Object.values(tableOf(table).of)].find((name) => tableOf(name).gathers);
   if (!whole) return undefined;
   const [below, field] = tableOf(whole).gathers!;
   const parts = `${nounOf(tableOf(below as TableName).of[field])}s`;
-  return `Some ${parts} of this ${nounOf(whole)} aren't among those that you may see. Ask a colleague who sees them all.`;
+  return `Some ${parts} of this ${nounOf(whole)} aren't among those that you may change. Ask a colleague who may change them all.`;
 }
