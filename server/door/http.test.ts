@@ -78,6 +78,33 @@ test("a person has four uploads under way, and the next ones wait until one is o
   for (const sent of slow) sent.destroy();
 });
 
+test("others are answered between one person's imports, and what waits when the server closes isn't begun", async () => {
+  const nina = await server.openFirm("Iyer & Co.", "nina@iyer.example");
+  const client = { businessName: "Silk House", legalName: "Silk House", businessEntity: "Trust" };
+  const rows = Array(200).fill(client);
+  const begin = (token: string, path: string, input: object) => {
+    const body = JSON.stringify(input);
+    const sent = request(server.address + path, {
+      method: "POST",
+      headers: { ...headers, authorization: `Bearer ${token}`, "content-length": body.length },
+    });
+    sent.on("error", () => {}).write(body[0]);
+    return { sent, end: () => sent.end(body.slice(1)) };
+  };
+  const imports = Array.from({ length: 16 }, () => begin(nina.accessToken, "/v1/clients/import", { rows }));
+  const other = begin(accessToken, "/v1/todos", { title: "Call Meera" });
+  await setTimeout(200);
+  // All arrive at the same moment, the other one last.
+  for (const { end } of [...imports, other]) end();
+  await once(other.sent, "response");
+  const { store, clock } = server.desk;
+  const imported = store.firm(nina.user.tenantId!, { id: null, now: clock.now }).list("clients").length;
+  expect(imported / rows.length).toBeLessThan(imports.length / 2);
+  const fault = vi.spyOn(console, "error");
+  await server.restart(() => expect(fetch(server.address)).rejects.toThrow());
+  expect(fault).not.toHaveBeenCalled();
+});
+
 test("whoever is deactivated while he still sends gets nothing done", async () => {
   const bina = await server.hire(user, "Admin", "Bina Shah");
   const body = JSON.stringify({ businessName: "Late", legalName: "Late", businessEntity: "Trust" });

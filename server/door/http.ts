@@ -84,11 +84,14 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
   const callers = new Callers(desk);
   const requests = new Queue({ ofOne: REQUESTS_OF_ONE });
   const uploads = new Queue({ ofOne: UPLOADS_OF_ONE });
-  const begins = new Map<string, Promise<void>>();
+  const turns = new Map<string, Promise<void>>();
   /** One's requests begin one after another, and all others have their turn in between. */
   function turnOf(senderId: string): Promise<void> {
-    const turn = (begins.get(senderId) ?? Promise.resolve()).then(() => setImmediate());
-    begins.set(senderId, turn);
+    const turn = turns.get(senderId) ?? Promise.resolve();
+    turns.set(
+      senderId,
+      turn.then(() => setImmediate()),
+    );
     return turn;
   }
 
