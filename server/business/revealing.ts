@@ -25,7 +25,10 @@ export function needReveal<N extends keyof typeof MODULES>(
   if (known && worksFor(firm, request.caller.id, known.clientId)) return known;
   const record = firm.need(table, id);
   if (firm.isCovered(table, record)) return record;
-  throw new Refusal("forbidden", "This client isn't among those whose passwords you may reveal.");
+  throw new Refusal(
+    "forbidden",
+    "This client isn't among those whose passwords you may reveal. Ask a colleague to assign you to it.",
+  );
 }
 
 const worksFor = ({ whole }: Firm, userId: string, clientId: string): boolean =>
