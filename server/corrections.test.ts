@@ -24,6 +24,7 @@ test("whoever runs the server gives a member another address, and a firm its nam
     expect(() => ask("--address", "nobody@rao.example", "asha@new.example")).toThrow("Nobody signs in");
     expect(() => ask("--address", asha.email, bina.email)).toThrow("Somebody else signs in");
     expect(() => ask("--address", asha.email)).toThrow("what shall");
+    expect(() => ask("--firm", "Rao & Co", "Rao", "LLP")).toThrow("in quotes");
     expect(() => ask("--firm", "Rao", "Rao & Co.")).toThrow('No firm is called "Rao". There are "Rao & Co".');
     expect(ask("--address", asha.email, "Asha@New.example")).toContain("asha@new.example");
     expect(ask("--firm", "Rao & Co", "Rao & Co.")).toContain("Rao & Co.");

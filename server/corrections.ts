@@ -51,14 +51,15 @@ const CORRECTIONS = { "--address": moveAddress, "--firm": renameFirm };
 export function correct(
   { dataFolder, port, withoutKey }: Pick<StartSettings, "dataFolder" | "port" | "withoutKey">,
   clock: Clock,
-  [what, before, after]: readonly string[],
+  [what, before, after, ...others]: readonly string[],
 ): string | undefined {
   if (what === undefined || what === "--demo") return undefined;
   if (!Object.hasOwn(CORRECTIONS, what))
     throw new Error(
       `"${what}" is nothing that the server knows. It knows ${Object.keys(CORRECTIONS).join(" and ")}.`,
     );
-  if (!before || !after) throw new Error(`${what} takes what stands there now, and what shall.`);
+  if (!before || !after || others.length > 0)
+    throw new Error(`${what} takes what stands there now, and what shall, each in quotes.`);
   const { store, close } = openDataFolder(dataFolder, port, withoutKey);
   try {
     return store.together(() =>
