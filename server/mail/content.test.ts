@@ -45,6 +45,20 @@ Content-Type: text/html
     },
   ],
   [
+    "many texts, which come to a long one",
+    `Content-Type: multipart/mixed; boundary=b
+${["One", "Two", "Three"].map((text) => `\n--b\nContent-Type: text/plain\n\n${text}${" ".repeat(1_200_000)}`).join("")}
+--b
+Content-Type: text/html
+
+<b>Four</b>
+--b--`,
+    {
+      bodyHtml: expect.stringMatching(/^(?!.*Three).*One.*Two.*<b>Four<\/b>/s),
+      attachments: [{ index: 0, filename: "Message.txt" }],
+    },
+  ],
+  [
     "more than a list reads of it",
     `Content-Type: text/html; charset=utf-8
 Content-Transfer-Encoding: base64

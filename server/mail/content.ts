@@ -25,9 +25,23 @@ const isEmbedded = (part: Part) =>
 /** Of a longer text the beginning is shown, and the whole is a file. */
 const LONGEST_TEXT_BYTES = 2_000_000;
 
+/** What is shown as text. Many texts in one mail come to as much as a long one: what follows so much is a file. */
+function textsIn(structure: Part): Part[] {
+  const bytes = new Map<string, number>();
+  return leavesOf(structure)
+    .filter(isText)
+    .filter(({ type, size = 0 }) => {
+      const before = bytes.get(type) ?? 0;
+      bytes.set(type, before + size);
+      return before < LONGEST_TEXT_BYTES;
+    });
+}
+
 /** All that isn't shown as text. An attachment's place among them is what it is asked for by. */
-const filesOf = (structure: Part) =>
-  leavesOf(structure).filter((part) => !isText(part) || (part.size ?? 0) > LONGEST_TEXT_BYTES);
+function filesOf(structure: Part): Part[] {
+  const texts = new Set(textsIn(structure));
+  return leavesOf(structure).filter((part) => !texts.has(part) || (part.size ?? 0) > LONGEST_TEXT_BYTES);
+}
 
 export const hasAttachments = (structure: Part): boolean =>
   filesOf(structure).some((part) => !isEmbedded(part));
@@ -194,7 +208,7 @@ const PICTURES_BYTES = 100_000;
 
 /** What each mail says, by its uid, with the logos that its text shows. Larger pictures are among its attachments. */
 export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): Promise<Map<number, Content>> {
-  const textParts = ({ bodyStructure }: Fetched) => leavesOf(bodyStructure).filter(isText);
+  const textParts = ({ bodyStructure }: Fetched) => textsIn(bodyStructure);
   const texts = await fetchParts(client, mails, textParts, LONGEST_TEXT_BYTES);
   const read = new Map(
     await Promise.all(
