@@ -3,9 +3,14 @@ import { checkInvoicePrefix } from "@server/business/documentNumbers";
 import { checkPrinted } from "@server/business/pdf";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import { Refusal } from "@server/store/refusal";
 import type { BillingOrgRecord } from "@server/store/tables/billingOrgs";
-import type { BillingOrg, billingOrgOperations } from "@/contract/billingOrgs";
+import {
+  type BillingOrg,
+  type billingOrgOperations,
+  updateBillingOrgInputSchema,
+} from "@/contract/billingOrgs";
 
 const describe = ({ logo, ...org }: BillingOrgRecord): BillingOrg => ({
   ...org,
@@ -35,10 +40,11 @@ export const billingOrgs = answers<typeof billingOrgOperations>({
   },
   "billingOrgs.update": {
     right: "settings:manage",
-    run: ({ firm }, { id, ...changes }) => {
+    run: ({ firm }, { id, madeOf, ...changes }) => {
+      const before = firm.need("billingOrgs", id);
+      checkMadeOf(updateBillingOrgInputSchema, madeOf, before, changes);
       // One that was stored before it had a limit may stay.
-      const { invoicePrefix } = firm.need("billingOrgs", id);
-      if (changes.invoicePrefix !== invoicePrefix) checkInvoicePrefix(changes.invoicePrefix);
+      if (changes.invoicePrefix !== before.invoicePrefix) checkInvoicePrefix(changes.invoicePrefix);
       // Neither can be emptied.
       const currency = changes.currency || undefined;
       const country = changes.country || undefined;

@@ -1,8 +1,13 @@
 import { answers, deletes } from "@server/door/answers";
 import { checkOrder } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import type { AgreementRecord } from "@server/store/tables/clients";
-import type { ClientAgreement, clientAgreementOperations } from "@/contract/clientAgreements";
+import {
+  type ClientAgreement,
+  type clientAgreementOperations,
+  updateClientAgreementInputSchema,
+} from "@/contract/clientAgreements";
 
 /** Adds to agreements how many files each has. */
 function describe(firm: Firm, agreements: AgreementRecord[]): ClientAgreement[] {
@@ -34,8 +39,10 @@ export const clientAgreements = answers<typeof clientAgreementOperations>({
   },
   "clientAgreements.update": {
     right: "clients:edit",
-    run: ({ firm }, { id, ...changes }) => {
-      checkOrder(ENGAGEMENT, changes, firm.need("clientAgreements", id));
+    run: ({ firm }, { id, madeOf, ...changes }) => {
+      const before = firm.need("clientAgreements", id);
+      checkMadeOf(updateClientAgreementInputSchema, madeOf, before, changes);
+      checkOrder(ENGAGEMENT, changes, before);
       return describe(firm, [firm.edit("clientAgreements", id, changes)])[0];
     },
   },

@@ -4,9 +4,15 @@ import { describeInvoices } from "@server/business/invoices";
 import { answers } from "@server/door/answers";
 import { needOneOf } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import { Refusal, refuseField } from "@server/store/refusal";
 import type { RecordOf } from "@server/store/tables";
-import type { ClientGroup, clientGroupOperations, UngroupedClient } from "@/contract/clientGroups";
+import {
+  type ClientGroup,
+  type clientGroupOperations,
+  type UngroupedClient,
+  updateClientGroupInputSchema,
+} from "@/contract/clientGroups";
 import type { Client } from "@/contract/clients";
 import type { Invoice } from "@/contract/invoices";
 
@@ -127,7 +133,9 @@ export const clientGroups = answers<typeof clientGroupOperations>({
   },
   "clientGroups.update": {
     right: "clientGroups:edit",
-    run: ({ firm }, { id, ...changes }) => {
+    run: ({ firm }, { id, madeOf, ...changes }) => {
+      const before = describe(firm, firm.need("clientGroups", id));
+      checkMadeOf(updateClientGroupInputSchema, madeOf, before, changes);
       checkBillTo(changes.billToClientId, membersOf(firm, id));
       return describe(firm, firm.edit("clientGroups", id, changes));
     },

@@ -2,8 +2,13 @@ import { clientsShown } from "@server/business/clients";
 import { needReveal } from "@server/business/revealing";
 import { answers } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import type { ClientPasswordRecord } from "@server/store/tables/clientPasswords";
-import type { ClientPassword, clientPasswordOperations } from "@/contract/clientPasswords";
+import {
+  type ClientPassword,
+  type clientPasswordOperations,
+  updateClientPasswordInputSchema,
+} from "@/contract/clientPasswords";
 
 /** Adds to passwords what others show of their client and portal. The secret itself stays here. */
 function describe(firm: Firm, records: ClientPasswordRecord[]): ClientPassword[] {
@@ -49,9 +54,10 @@ export const clientPasswords = answers<typeof clientPasswordOperations>({
   },
   "clientPasswords.update": {
     right: "passwords:edit",
-    run: ({ firm, vault }, { id, password, ...changes }) =>
+    run: ({ firm, vault }, { id, password, madeOf, ...changes }) =>
       firm.together(() => {
         const before = firm.need("clientPasswords", id);
+        checkMadeOf(updateClientPasswordInputSchema, madeOf, before, changes);
         const what = password === undefined ? "the details of" : "the password of";
         const summary = `changed ${what} ${called(firm, before)}`;
         const sealed = password === undefined ? before.sealed : vault.seal(password);

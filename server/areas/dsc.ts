@@ -2,8 +2,9 @@ import { clientsShown } from "@server/business/clients";
 import { needReveal } from "@server/business/revealing";
 import { checkValidity } from "@server/business/validity";
 import { answers, deletes, type MemberRequest } from "@server/door/answers";
+import { checkMadeOf } from "@server/store/madeOf";
 import type { DscRecord } from "@server/store/tables/dsc";
-import type { Dsc, dscOperations } from "@/contract/dsc";
+import { type Dsc, type dscOperations, updateDscInputSchema } from "@/contract/dsc";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
 
 /** Adds to certificates whose they are and how they stand today. The secret itself stays here. */
@@ -38,9 +39,10 @@ export const dsc = answers<typeof dscOperations>({
   },
   "dsc.update": {
     right: "dsc:edit",
-    run: (request, { id, password, ...changes }) => {
+    run: (request, { id, password, madeOf, ...changes }) => {
       const { firm, vault } = request;
       const before = firm.need("dsc", id);
+      checkMadeOf(updateDscInputSchema, madeOf, before, changes);
       checkValidity(changes, before);
       // Without a word about it the stored one stays; an emptied one goes.
       const sealed =

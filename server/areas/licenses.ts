@@ -1,8 +1,9 @@
 import { clientsShown } from "@server/business/clients";
 import { checkValidity } from "@server/business/validity";
 import { answers, deletes, type MemberRequest } from "@server/door/answers";
+import { checkMadeOf } from "@server/store/madeOf";
 import type { LicenseRecord } from "@server/store/tables/licenses";
-import type { License, licenseOperations } from "@/contract/licenses";
+import { type License, type licenseOperations, updateLicenseInputSchema } from "@/contract/licenses";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
 
 /** Adds to licences whose they are and how they stand today. */
@@ -32,8 +33,10 @@ export const licenses = answers<typeof licenseOperations>({
   },
   "licenses.update": {
     right: "license:edit",
-    run: (request, { id, ...changes }) => {
-      checkValidity(changes, request.firm.need("licenses", id));
+    run: (request, { id, madeOf, ...changes }) => {
+      const before = request.firm.need("licenses", id);
+      checkMadeOf(updateLicenseInputSchema, madeOf, before, changes);
+      checkValidity(changes, before);
       return describe(request, [request.firm.edit("licenses", id, changes)])[0];
     },
   },

@@ -10,6 +10,7 @@ import {
   gstin,
   idSchema,
   itemsOf,
+  madeOf,
   object,
   oneOf,
   type Read,
@@ -62,6 +63,7 @@ export const createBillingOrgInputSchema = object(billingOrgFields);
 export const updateBillingOrgInputSchema = object({
   ...editable(billingOrgFields),
   id: uuid(),
+  madeOf: madeOf(),
   status: billingOrgStatusSchema.optional(),
 });
 export const uploadBillingOrgLogoInputSchema = object({

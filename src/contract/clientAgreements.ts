@@ -6,6 +6,7 @@ import {
   idSchema,
   integer,
   itemsOf,
+  madeOf,
   number,
   object,
   type Read,
@@ -43,7 +44,11 @@ export const clientAgreementSchema = object({
 export type ClientAgreement = Read<typeof clientAgreementSchema>;
 
 export const createClientAgreementInputSchema = object({ ...clientAgreementFields, clientId: uuid() });
-export const updateClientAgreementInputSchema = object({ ...editable(clientAgreementFields), id: uuid() });
+export const updateClientAgreementInputSchema = object({
+  ...editable(clientAgreementFields),
+  id: uuid(),
+  madeOf: madeOf(),
+});
 export const listClientAgreementsQuerySchema = object({ clientId: uuid() });
 
 export const clientAgreementAttachmentSchema = object({ ...storedFileFields, agreementId: uuid() });

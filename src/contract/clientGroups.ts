@@ -7,6 +7,7 @@ import {
   integer,
   itemsOf,
   listOf,
+  madeOf,
   number,
   object,
   type Read,
@@ -48,7 +49,11 @@ export const createClientGroupInputSchema = object({
   clientIds: listOf(uuid(), { max: 200 }).optional(),
 });
 /** Members come and go by linking and unlinking. */
-export const updateClientGroupInputSchema = object({ ...editable(clientGroupFields), id: uuid() });
+export const updateClientGroupInputSchema = object({
+  ...editable(clientGroupFields),
+  id: uuid(),
+  madeOf: madeOf(),
+});
 
 export const clientGroupStatsSchema = object({
   memberCount: count(),

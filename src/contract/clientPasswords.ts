@@ -1,5 +1,5 @@
 import { linkStatuses } from "./choices/clientPasswords";
-import { boolean, editable, idSchema, itemsOf, object, oneOf, type Read, text, uuid } from "./fields";
+import { boolean, editable, idSchema, itemsOf, madeOf, object, oneOf, type Read, text, uuid } from "./fields";
 import { get, post } from "./operation";
 
 const clientPasswordFields = {
@@ -33,7 +33,11 @@ export const listClientPasswordsQuerySchema = object({
   search: text({ max: 200 }).optional(),
 });
 export const createClientPasswordInputSchema = object({ ...clientPasswordFields, clientId: uuid() });
-export const updateClientPasswordInputSchema = object({ ...editable(clientPasswordFields), id: uuid() });
+export const updateClientPasswordInputSchema = object({
+  ...editable(clientPasswordFields),
+  id: uuid(),
+  madeOf: madeOf(),
+});
 export const revealClientPasswordOutputSchema = object({ id: uuid(), password: text() });
 
 export const clientPasswordOperations = {

@@ -6,6 +6,7 @@ import {
   emptyOutputSchema,
   idSchema,
   itemsOf,
+  madeOf,
   mobile,
   object,
   oneOf,
@@ -73,6 +74,7 @@ export const createDscInputSchema = object(dscFields);
 export const updateDscInputSchema = object({
   ...editable(dscFields),
   id: uuid(),
+  madeOf: madeOf(),
   // Here null empties texts too.
   mobile: dscFields.mobile.nullable(),
   issuedDate: dscFields.issuedDate.nullable(),

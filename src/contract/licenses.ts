@@ -4,6 +4,7 @@ import {
   emptyOutputSchema,
   idSchema,
   itemsOf,
+  madeOf,
   object,
   oneOf,
   type Read,
@@ -46,6 +47,7 @@ export const createLicenseInputSchema = object(licenseFields);
 export const updateLicenseInputSchema = object({
   ...editable(licenseFields),
   id: uuid(),
+  madeOf: madeOf(),
   // Here null empties texts too.
   registrationNo: licenseFields.registrationNo.nullable(),
   issuedDate: licenseFields.issuedDate.nullable(),

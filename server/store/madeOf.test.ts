@@ -1,0 +1,42 @@
+import { startTestServer } from "@server/testing";
+import { expect, test } from "vitest";
+
+const server = await startTestServer();
+const { call, client } = await server.openFirm("Rao & Co.", "asha@rao.example");
+const { id: clientId } = await client("Silk House");
+const [{ id: masterId }] = (await call("passwordMasters.list", {})).items;
+const expiryDate = "2028-01-01";
+const dsc = { dscType: "Client DSC", displayId: "DSC-1", holderName: "Old", dscClass: "Class 3" } as const;
+const agreement = { documentName: "Old", engagementStart: "2027-01-01", billingFrequency: "Monthly" };
+
+test.each([
+  ["clients", "legalName", () => client("Old")],
+  ["leads", "businessName", () => call("leads.create", { contactPersonName: "Anoop", businessName: "Old" })],
+  [
+    "clientContacts",
+    "designation",
+    () => call("clientContacts.create", { clientId, firstName: "Meera", designation: "Old" }),
+  ],
+  ["clientGroups", "name", () => call("clientGroups.create", { name: "Old" })],
+  ["clientAgreements", "documentName", () => call("clientAgreements.create", { clientId, ...agreement })],
+  [
+    "clientPasswords",
+    "username",
+    () => call("clientPasswords.create", { clientId, masterId, username: "Old", password: "4711" }),
+  ],
+  ["dsc", "holderName", () => call("dsc.create", { clientId, expiryDate, ...dsc })],
+  ["licenses", "licenseName", () => call("licenses.create", { clientId, expiryDate, licenseName: "Old" })],
+  ["billingOrgs", "legalName", () => call("billingOrgs.create", { legalName: "Old" })],
+] as const)(
+  "%s: whoever changes the %s that a colleague has changed reads first what that has become",
+  async (area, field, create) => {
+    const { id } = await create();
+    const change = (value: string) =>
+      call(`${area}.update`, { id, [field]: value, madeOf: { [field]: "Old" } });
+    await change("Theirs");
+    const keep = "A colleague has saved “Theirs” here meanwhile. Save again to keep yours.";
+    await expect(change("Mine")).rejects.toMatchObject({ error: { fieldErrors: { [field]: [keep] } } });
+    // The answer to the first try was lost.
+    expect(await change("Theirs")).toMatchObject({ [field]: "Theirs" });
+  },
+);
