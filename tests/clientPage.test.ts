@@ -59,6 +59,16 @@ test("whoever changes the same field as a colleague reads first what the colleag
   await page.getByRole("dialog").waitFor({ state: "detached" });
   const { legalName, city } = await firm.call("clients.get", { id: aarohan.id });
   expect({ legalName, city }).toEqual({ legalName: "Aarohan Trust", city: "Surat" });
+
+  await button("Add GSTIN").click();
+  await page.getByRole("textbox", { name: "GSTIN" }).fill("29AAGCB7383J1Z4");
+  await button("Verify").click();
+  await firm.call("clients.update", { id: aarohan.id, gstin: "27AAPFU0939F1ZV" });
+  await button("Save").click();
+  await sees("A colleague has saved “27AAPFU0939F1ZV” here meanwhile. Save again to keep yours.");
+  await button("Save").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect((await firm.call("clients.get", { id: aarohan.id })).gstin).toBe("29AAGCB7383J1Z4");
 });
 
 test("a director of another client is found by name and comes with his details", async () => {
@@ -111,7 +121,7 @@ test("adding an assignee moves the person from the menu into the table, for that
 });
 
 test("an accessibility checker finds nothing, in the tabs and in their dialogs", async () => {
-  const openers = { Master: "Add GSTIN", Contacts: "+ Add contact", Assignee: undefined };
+  const openers = { Master: "Update GSTIN", Contacts: "+ Add contact", Assignee: undefined };
   for (const [tab, opener] of Object.entries(openers)) {
     await openTab(tab);
     expect(await findBarriers(page)).toEqual([]);

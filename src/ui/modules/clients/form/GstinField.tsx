@@ -30,9 +30,11 @@ interface GstinFieldProps {
   onChange: (gstin: string) => void;
   /** Called as soon as the number proves to be valid, and again with `details` when the GST database has answered. */
   onVerified: (verified: VerifiedGstin) => void;
+  /** Why it was refused. */
+  error?: string;
 }
 
-export function GstinField({ value, onChange, onVerified }: GstinFieldProps) {
+export function GstinField({ value, onChange, onVerified, error }: GstinFieldProps) {
   const [check, setCheck] = useState<GstinCheckResult>();
   const lookup = useMutation({ mutationFn: gstinHttpSource.lookup });
   const answer = useRef<HTMLDivElement>(null);
@@ -66,7 +68,7 @@ export function GstinField({ value, onChange, onVerified }: GstinFieldProps) {
 
   return (
     <div className="flex flex-col gap-2">
-      <FormField label="GSTIN">
+      <FormField label="GSTIN" error={error}>
         <div className="flex gap-2">
           <Input
             mono

@@ -6,10 +6,8 @@ import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useClientSaving } from "./useClientSaving";
 
-const gstFields = {
-  ...fieldsFor<"clients.update">()({ gstin: "" }),
-  verified: notSent<VerifiedGstin | null>(null),
-};
+const gstFields = fieldsFor<"clients.update">()({ gstin: "" });
+const gstFormFields = { ...gstFields, verified: notSent<VerifiedGstin | null>(null) };
 
 interface GstDialogProps {
   client: ClientRecord;
@@ -18,7 +16,7 @@ interface GstDialogProps {
 
 /** Sets, replaces or removes a client's GSTIN. Only one that was verified is saved. */
 export function GstDialog({ client, onClose }: GstDialogProps) {
-  const form = useRecordForm(gstFields, client);
+  const form = useRecordForm(gstFormFields, client);
   const { gstin, verified } = form.values;
   const storedGstin = form.before.gstin;
   const { save, isSaving } = useClientSaving({ client, subject: "GST details", form, onClose });
@@ -26,6 +24,7 @@ export function GstDialog({ client, onClose }: GstDialogProps) {
   const isVerified = verified?.gstin === gstin.trim().toUpperCase();
 
   const fields = () => ({
+    ...form.changes(gstFields),
     // Also where it is the old one: a colleague may have stored another, which the details below aren't of.
     gstin: gstin.trim(),
     ...gstFieldsFor(gstin, storedGstin, verified?.details),
@@ -46,6 +45,7 @@ export function GstDialog({ client, onClose }: GstDialogProps) {
         value={gstin}
         onChange={(typed) => form.set({ gstin: typed })}
         onVerified={(found) => form.set({ verified: found })}
+        error={form.refusalOf("gstin")}
       />
       <p className="mt-3 text-small text-subtle">
         Verify the GSTIN, then Save — its status, type, registration date and preference are stored on the

@@ -108,6 +108,7 @@ export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
           value={values.gstin}
           onChange={(gstin) => set({ gstin })}
           onVerified={(verified) => set((current) => filledFrom(current, verified, true))}
+          error={form.refusalOf("gstin")}
         />
       </DialogSection>
       <DialogSection title="Address Details" columns={3}>
