@@ -1,5 +1,6 @@
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
+import { TOGGLEABLE_MODULES } from "@/contract/choices/permissions";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 
@@ -22,7 +23,7 @@ test("a module that is switched off leaves a colleague's sidebar at once, and he
   await sidebar.getByText("Leads", { exact: true }).waitFor();
   await openSettings("Modules");
   await page.getByLabel("Leads").click();
-  await page.getByText("18 of 19 on").waitFor();
+  await page.getByText(`${TOGGLEABLE_MODULES.length - 1} of ${TOGGLEABLE_MODULES.length} on`).waitFor();
   expect(await findBarriers(page)).toEqual([]);
   await expect.poll(() => stored("modules.enabled")).toEqual({ leads: false });
   await sidebar.getByText("Leads", { exact: true }).waitFor({ state: "detached" });

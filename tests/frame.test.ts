@@ -3,6 +3,7 @@ import { areas } from "@server/areas";
 import { Refusal } from "@server/store/refusal";
 import { startTestServer } from "@server/testing";
 import { expect, test } from "vitest";
+import { COMMANDED_MODULES } from "@/contract/choices/permissions";
 import { startApp, startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 import { signOut } from "./signIn";
@@ -112,7 +113,7 @@ test("in a narrow window the sidebar lies over the page until one has chosen, or
 test("the palette finds commands by a part of their name, and runs them from the keyboard", async () => {
   await page.keyboard.press("Control+k");
   const found = () => page.getByRole("option").locator("span:first-child").allInnerTexts();
-  await expect.poll(async () => (await found()).length).toBe(20);
+  await expect.poll(async () => (await found()).length).toBe(COMMANDED_MODULES.length + 1);
   await page.keyboard.type("OUT");
   await expect.poll(found).toEqual(["Go to Document In / Out", "Sign out"]);
   await page.keyboard.type("x");
