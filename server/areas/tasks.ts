@@ -43,7 +43,7 @@ const joined = remembering(
   ): Task => {
     const assigneeNames = people.slice(0, task.assigneeIds.length);
     const reviewerNames = people.slice(task.assigneeIds.length);
-    // The spread records come last: the other way round, 20,000 tasks take 0.3 s instead of 0.02.
+    // The spread records come last: the other way round takes 5 times as long.
     return {
       serviceName: service?.name,
       serviceCategory: service?.category,
