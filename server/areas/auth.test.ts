@@ -233,6 +233,8 @@ test("a refresh token holds until its successor is used, and ends its sign-in wh
   // The answer got lost, and the line was down for hours.
   server.wait(5 * 60 * 60);
   const third = await refresh(refreshToken);
+  // The first try was held up on the line, and arrives after the second, whose answer the device has.
+  await refresh(refreshToken);
   server.wait(61);
   const fourth = await refresh(third.refreshToken);
   // Signing out with the token just replaced ends the whole sign-in.

@@ -55,12 +55,14 @@ export function refreshSession(desk: Desk, refreshToken: string, door: Door): To
   return store.together(() => {
     const soon = clock.in(REPLACED_LIVES_SECONDS);
     for (const token of server.list("tokens", { sessionId: session.id })) {
-      if (token.until <= clock.now()) server.forget("tokens", token.id);
-      else if (token.kind === "refresh" && token.id !== brought && token.until > soon)
+      const { id, kind, until, replaces } = token;
+      if (until <= clock.now()) server.forget("tokens", id);
+      // Of several answers to the same token, it isn't known which one has arrived.
+      else if (kind === "refresh" && until > soon && id !== brought && replaces !== brought)
         server.write("tokens", { ...token, until: soon });
     }
     const until = session.trusted ? clock.in(TRUSTED_SECONDS) : session.until;
-    return issueTokens(desk, server.write("sessions", { ...session, until }));
+    return issueTokens(desk, server.write("sessions", { ...session, until }), brought);
   });
 }
 
@@ -87,7 +89,7 @@ function sessionOf({ store, clock }: Desk, refreshToken: string, door: Door): Se
   return session && isOfDoor && session.until > clock.now() ? session : undefined;
 }
 
-function issueTokens({ store, clock, settings }: Desk, session: Session): TokenPair {
+function issueTokens({ store, clock, settings }: Desk, session: Session, replaces?: string): TokenPair {
   const sessionId = session.id;
   const pair = { accessToken: newToken(), refreshToken: sessionId + BEFORE_SECRET + newToken() };
   const accessUntil = clock.in(settings.accessTokenSeconds);
@@ -102,6 +104,7 @@ function issueTokens({ store, clock, settings }: Desk, session: Session): TokenP
     sessionId,
     kind: "refresh",
     until: session.until,
+    replaces,
   });
   return pair;
 }

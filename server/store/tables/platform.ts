@@ -72,6 +72,8 @@ export interface Token {
   sessionId: string;
   kind: "access" | "refresh";
   until: string;
+  /** The refresh token that this one was given for. */
+  replaces?: string;
 }
 
 /** How far somebody has read the log who follows it. */
