@@ -120,6 +120,38 @@ ${inBase64("A".repeat(size))}
     },
   ],
   [
+    "pictures that can't be quoted: a scan, a photo beside a long text, and one that another hides behind its id",
+    `Content-Type: multipart/related; boundary=b
+
+--b
+Content-Type: text/html
+
+<img src="cid:scan"><img src="cid:photo"><img src="cid:logo">${"<p>Earlier</p>\n".repeat(4000)}
+${[
+  ["scan", "tiff", 9],
+  ["photo", "jpeg", 60_000],
+  ["logo", "png", 9],
+  ["logo", "png", 9],
+]
+  .map(
+    ([id, kind, size]) => `--b
+Content-Type: image/${kind}
+Content-Id: <${id}>
+Content-Transfer-Encoding: base64
+
+${inBase64("A".repeat(Number(size)))}
+`,
+  )
+  .join("")}--b--`,
+    {
+      bodyHtml: expect.stringMatching(
+        /^<img src="attachment:0"><img src="attachment:1"><img src="data:image.png;base64,QUFB/,
+      ),
+      hasAttachments: true,
+      attachments: [{ index: 0 }, { index: 1 }, { index: 2 }],
+    },
+  ],
+  [
     "pictures and links as mail programs write them into a plain text",
     "\n[cid:image001.png@01DA] Silk House<https://silk.example/> [image: logo of ours.png] [sic] <b>",
     { snippet: "Silk House [sic] <b>" },

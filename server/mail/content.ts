@@ -17,7 +17,7 @@ const isText = (part: Part) =>
   ["text/plain", "text/html"].includes(part.type) && part.disposition !== "attachment" && !nameOf(part);
 /** A logo that the text may show at its place. */
 const isEmbedded = (part: Part) =>
-  part.type.startsWith("image/") &&
+  QUOTED_KINDS.test(part.type) &&
   part.id !== undefined &&
   part.disposition !== "attachment" &&
   sizeOf(part) <= PICTURES_BYTES;
@@ -205,6 +205,10 @@ const EMBEDDED = /\bcid:([^"'\s)>]+)/gi;
  * and whoever passes the mail on can't quote more.
  */
 const PICTURES_BYTES = 100_000;
+/** Beside a long text there is less room to quote. Nobody misses a logo, which is smaller than this, but a photo. */
+const LOGO_BYTES = 20_000;
+/** Of other pictures, such as scans, nothing would be left in an answer: it is cleaned. */
+const QUOTED_KINDS = /^image\/(png|gif|jpe?g|webp)$/;
 
 /** What each mail says, by its uid, with the logos that its text shows. Larger pictures are among its attachments. */
 export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): Promise<Map<number, Content>> {
@@ -223,16 +227,21 @@ export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): P
   );
   const shownIn = new Map(
     mails.map(({ uid, bodyStructure }) => {
+      const html = read.get(uid)?.html || "";
       const times = new Map<string, number>();
-      for (const [, id] of (read.get(uid)?.html || "").matchAll(EMBEDDED)) {
+      for (const [, id] of html.matchAll(EMBEDDED)) {
         times.set(plain(id), (times.get(plain(id)) ?? 0) + 1);
       }
+      // Several may have one id: the text shows the last of them.
+      const byId = new Map(filesOf(bodyStructure).map((part) => [withoutBrackets(part.id ?? ""), part]));
       let room = PICTURES_BYTES;
-      const shown = filesOf(bodyStructure).filter((part) => {
-        const shows = times.get(withoutBrackets(part.id ?? ""));
-        if (!shows || !part.type.startsWith("image/") || shows * sizeOf(part) > room) return false;
-        room -= shows * sizeOf(part);
-        return true;
+      const smallestFirst = [...byId].sort(([, one], [, other]) => sizeOf(one) - sizeOf(other));
+      const shown = smallestFirst.flatMap(([id, part]) => {
+        const bytes = (times.get(id) ?? 0) * sizeOf(part);
+        const beside = sizeOf(part) > LOGO_BYTES ? html.length : 0;
+        if (!bytes || !QUOTED_KINDS.test(part.type) || bytes + beside > room) return [];
+        room -= bytes;
+        return part;
       });
       return [uid, shown];
     }),
