@@ -241,7 +241,7 @@ test.each([
   ["RCPT TO:<office", "452 4.2.2 Mailbox full", 1],
   ["RCPT TO:<office", "550 5.1.1 Nobody has this address", 0],
   ["RCPT TO:<office", "552 5.2.2 The mailbox is over its quota", 0],
-])("a reminder that meets with %j %j today goes out %d times tomorrow", async (command, answer, times) => {
+])("a reminder that meets with %j %j today goes out %d times later", async (command, answer, times) => {
   const email = `put.off${mail.office.boxes.size}@rao.example`;
   const { call, agent, task, written, clientId, connect, clientsMails } = await open(email);
   await connect();
@@ -257,12 +257,14 @@ test.each([
   await task("Audit");
   if (command.startsWith("RCPT")) await expect.poll(written).toContainEqual(["Audit", "success", 1]);
 
+  await startLater(1);
   mail.office.refusals.clear();
   for (const _ of ["tomorrow", "the day after"]) {
     await startLater(1);
     await expect.poll(clientsMails).toHaveLength(times);
   }
   expect(clientsMails()).toHaveLength(times);
+  await expect.poll(written).toContainEqual(["Audit", "success", 1]);
 });
 
 test("what had gone out before its task was deleted stands in the history", async () => {

@@ -17,8 +17,9 @@ import { type Subject, subjectOf } from "./subjects";
 
 /** A mail that fails after so long has kept the others waiting. */
 const LONG_MS = 5000;
-const DAY_MS = 24 * 60 * 60 * 1000;
-const WEEK_MS = 7 * DAY_MS;
+/** A mailbox that has sent enough takes nothing for a whole day, and what waits for it is older than that. */
+const TWO_DAYS_MS = 2 * 24 * 60 * 60 * 1000;
+const WEEK_MS = 7 * 24 * 60 * 60 * 1000;
 
 const STILL_WAITS = " This mail still waits.";
 
@@ -136,9 +137,9 @@ async function fire(desk: Desk, firm: WholeFirm, fired: Fired, { closed, isEnded
   return isDone;
 }
 
-/** Whether a mail may go out the same day, or once its sender's mailbox is connected anew. */
+/** Whether a mail may go out soon, or once its sender's mailbox is connected anew. */
 const maySoonGo = (refusal: Unsent, age = 0): boolean =>
-  refusal instanceof LoginRefused ? age < WEEK_MS : refusal instanceof Later && age < DAY_MS;
+  refusal instanceof LoginRefused ? age < WEEK_MS : refusal instanceof Later && age < TWO_DAYS_MS;
 
 function refusalOf(error: unknown): Refusal {
   if (error instanceof Refusal) return error;
