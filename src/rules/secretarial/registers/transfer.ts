@@ -156,7 +156,7 @@ const FROM_CERTIFICATE = ["qty", "distFrom", "distTo", "secType", "secClass", "t
 
 /** What the lodged certificate says about the transfer. */
 function fillFromCertificate(draft: RegisterEntry, helpers: AutofillHelpers) {
-  const { ctx, put, clear, auto } = helpers;
+  const { ctx, put, clear, follow, auto } = helpers;
   // Whoever types "12" has typed "1" before: what followed from that certificate goes.
   if (auto.has("qty")) {
     for (const key of FROM_CERTIFICATE) clear(key);
@@ -179,6 +179,7 @@ function fillFromCertificate(draft: RegisterEntry, helpers: AutofillHelpers) {
   put("transferor", lodged.holder);
   // The securities leave this folio: it is never another holder's than the transferor's.
   if (norm(draft.transferor) === norm(lodged.holder)) put("folioFrom", lodged.folio);
+  follow("fv", faceToGive(ctx, draft));
 }
 
 /** The folio of a holder on the register: his own before one that he holds jointly. */

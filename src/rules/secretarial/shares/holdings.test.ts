@@ -83,7 +83,7 @@ test("list of holders, register of members and certificates agree, whether entri
 const SERIES = ["Series A", "Series B"].map((name) => ({ ...EQUITY, name }));
 const asha = { ...EQUITY, allottee: "Asha", folio: "1", allotDate: "2024-01-01", qty: "5000" };
 const ALLOT = [
-  { ...asha, secClass: "Series A", distFrom: "1", distTo: "5000" },
+  { ...asha, secClass: "Series A", certNo: "1", distFrom: "1", distTo: "5000" },
   { ...asha, secClass: "Series B", fv: "100", distFrom: "20001", distTo: "25000" },
 ];
 const sale = {
@@ -111,6 +111,7 @@ test("a class is neither sold nor numbered from another one", () => {
   const book = bookOf({ classes: SERIES, allot: [...ALLOT, unnumbered] });
   const typed = { secType: "Equity Shares", transferor: "Asha", qty: "100", secClass: "Series A" };
   expect(typedInto("transfer", typed, book)).toMatchObject({ distFrom: "1", distTo: "100", fv: "10" });
+  expect(typedInto("transfer", { transferor: "Asha", certNo: "1" }, ctx)).toMatchObject({ fv: "10" });
   expect(typedInto("transfer", { transferor: "Asha", certNo: "9" }, book)).toMatchObject({ distFrom: "" });
 });
 
