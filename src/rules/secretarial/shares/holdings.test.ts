@@ -123,6 +123,12 @@ test.each([
     listed: ["Asha Series A 3000 10", "Zoya Series A 2000 10"],
   },
   {
+    what: "names only a certificate",
+    allot: [ALLOT[1], ALLOT[0]],
+    transfer: { ...sale, certNo: "1", qty: "5000" },
+    listed: ["Asha Series B 5000 100", "Zoya Series A 5000 10"],
+  },
+  {
     what: "names one that was never allotted",
     allot: [asha, { ...asha, allottee: "Vikram", folio: "3" }],
     transfer: { ...sale, secClass: "Series A", qty: "5000" },

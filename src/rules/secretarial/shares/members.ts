@@ -3,6 +3,7 @@ import { isDate } from "@/rules/secretarial/book/dates";
 import type { RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
 import { perContext, perContextAndDay } from "@/rules/secretarial/book/perContext";
 import { exact, norm, num, sortedBy, str } from "@/rules/secretarial/book/values";
+import { certificatesOn } from "./certificates";
 import { allotmentDate, hkey, tName, transferDate } from "./holders";
 import { rng } from "./ranges";
 
@@ -155,7 +156,7 @@ const stakesOf = perContext((ctx): readonly Stake[] => {
   }
   const sorted = sortedBy(stakes, ({ date }) => date);
   for (const [place, stake] of sorted.entries()) stake.place = place;
-  findClasses(sorted);
+  findClasses(ctx, sorted);
   return sorted;
 });
 
@@ -164,16 +165,20 @@ const increase = (balances: Map<string, number>, key: string, by: number) =>
 
 /**
  * Entries may leave the class out, or name one that was added after the allotment. What a holder lacks of the class that
- * he gives comes from his securities without one, and the reverse; a transfer that names none passes on what he gives.
+ * he gives comes from his securities without one, and the reverse. A transfer that names none is of its certificate's
+ * class, and passes on what he gives.
  */
-function findClasses(stakes: readonly Stake[]) {
+function findClasses(ctx: RulesContext, stakes: readonly Stake[]) {
+  const { byNo } = certificatesOn(ctx);
   const balances = new Map<string, Map<string, number>>();
   // As it was written first.
   const names = new Map<string, string>();
   let last: Stake | undefined;
   for (const stake of stakes) {
     const { entry, cls, key, q } = stake;
-    const secClass = names.get(norm(entry.secClass)) ?? str(entry.secClass);
+    const lodged = q < 0 && byNo.get(norm(entry.certNo))?.find(({ sec }) => sec === str(entry.secType));
+    const named = str(entry.secClass) || (lodged ? lodged.cls : "");
+    const secClass = names.get(norm(named)) ?? named;
     names.set(norm(secClass), secClass);
     const held = balances.get(`${cls} ${key}`) ?? new Map<string, number>();
     balances.set(`${cls} ${key}`, held);
