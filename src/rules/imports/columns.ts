@@ -29,6 +29,9 @@ export function matchColumns(columns: readonly Column[], headings: readonly stri
     const known = names.map(coreOf);
     return headings.filter((_, index) => known.includes(cores[index]));
   };
+  /** A second column that the sheet calls "Email" has come as "Email_1". */
+  const withRepeats = (name: string) =>
+    headings.filter((each) => each === name || each.replace(/_\d+$/, "") === name);
   const names = new Map<Column, readonly string[]>();
   for (const column of columns) {
     const { heading, others = [], isRequired } = column;
@@ -36,7 +39,8 @@ export function matchColumns(columns: readonly Column[], headings: readonly stri
     const exact = headings.filter((each) => each === heading);
     const fitting = [...new Set([...exact, ...find([heading]), ...find(others)])];
     // Only where a row would be refused may the next one step in: "GST" beside an empty "GSTIN" may say "Regular".
-    if (fitting.length > 0) names.set(column, isRequired ? fitting : fitting.slice(0, 1));
+    if (fitting.length > 0)
+      names.set(column, isRequired ? fitting.flatMap(withRepeats) : fitting.slice(0, 1));
   }
   const used = new Set([...names.values()].map(([first]) => first));
   return {

@@ -39,8 +39,9 @@ test("rows come by Kavlo's own headings, and none without a column that they nee
 });
 
 test("of two columns for one thing each row has the first that is filled", () => {
-  const { rows, unused } = read(["client ids", "Client ID"], [42, " "], [42, 43]);
-  expect(rows.map((each) => "row" in each && each.row["Client ID"])).toEqual([42, 43]);
+  const headings = ["client ids", "Client ID", "Client ID_1"];
+  const { rows, unused } = read(headings, [42, " "], [42, 43], ["", "", 44]);
+  expect(rows.map((each) => "row" in each && each.row["Client ID"])).toEqual([42, 43, 44]);
   expect(unused).toEqual([]);
 });
 
