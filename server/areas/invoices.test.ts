@@ -506,6 +506,20 @@ test("what an invoice got from one advance at two times goes back as a whole", a
   expect(await call("payments.get", { id: received.id })).toMatchObject({ unallocatedAmount: 1900 });
 });
 
+test("a draft that had a receipt for a while keeps no advance once that is deleted", async () => {
+  const { id: early } = await client("Early Bird");
+  const draft = (dueDate: string) =>
+    create({ clientId: early, dueDate, lineItems: [{ description: "Audit", price: 1000 }] });
+  const [waiting, next] = [await draft("2027-01-06"), await draft("2027-01-31")];
+  const mistaken = await pay(waiting.id, 300, { clientId: early });
+  await pay("", 1500, { clientId: early, allocations: [] });
+  await send(next.id);
+  expect(await stateOf(waiting.id)).toEqual(["paid", 1000, 0]);
+  await call("payments.delete", { id: mistaken.id });
+  expect(await stateOf(waiting.id)).toEqual(["draft", 0, 1000]);
+  expect(await stateOf(next.id)).toEqual(["paid", 1000, 0]);
+});
+
 test("the paper shows prices as they were typed, and a long note below the totals that it doesn't push away", async () => {
   const { id } = await create({
     note: "Please pay in time. ".repeat(95),

@@ -1,8 +1,14 @@
 import { randomUUID } from "node:crypto";
-import { unallocatedOf } from "@server/business/advances";
+import { giveBack, paidFromAdvances, unallocatedOf } from "@server/business/advances";
 import { checkAccount } from "@server/business/billingOrgs";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
-import { describeInvoice, describeInvoices, paidThrough, settle } from "@server/business/invoices";
+import {
+  describeInvoice,
+  describeInvoices,
+  paidThrough,
+  settle,
+  spendAdvances,
+} from "@server/business/invoices";
 import { inRupees } from "@server/business/rupees";
 import { answers } from "@server/door/answers";
 import { checkDays } from "@server/store/clock";
@@ -74,6 +80,13 @@ function settlePaid(firm: Firm, { invoiceIds }: PaymentRecord, today: string): v
     ...firm.whole.list("invoices", { id: ids }),
     ...firm.whole.list("invoices", { convertedFromProformaId: ids }),
   ];
+  for (const invoice of settled) {
+    const fromAdvances = invoice.sentAt ? 0 : paidFromAdvances(firm, invoice.id);
+    // A draft counts as issued while it has a receipt of its own. Without one it keeps no advance either.
+    if (fromAdvances > 0 && fromAdvances === describeInvoice(firm, invoice, today).amountPaid) {
+      spendAdvances(firm, giveBack(firm, invoice), today);
+    }
+  }
   settle(firm, settled, today);
 }
 
