@@ -1,4 +1,5 @@
 import "./fitNode.mjs";
+import "./endWithNpm.mjs";
 import { resolve } from "node:path";
 import { pathToFileURL } from "node:url";
 import { giveUp, installPackages, run } from "./setup.mjs";

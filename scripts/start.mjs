@@ -1,4 +1,5 @@
 import "./fitNode.mjs";
+import "./endWithNpm.mjs";
 import { spawn } from "node:child_process";
 import { once } from "node:events";
 import { resolve } from "node:path";
@@ -61,11 +62,13 @@ const app = spawn(process.execPath, ["node_modules/electron/cli.js", ".", ...arg
   env: { ...env, KAVLO_API_URL: address },
   stdio: "inherit",
 });
-for (const signal of /** @type {const} */ (["SIGINT", "SIGTERM"])) process.on(signal, () => app.kill(signal));
-// A signal to npm ends npm and its shell, which on Debian doesn't pass it on.
-const parent = process.ppid;
-if (process.env.npm_lifecycle_event)
-  setInterval(() => process.ppid !== parent && app.kill("SIGTERM"), 1000).unref();
+for (const signal of /** @type {const} */ (["SIGINT", "SIGTERM"])) {
+  process.on(signal, () => {
+    app.kill(signal);
+    // The first lets Electron ask about what was typed, which whoever sends a signal may not see. The second ends it.
+    setTimeout(() => app.kill(signal), 3000);
+  });
+}
 app.on("exit", (code) => {
   server.kill();
   process.exit(code ?? 0);

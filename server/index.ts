@@ -39,7 +39,10 @@ const server = await start().catch((error) => {
   process.exit(1);
 });
 // From here on an end in any other way would count as a crash, after which the next start checks all that is kept.
-const ended = Promise.race(["SIGINT", "SIGTERM", "disconnect"].map((end) => once(process, end)));
+// Whoever started this as its child may have gone before.
+const ended =
+  process.connected === false ||
+  Promise.race(["SIGINT", "SIGTERM", "SIGHUP", "disconnect"].map((end) => once(process, end)));
 
 const says = (line: string) => process.stdout.write(`${line}\n`);
 if (!isDemo) says(`Kavlo's server answers at ${server.address}, for this machine alone.`);
