@@ -88,8 +88,6 @@ require(main);
 const report = (event: string) => (error: unknown) => {
   if (process.listenerCount(event) === 1) console.error(error);
 };
-// Once the terminal is gone, each report of that would fail like the one before, for ever.
-for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {});
 process.on("uncaughtException", report("uncaughtException"));
 process.on("unhandledRejection", report("unhandledRejection"));
 

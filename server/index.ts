@@ -6,12 +6,16 @@ import { startServer } from "./server";
 import { CannotStart } from "./store/cannotStart";
 import { startClock } from "./store/clock";
 
+const says = (line: string) => process.stdout.write(`${line}\n`);
+// Once the terminal is gone, nobody reads along. That is no reason to end.
+for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {});
+
 let settings: StartSettings;
 try {
   settings = readStartSettings(process.env);
   const corrected = correct(settings, startClock(settings.clock), process.argv.slice(2));
   if (corrected) {
-    process.stdout.write(`${corrected}\n`);
+    says(corrected);
     process.exit(0);
   }
 } catch (error) {
@@ -27,7 +31,7 @@ const start = async () => {
   if (isDemo) {
     const { renewDemoFirm } = await import("./demo/renewal");
     const left = renewDemoFirm(settings, startClock(settings.clock));
-    if (left) process.stdout.write(`${left}\n`);
+    if (left) says(left);
   }
   return startServer(settings);
 };
@@ -44,7 +48,6 @@ const ended =
   process.connected === false ||
   Promise.race(["SIGINT", "SIGTERM", "SIGHUP", "disconnect"].map((end) => once(process, end)));
 
-const says = (line: string) => process.stdout.write(`${line}\n`);
 if (!isDemo) says(`Kavlo's server answers at ${server.address}, for this machine alone.`);
 if (!settings.mailRelay) {
   says(

@@ -24,6 +24,9 @@ const NOTIFICATION_CLICK_ID = "{EB2DF9B6-48D4-4519-B16F-F7D972B313F5}";
 const TEST_NOTIFICATION_CLICK_ID = "{6AB22756-A6BB-4B75-9915-D61A3209FC0E}";
 const SYNC_INTERVAL_MS = 30_000;
 
+// Once the terminal is gone that it was started in, each report of a fault would be another fault.
+for (const stream of [process.stdout, process.stderr]) stream.on("error", () => {});
+
 // The lock belongs to the data folder, so the folder is settled first.
 const chosenFolder = app.commandLine.getSwitchValue("user-data-dir");
 if (chosenFolder) {
