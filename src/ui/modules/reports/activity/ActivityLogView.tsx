@@ -93,7 +93,7 @@ export function ActivityLogView({ module = "" }: { module?: string }) {
         />
         <div className="ml-auto flex shrink-0 gap-2">
           {isFiltered && (
-            <Button variant="ghost" onClick={() => setFilters(EVERYTHING)}>
+            <Button variant="ghost" title="Reset" onClick={() => setFilters(EVERYTHING)}>
               <Icon icon={RotateCcw} size={14} />
               <span className="narrow:sr-only">Reset</span>
             </Button>
