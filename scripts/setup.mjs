@@ -23,7 +23,14 @@ export function run(command, args, { env = process.env, quiet = false, signal } 
     const shell = process.platform === "win32" && command !== process.execPath;
     // A list beside a shell makes newer versions of Node warn.
     const [program, list] = shell ? [[command, ...args].join(" "), []] : [command, args];
-    const child = spawn(program, list, { env, shell, signal, stdio: ["ignore", "pipe", "pipe"] });
+    const child = spawn(program, list, {
+      env,
+      shell,
+      stdio: ["ignore", "pipe", "pipe"],
+      signal,
+      // A milder one npm may take for a first request to clear up.
+      killSignal: "SIGKILL",
+    });
     for (const stream of [child.stdout, child.stderr]) {
       stream.on("data", (chunk) => {
         output += chunk;
