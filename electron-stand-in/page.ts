@@ -6,6 +6,7 @@ import { app } from "./app";
 import type { DevTools } from "./chromium";
 import { preventable } from "./emitter";
 import { ipcMain } from "./ipcMain";
+import { hasDisplay } from "./machine.mjs";
 import { type DrawnView, pageScript, toHost, toPage } from "./pageScript";
 import type { Header } from "./session";
 import { WebContents } from "./webContents";
@@ -288,6 +289,8 @@ export class WindowPage extends WebContents {
       deviceScaleFactor: factor,
       scale: app.commandLine.hasSwitch("remote-debugging-port") ? 1 : factor,
       mobile: false,
+      // On a display the page would be cut off at the smaller size.
+      dontSetVisibleSize: hasDisplay,
     });
   }
 

@@ -8,19 +8,11 @@ import type { DevTools } from "./chromium";
 import { destroy, Emitter, preventable } from "./emitter";
 import { hasDisplay } from "./machine.mjs";
 import { WindowPage } from "./page";
-import { screen } from "./screen";
+import { measureScreen, screen } from "./screen";
 import { ContentView } from "./view";
 import type { WebContents } from "./webContents";
 
 type Members = Partial<Omit<ElectronBrowserWindow, keyof Emitter | "webContents" | "contentView">>;
-
-/** What the desktop's own bars leave of the real screen, which only a page knows. */
-async function screenOf(devTools: DevTools): Promise<Rectangle> {
-  const expression =
-    "({ x: screen.availLeft, y: screen.availTop, width: screen.availWidth, height: screen.availHeight })";
-  const { result } = await devTools.send("Runtime.evaluate", { expression, returnByValue: true });
-  return result.value;
-}
 
 function withinScreen(bounds: Rectangle, screen: Rectangle): Rectangle {
   const width = Math.min(bounds.width, screen.width);
@@ -197,12 +189,11 @@ export class BrowserWindow extends Emitter.named("BrowserWindow") implements Mem
       await devTools.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "minimized" } });
       return;
     }
-    const {
-      x: left,
-      y: top,
-      width,
-      height,
-    } = hasDisplay ? withinScreen(this.getBounds(), await screenOf(devTools)) : this.getBounds();
+    if (hasDisplay) {
+      await measureScreen(devTools);
+      this.#bounds = withinScreen(this.#bounds, screen.getPrimaryDisplay().workArea);
+    }
+    const { x: left, y: top, width, height } = this.getBounds();
     await devTools.send("Browser.setWindowBounds", { windowId, bounds: { windowState: "normal" } });
     await devTools.send("Browser.setWindowBounds", { windowId, bounds: { left, top } });
     // The frame that Chromium may add doesn't count: the window has none of its own.
