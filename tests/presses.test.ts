@@ -148,17 +148,19 @@ test("a punch whose answer gets lost is done once, and the next press doesn't un
   expect(await day()).toMatchObject({ clockIn: expect.any(String), clockOut: null });
 });
 
+const receive = (amount: number) =>
+  call("payments.record", {
+    billingOrgId,
+    clientId,
+    amount,
+    method: "UPI",
+    paymentDate: server.desk.clock.today(),
+    allocations: [],
+  });
+
 test("an answer that gets lost once is asked for again: one press deletes one receipt", async () => {
-  for (const amount of [100, 200]) {
-    await call("payments.record", {
-      billingOrgId,
-      clientId,
-      amount,
-      method: "UPI",
-      paymentDate: server.desk.clock.today(),
-      allocations: [],
-    });
-  }
+  await receive(100);
+  await receive(200);
   await goTo("Invoices");
   await page.getByRole("tab", { name: /^Receipt/ }).click();
   await loseAnswers("payments/delete", 1);
@@ -167,6 +169,22 @@ test("an answer that gets lost once is asked for again: one press deletes one re
     .click();
   await sees("Receipt deleted");
   expect((await call("payments.list", {})).items).toHaveLength(1);
+});
+
+test("what is gone counts as deleted, though no answer ever came", async () => {
+  const bin = button(/^Delete receipt/);
+  await page.getByText("Receipt deleted").waitFor({ state: "detached" });
+  await loseAnswers("payments/delete");
+  await bin.click();
+  await sees("Receipt deleted");
+
+  // Nobody knows on a dead line.
+  await receive(300);
+  await bin.waitFor();
+  await loseAnswers("/v1/");
+  await bin.click();
+  await sees("Could not delete receipt");
+  await loseAnswers("");
 });
 
 test("a line whose saving got no answer is billed once, as it was corrected since", async () => {

@@ -104,6 +104,15 @@ export async function refresh(...filters: QueryFilters[]): Promise<void> {
   await Promise.all(shown.map((query) => reload(query, change)));
 }
 
+const SHOWN_WITHIN_MS = 2000;
+
+/** Loads again what screens show, for whoever waits to read how a change ended. On a dead line he has waited long enough. */
+export const refreshShown = (): Promise<void> =>
+  Promise.race([
+    refresh({ type: "active" }),
+    new Promise<void>((resolve) => setTimeout(resolve, SHOWN_WITHIN_MS)),
+  ]);
+
 /** Refreshes all that was read under these beginnings of keys. */
 export const refreshKeys = (...keys: QueryKey[]): Promise<void> =>
   refresh(...keys.map((queryKey) => ({ queryKey })));

@@ -4,6 +4,7 @@ import type { OperationId, PageInput, PageOutput } from "@/contract/registry";
 import { modalsOpened } from "@/ui/kit/overlays/modalsOpened";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { callApi } from "./callApi";
+import { untilGone } from "./deletion";
 import { resourceOf, type ShownChangeId, showChange } from "./liveRefresh";
 
 type Send<Id extends OperationId> = (input: PageInput<Id>) => Promise<PageOutput<Id>>;
@@ -25,6 +26,9 @@ export function useSendForm<Id extends OperationId>(op: Id): Send<Id> {
     return callApi(op, input, { form: { place: useShellStore.getState().activeTabId, isPressedAgain } });
   };
 }
+
+const DELETES = /\.(delete|remove)/;
+const idIn = (given: unknown) => (typeof given === "string" ? given : (given as { id: string }).id);
 
 interface ChangeOptions {
   /** Whether the change counts as running until the resource's own list shows it. It does unless said otherwise. */
@@ -53,7 +57,10 @@ export function useChange<Id extends ShownChangeId>(
 ) {
   const send = useSendForm(op);
   return useMutation({
-    mutationFn: (given: PageInput<Id>) => make(send, given),
+    mutationFn: (given: PageInput<Id>) => {
+      const made = make(send, given);
+      return DELETES.test(op) ? untilGone(idIn(given), made) : made;
+    },
     onSuccess: () => {
       const shown = showChange(resourceOf(op));
       return isAwaited ? shown : undefined;
