@@ -187,7 +187,19 @@ test("what is gone counts as deleted, though no answer ever came", async () => {
   await loseAnswers("");
 });
 
+test("notes whose answer gets lost once count as saved", async () => {
+  await goTo("Home");
+  await page.getByRole("tab", { name: "Notes", exact: true }).click();
+  const notes = page.getByPlaceholder("Start typing your notes…");
+  await notes.waitFor();
+  await loseAnswers("/v1/notes", 1);
+  await notes.fill("Call the bank");
+  await sees("All changes saved");
+  expect(await page.getByText("Could not save notes").count()).toBe(0);
+});
+
 test("a line whose saving got no answer is billed once, as it was corrected since", async () => {
+  await goTo("Invoices");
   await page.getByRole("tab", { name: "Recurring Invoice" }).click();
   await page.getByRole("row", { name: "Silk House" }).click();
   await button("Add Line").click();

@@ -22,9 +22,12 @@ export const makesWhatIsTyped = (op: string): boolean => TYPED.test(op);
 export const isRemembered = (op: string, input: unknown): boolean =>
   TYPED.test(op) || DERIVED.test(op) || (typeof input === "object" && input !== null && "version" in input);
 
-/** What only shows something has no key, since answers are kept with it. Nor has a code that is tried: that counts each time. */
-const WITHOUT_KEY = /^(sync|vault)\.|\.(reveal|reportPdf)/;
+/**
+ * What only shows something has no key, since answers are kept with it. Nor have notes, which are saved whole at each pause,
+ * or a code that is tried: that counts each time.
+ */
+const WITHOUT_KEY = /^(sync|vault)\.|^notes\.save$|\.(reveal|reportPdf)/;
 
-/** Whether an operation has a key: each change does. */
+/** Whether the server does an operation once under its key: each change does. */
 export const hasKey = ({ id, method }: { id: string; method: string }): boolean =>
   method !== "GET" && !WITHOUT_KEY.test(id);

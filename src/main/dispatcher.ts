@@ -139,7 +139,8 @@ export function registerRpcHandler({ http, session, loaded, onMemberKnown }: Dis
         http.request(method, path, input, { auth, key, workingTime: workingTimeFor(op), ...rest }),
       );
     }
-    const saving = http.request(method, path, input, { auth, after: notesSaved });
+    // The server needs no key for them. With one, a lost answer is asked for again.
+    const saving = http.request(method, path, input, { auth, key: randomUUID(), after: notesSaved });
     notesSaved = saving.catch(() => {});
     return saving;
   }
