@@ -198,6 +198,21 @@ test("notes whose answer gets lost once count as saved", async () => {
   expect(await page.getByText("Could not save notes").count()).toBe(0);
 });
 
+test("a switch that is pressed again before it is done ends as it was left", async () => {
+  const registration = { name: "GST Registration", category: "GST", frequency: "-" } as const;
+  await call("services.create", { ...registration, isRecurring: false });
+  await goTo("Clients");
+  await page.getByRole("row", { name: "Silk House" }).click();
+  await page.getByRole("tab", { name: "Services", exact: true }).click();
+  await page.getByRole("tab", { name: "All", exact: true }).click();
+  await loseAnswers("/toggle", 1);
+  await page.getByRole("switch").press("Space");
+  await page.getByRole("switch").press("Space");
+  await expect.poll(() => electron.evaluate(() => process.env.LOSSES)).toBe("0");
+  const isTaken = async () => (await call("clientServiceEnrollments.list", { clientId })).items[0].enabled;
+  await expect.poll(isTaken).toBe(false);
+});
+
 test("a line whose saving got no answer is billed once, as it was corrected since", async () => {
   await goTo("Invoices");
   await page.getByRole("tab", { name: "Recurring Invoice" }).click();

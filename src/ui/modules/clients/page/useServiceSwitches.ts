@@ -3,6 +3,7 @@ import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollment
 import { clientServiceEnrollmentsHttpSource } from "@/ui/data/clientServiceEnrollments";
 import { aFewAtATime } from "@/ui/data/engine/aFewAtATime";
 import { showChangesOnce } from "@/ui/data/engine/liveRefresh";
+import { inOrder } from "@/ui/data/engine/underWay";
 import { tellFailure } from "@/ui/kit/overlays/toastStore";
 import { counted } from "@/ui/kit/words";
 
@@ -38,26 +39,26 @@ export function useServiceSwitches(clientId: string) {
     enabled: boolean,
     activeFrom?: string,
   ): Promise<number> {
-    const idle = services.filter(({ serviceId }) => !moving.has(serviceId));
     setMoving(
-      (others) => new Map([...others, ...idle.map(({ serviceId }) => [serviceId, enabled] as const)]),
+      (others) => new Map([...others, ...services.map(({ serviceId }) => [serviceId, enabled] as const)]),
     );
     const failures: Failure[] = [];
     await showChangesOnce("client-service-enrollments", async () => {
       // No terms: somebody may have changed the service since they were shown, and they would become the client's own.
-      await aFewAtATime(idle, ({ serviceId, serviceName }) =>
-        clientServiceEnrollmentsHttpSource
-          .toggle({ clientId, serviceId, enabled, activeFrom })
-          .catch((error) => failures.push({ serviceId, serviceName, error })),
+      await aFewAtATime(services, ({ serviceId, serviceName }) =>
+        inOrder(`service ${clientId} ${serviceId}`, () =>
+          clientServiceEnrollmentsHttpSource.toggle({ clientId, serviceId, enabled, activeFrom }),
+        ).catch((error) => failures.push({ serviceId, serviceName, error })),
       );
-      tellFailures(failures, idle.length);
+      tellFailures(failures, services.length);
     });
     setMoving((others) => {
       const left = new Map(others);
-      for (const { serviceId } of idle) left.delete(serviceId);
+      // He may have pressed again since.
+      for (const { serviceId } of services) if (left.get(serviceId) === enabled) left.delete(serviceId);
       return left;
     });
-    return idle.length - failures.length;
+    return services.length - failures.length;
   }
 
   return {
