@@ -52,6 +52,8 @@ export const platformAdmin = answers<typeof platformAdminOperations>({
     right: "platform",
     run: (request, { id }) => {
       const { store, clock } = request;
+      // Sent again, because its answer got lost: an administrator has no firm that would know his keys.
+      if (!store.server.get("firms", id)) return {};
       store.together(() => {
         needUnapproved(request, id);
         const staff = store.firm(id, { id: null, now: clock.now }).list("staff");
