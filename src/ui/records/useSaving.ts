@@ -1,4 +1,4 @@
-import { useRef, useState } from "react";
+import { useState } from "react";
 import { useAuthStore } from "@/ui/data/authStore";
 import { isSecondPress } from "@/ui/kit/doubleClicks";
 import { type Toast, tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
@@ -38,12 +38,9 @@ export function useSaving<Result, Input = void>(
   { done, failed, form, close }: SavingOptions<Result>,
 ) {
   const [isSaving, setIsSaving] = useState(false);
-  // The next press may come before the button is drawn as disabled.
-  const isRunning = useRef(false);
 
   async function save(input: Input): Promise<void> {
-    if (isRunning.current || isSecondPress() || (form && isHalfTyped())) return;
-    isRunning.current = true;
+    if (isSaving || isSecondPress() || (form && isHalfTyped())) return;
     setIsSaving(true);
     const { userId } = useAuthStore.getState();
     /** Signed out meanwhile, and somebody else is here: it is nothing to him. */
@@ -65,7 +62,6 @@ export function useSaving<Result, Input = void>(
       tellFailure(failed, form?.explain?.(error) ?? error);
       form?.refuse(error);
     } finally {
-      isRunning.current = false;
       setIsSaving(false);
     }
   }

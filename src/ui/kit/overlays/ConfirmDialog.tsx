@@ -1,7 +1,6 @@
 import { CircleQuestionMark, TriangleAlert } from "lucide-react";
 import { useEffect, useRef, useState } from "react";
 import { Button } from "@/ui/kit/Button";
-import { isSecondPress } from "@/ui/kit/doubleClicks";
 import { AlertModal } from "./AlertModal";
 import { tellFailure } from "./toastStore";
 
@@ -40,8 +39,6 @@ export function ConfirmDialog({
   }, [busy]);
 
   async function confirm() {
-    // The first press has only asked.
-    if (isSecondPress()) return;
     setBusy(true);
     try {
       await onConfirm();
