@@ -52,7 +52,8 @@ test("two colleagues write, speak and send files to each other", async () => {
   await asha.page.getByTitle("Record a voice message").click();
   await asha.page.getByTitle("Stop recording").waitFor();
   await asha.page.waitForTimeout(3000);
-  await asha.page.getByTitle("Stop recording").click();
+  // The second press doesn't begin another one.
+  await asha.page.getByTitle("Stop recording").dblclick({ delay: 60 });
   // A busy machine presses late.
   await log(other.page)
     .getByText(/^0:0[3-6]$/)

@@ -80,6 +80,15 @@ test("a press that only closes a list doesn't use up the next one", async () => 
   expect((await call("tasks.list", {})).items.filter(({ name }) => name === "Audit")).toHaveLength(1);
 });
 
+test("a double click leaves open what its first press has opened, and the next press closes it", async () => {
+  const notifications = page.getByRole("dialog", { name: "Notifications" });
+  await button("Notifications").dblclick();
+  await page.waitForTimeout(600);
+  expect(await notifications.count()).toBe(1);
+  await button("Notifications").click();
+  await notifications.waitFor({ state: "detached" });
+});
+
 test("a double click and a held key issue one invoice", async () => {
   await goTo("Invoices");
   await page.getByRole("tab", { name: "Recurring Invoice" }).click();

@@ -3,7 +3,9 @@ const BETWEEN_MS = 500;
 const STRAYS_PX = 5;
 
 const CONTROL = "a, button, input, label, select, textarea, tr, [role]";
-const SWITCH = "[role=switch], [role=checkbox]";
+const SWITCH = "[role=switch], [role=checkbox], [aria-pressed]";
+/** What opens by one press and closes by the next. */
+const OPENER = "button[aria-expanded]";
 
 /** The last press that counted, and the control that took it. None did where nothing was drawn yet. */
 let last: { press: PointerEvent; control: Element } | undefined;
@@ -14,7 +16,8 @@ let isStray = false;
  * the pointer. That isn't meant: it would close the dialog, or switch what happens to be there.
  */
 function isMeantForLast({ button, timeStamp, clientX, clientY, target }: PointerEvent): boolean {
-  if (button !== 0 || !last || last.control.contains(target as Node)) return false;
+  if (button !== 0 || !last) return false;
+  if (last.control.contains(target as Node) && !last.control.matches(OPENER)) return false;
   const { press } = last;
   const distance = Math.hypot(clientX - press.clientX, clientY - press.clientY);
   return timeStamp - press.timeStamp < BETWEEN_MS && distance < STRAYS_PX;
@@ -52,8 +55,9 @@ function onClick(click: MouseEvent) {
 
 /** Held down, Enter presses a button thirty times a second. In a long text it begins new lines. */
 function ignoreHeldEnter(event: KeyboardEvent) {
-  // Keys come before timers: this is a press of its own.
+  // Keys come before timers: this is a press of its own, and so is the next.
   isSecond = false;
+  last = undefined;
   const { key, repeat, ctrlKey, metaKey, target } = event;
   if (key !== "Enter" || !repeat) return;
   const isWriting = target instanceof HTMLTextAreaElement || (target as HTMLElement).isContentEditable;

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { isSecondPress } from "@/ui/kit/doubleClicks";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useSaving } from "./useSaving";
 
@@ -34,6 +35,7 @@ export function useRevealed({ id, updatedAt, hasPassword }: Holder, { mutateAsyn
   const password = revealed?.password ?? undefined;
 
   function toggle() {
+    if (isSecondPress()) return;
     if (password !== undefined) setRevealed(undefined);
     else if (hasPassword) save();
     else tellNothingStored();

@@ -40,7 +40,7 @@ export function useSaving<Result, Input = void>(
   const [isSaving, setIsSaving] = useState(false);
 
   async function save(input: Input): Promise<void> {
-    if (isSaving || isSecondPress() || (form && isHalfTyped())) return;
+    if (isSaving || (form && isHalfTyped()) || isSecondPress()) return;
     setIsSaving(true);
     const { userId } = useAuthStore.getState();
     /** Signed out meanwhile, and somebody else is here: it is nothing to him. */

@@ -1,6 +1,7 @@
 import type { MouseEvent, ReactNode } from "react";
 import { Fragment, useLayoutEffect, useRef, useState } from "react";
 import { cn } from "@/ui/kit/cn";
+import { isSecondPress } from "@/ui/kit/doubleClicks";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { TableHead } from "./TableHead";
 import { type Page, TablePager } from "./TablePager";
@@ -62,7 +63,9 @@ const PAGE_SIZE = 25;
 
 /** A click in a dialog or menu of a row arrives there too, from elsewhere in the page; and to mark a text isn't to open. */
 const isMeant = ({ currentTarget, target }: MouseEvent) =>
-  currentTarget.contains(target as Node) && document.getSelection()?.isCollapsed !== false;
+  currentTarget.contains(target as Node) &&
+  document.getSelection()?.isCollapsed !== false &&
+  !isSecondPress();
 
 /** A click beside a checkbox or button missed it, and doesn't mean the row. */
 const keepsClicks = { onClick: (event: MouseEvent) => event.stopPropagation() };

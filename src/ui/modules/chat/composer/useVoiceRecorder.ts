@@ -65,7 +65,7 @@ export function useVoiceRecorder() {
 
   async function start(conversation: Addressee) {
     // The user may have to allow it first, and press again meanwhile.
-    if (isAsking.current) return;
+    if (isAsking.current || isSecondPress()) return;
     isAsking.current = true;
     try {
       const recording = await recordVoice(() => breakOff("The microphone was disconnected."));
@@ -84,7 +84,7 @@ export function useVoiceRecorder() {
   }
 
   async function stop() {
-    // The button to stop and send stands where the one to record was.
+    // This button stands where the one to record was, and the other way round.
     if (isSecondPress()) return;
     const ended = end();
     if (!ended) return;

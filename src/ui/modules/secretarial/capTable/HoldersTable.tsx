@@ -119,7 +119,12 @@ export function HoldersTable(table: CapTable) {
           pinned: "end",
           keepsClicks: true,
           cell: (row) => (
-            <Button size="sm" variant={row.id === openKey ? "link" : "ghost"} onClick={() => toggle(row)}>
+            <Button
+              size="sm"
+              variant={row.id === openKey ? "link" : "ghost"}
+              aria-expanded={row.id === openKey}
+              onClick={() => toggle(row)}
+            >
               {row.id === openKey ? "Hide" : "Ledger"}
             </Button>
           ),

@@ -129,7 +129,12 @@ export function CertificatesTable({ list, onOpen }: CertificatesTableProps) {
               pinned: "end",
               keepsClicks: true,
               cell: (row) => (
-                <Button size="sm" variant={row.id === openId ? "link" : "ghost"} onClick={() => toggle(row)}>
+                <Button
+                  size="sm"
+                  variant={row.id === openId ? "link" : "ghost"}
+                  aria-expanded={row.id === openId}
+                  onClick={() => toggle(row)}
+                >
                   {row.id === openId ? "Hide" : "History"}
                 </Button>
               ),
