@@ -1,4 +1,4 @@
-import { bothChanges } from "@/rules/changes/bothChanges";
+import { bothChanges, isSameValue } from "@/rules/changes/bothChanges";
 import { theirsInWords } from "@/rules/changes/theirsInWords";
 import { ApiError } from "@/ui/data/engine/ApiError";
 import { refusalInWords } from "@/ui/data/engine/refusalInWords";
@@ -9,9 +9,22 @@ export interface Edited<Values> {
   values: Values;
 }
 
-/** A form with what a colleague has saved since it was filled. Where both have changed the same, the user decides. */
-export function takenOver<Values>({ before, values }: Edited<Values>, newest: Values) {
-  const { value, disputed } = bothChanges(before, values, newest);
+/** What is sent of a form: some hold more. */
+export type SentAs<Values> = (values: Values) => Readonly<Record<string, unknown>>;
+
+/**
+ * A form with what a colleague has saved since it was filled. Where both have changed the same, the user decides. What he
+ * has `sent` himself, without an answer, is no colleague's.
+ */
+export function takenOver<Values extends Readonly<Record<string, unknown>>>(
+  { before, values }: Edited<Values>,
+  newest: Values,
+  sent = before,
+  sentAs: SentAs<Values> = (all) => all,
+) {
+  const [known, now] = [sent, newest].map(sentAs);
+  const own = Object.entries(newest).filter(([name]) => isSameValue(known[name], now[name]));
+  const { value, disputed } = bothChanges({ ...before, ...Object.fromEntries(own) }, values, newest);
   const edited: Edited<Values> = { before: newest, values: value as Values };
   return { edited, disputed };
 }

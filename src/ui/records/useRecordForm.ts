@@ -1,5 +1,4 @@
 import { use, useEffect, useLayoutEffect, useRef, useState } from "react";
-import { isSameValue } from "@/rules/changes/bothChanges";
 import { ApiError, mayBeMade } from "@/ui/data/engine/ApiError";
 import { refusalInWords } from "@/ui/data/engine/refusalInWords";
 import { onNewest } from "@/ui/data/engine/underWay";
@@ -20,7 +19,7 @@ import {
   valuesOf,
 } from "./fieldsFor";
 import { OpenRecordContext } from "./OpenRecord";
-import { disputeOver, type Edited, takenOver } from "./takenOver";
+import { disputeOver, type Edited, type SentAs, takenOver } from "./takenOver";
 
 type Stored<F extends Fields> = Partial<Record<keyof F, unknown>>;
 type MadeOf = { madeOf: Record<string, unknown> };
@@ -28,9 +27,6 @@ type Kept<F extends Fields> = [
   Edited<ValuesOf<F>> | undefined,
   (edited: Edited<ValuesOf<F>> | undefined) => void,
 ];
-
-/** What is sent of a form: some hold more. */
-type SentAs<F extends Fields> = (values: ValuesOf<F>) => Record<string, unknown>;
 
 /** Where a refusal stands: some operations take fields in a group, whose name comes first. */
 const concerns = (path: string, name: string) =>
@@ -82,13 +78,10 @@ function useForm<F extends Fields>(
       ownHolds.current.add(name);
   }
 
-  /** Takes over what a colleague has saved since the form was filled. What an unanswered try has saved is no colleague's. */
-  function takeOver(record: Stored<F> | undefined, sentAs: SentAs<F> = (values) => values): void {
+  /** Takes over what a colleague has saved since the form was filled. */
+  function takeOver(record: Stored<F> | undefined, sentAs?: SentAs<ValuesOf<F>>): void {
     const newest = valuesOf(fields, record);
-    const [known, now] = [unanswered.current ?? latest.current.before, newest].map(sentAs);
-    const own = Object.entries(newest).filter(([name]) => isSameValue(known[name], now[name]));
-    const before = { ...latest.current.before, ...Object.fromEntries(own) };
-    const { edited, disputed } = takenOver({ ...latest.current, before }, newest);
+    const { edited, disputed } = takenOver(latest.current, newest, unanswered.current, sentAs);
     latest.current = edited;
     setEdited(edited);
     if (disputed.length > 0) throw disputeOver(disputed);
@@ -147,7 +140,7 @@ function useForm<F extends Fields>(
     update: <Result>(
       read: () => Promise<Stored<F>>,
       send: (edited: Edited<ValuesOf<F>>) => Promise<Result>,
-      sentAs?: SentAs<F>,
+      sentAs?: SentAs<ValuesOf<F>>,
     ): Promise<Result> =>
       onNewest<Stored<F> | undefined, Result>(undefined, read, async (newest) => {
         if (newest) takeOver(newest, sentAs);

@@ -29,15 +29,6 @@ const DISPUTED = "A colleague has changed the same. Compare the two, and save ag
 
 const keysOf = (...all: Values[]) => [...new Set(all.flatMap(Object.keys))];
 
-/** The newest values, but for those that the user has changed since the form was filled. */
-const rebased = (values: Values, filledWith: Values, newest: Values): Values =>
-  Object.fromEntries(
-    keysOf(newest, values).map((key) => [
-      key,
-      isSameValue(values[key], filledWith[key]) ? newest[key] : values[key],
-    ]),
-  );
-
 interface DraftOptions<Record> {
   /** Tells the dialog from the others of the module, over a new record. */
   place: string;
@@ -82,15 +73,13 @@ export function useVersionedForm<Record extends Versioned>({
   const { hold } = use(OpenRecordContext);
   useEffect(() => (isChanged ? hold() : undefined), [isChanged, hold]);
 
-  /** What was sent without an answer. Where the server has just that, no colleague has changed it. */
+  /** What was sent without an answer. */
   const unanswered = useRef<Values>(undefined);
 
   /** Takes over what a colleague has saved, and gives back what goes together with it. */
   function takeOver(typed: Values, old: Record, now: Record): Values {
-    const sent = unanswered.current ?? old.values;
-    const own = Object.entries(now.values).filter(([key, value]) => isSameValue(sent[key], value));
-    const before = { ...old.values, ...Object.fromEntries(own) };
-    const { edited, disputed } = takenOver({ before, values: typed }, now.values);
+    const filled = { before: old.values, values: typed };
+    const { edited, disputed } = takenOver(filled, now.values, unanswered.current);
     setDraft({ values: edited.values, filledBy: now });
     if (disputed.length === 0) return edited.values;
     const both = new Set(disputed.map(({ path }) => path.split(".")[0]));
@@ -133,8 +122,8 @@ export function useVersionedForm<Record extends Versioned>({
       refusal && isSameValue(refusal.values[key], values[key]) ? refusal.errors[key]?.[0] : undefined,
     /** The server has taken what was sent, as this record. What was typed meanwhile stays. */
     saved: (sent: Values, record: Record) =>
-      setDraft((current) => ({
-        values: rebased(current.values, sent, record.values),
+      setDraft(({ values }) => ({
+        values: takenOver({ before: sent, values }, record.values).edited.values,
         filledBy: record,
       })),
   };
