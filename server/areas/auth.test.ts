@@ -319,7 +319,8 @@ test("a new firm waits for its review, and starts with what its screens need", a
   }
   const { server: records } = server.desk.store;
   records.write("firms", { ...records.get("firms", id)!, status: "suspended" });
-  await administrator("platformAdmin.deleteTenant", { id });
+  // Whose answer got lost asks once more.
+  for (const _ of [1, 2]) await administrator("platformAdmin.deleteTenant", { id });
   await expect(call("auth.me", {})).rejects.toMatchObject({ status: 401 });
   await registerNew();
 });

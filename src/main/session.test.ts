@@ -162,6 +162,22 @@ test("what was changed last arrives in its order, and before the server ends the
   ]);
 });
 
+test("a change whose answer is cut off is asked for once more under its key, but for nobody who has signed out", async () => {
+  const keys: unknown[] = [];
+  answer = async ({ url, headers, socket }) => {
+    if (url === "/c") keys.push(headers[KEY_HEADER]);
+    if (keys.length === 3) session.logout();
+    socket.destroy();
+    return { body: null };
+  };
+  const { session, http } = await open();
+  session.setSession("first", "r-first");
+  const change = (key: string) => http.post("/c", {}, { auth: true, key }).catch(({ error }) => error.code);
+  expect(await change("7")).toBe("offline");
+  expect(await change("8")).toBe("offline");
+  expect(keys).toEqual(["7", "7", "8"]);
+});
+
 test("without a real key store nothing is written, and a locked one keeps its file", async () => {
   answer = async () => ({ body: { ok: true, data: {} } });
   system.backend = "basic_text";
