@@ -60,6 +60,18 @@ test("whoever changes the same field as a colleague reads first what the colleag
   const { legalName, city } = await firm.call("clients.get", { id: aarohan.id });
   expect({ legalName, city }).toEqual({ legalName: "Aarohan Trust", city: "Surat" });
 
+  // A default that the record holds isn't only shown.
+  await firm.call("clients.update", { id: aarohan.id, country: "India" });
+  await sees("India");
+  await button("Edit").nth(1).click();
+  await page.getByLabel("Country").click();
+  await page.getByRole("option", { name: "Singapore" }).click();
+  await firm.call("clients.update", { id: aarohan.id, country: "United States" });
+  await button("Save").click();
+  await sees("A colleague has saved “United States” here meanwhile. Save again to keep yours.");
+  await button("Save").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+
   await button("Add GSTIN").click();
   await page.getByRole("textbox", { name: "GSTIN" }).fill("29AAGCB7383J1Z4");
   await button("Verify").click();

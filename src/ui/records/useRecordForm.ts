@@ -87,8 +87,9 @@ function useForm<F extends Fields>(
     if (disputed.length > 0) throw disputeOver(disputed);
   }
 
-  /** A default stands in the form though the record may have nothing there. */
-  const isOnlyShown = (name: string) => before[name] === (fields[name] as unknown) && Boolean(before[name]);
+  /** A default stands in the form though the record has nothing there. */
+  const isOnlyShown = (name: string) =>
+    before[name] === (fields[name] as unknown) && (record?.[name] ?? "") === "";
   const isChanged = Object.keys(changesIn(fields, before, values)).length > 0;
   /** What the user reads above each field. */
   const labels = useRef(new Map<string, string>());
@@ -122,10 +123,9 @@ function useForm<F extends Fields>(
     changes: <Part extends Fields = F>(part?: Part): ChangesOf<NoInfer<Part>> & MadeOf => {
       sent.current = values;
       const { madeOf, ...changes } = changesMadeOf((part ?? fields) as Part, { before, values });
-      const open = Object.entries(madeOf).filter(
-        ([name]) => !ownHolds.current.has(name) && !isOnlyShown(name),
-      );
-      return { ...changes, madeOf: Object.fromEntries(open) };
+      const open = Object.entries(madeOf).filter(([name]) => !ownHolds.current.has(name));
+      const stored = open.map(([name, shown]) => [name, isOnlyShown(name) ? null : shown]);
+      return { ...changes, madeOf: Object.fromEntries(stored) };
     },
     /** What an update sends over the record as it is stored by now. Where a colleague has changed the same, he is asked first. */
     changesOver: (record: Stored<F> | undefined): ChangesOf<F> => {

@@ -1,10 +1,7 @@
 import { useLayoutEffect, useRef, useState } from "react";
 import { mayBeMade } from "@/ui/data/engine/ApiError";
-import { refresh } from "@/ui/data/engine/refresh";
+import { refreshShown } from "@/ui/data/engine/refresh";
 import { type Message, useSaving } from "./useSaving";
-
-const LOADS_WITHIN_MS = 2000;
-const wait = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 interface SwitchingOptions<Result> {
   /** What is switched, where the same button comes to serve another: a day, say. */
@@ -38,10 +35,9 @@ export function useSwitching<Result>(
   const { save, isSaving } = useSaving(
     async (wanted: boolean) => {
       const result = await change(wanted).catch(async (error) => {
-        // On a dead line he has waited long enough.
-        await Promise.race([refresh({ type: "active" }), wait(LOADS_WITHIN_MS)]);
+        await refreshShown();
         // What was loaded is drawn in this turn.
-        await wait(0);
+        await new Promise((resolve) => setTimeout(resolve));
         if (stands.current === wanted) return undefined;
         if (mayBeMade(error)) setMissed({ wanted, of });
         throw error;
