@@ -60,3 +60,22 @@ test("the search finds people of every client but deleted ones, with the client'
   for (let i = 0; i < 21; i++) await add(client.id, `Nephew ${i}`);
   expect((await firm.call("clientContacts.search", { q: "nephew" })).items).toHaveLength(20);
 });
+
+test("who doesn't work for a client any more changes no contact that he has added", async () => {
+  const { call, user } = firm;
+  const grants = (["view", "edit"] as const).map((action) => {
+    return { module: "clients", action, scope: "own" } as const;
+  });
+  await call("roles.create", { name: "Own clients", grants });
+  const zoya = await server.hire(user, "Own clients", "Zoya Khan");
+  const { id: clientId } = await firm.client("Silk House");
+  const hers = { clientId, userId: zoya.user.id, role: "Assignee" } as const;
+  const { id: assignmentId } = await call("clientAssignees.add", hers);
+  const { id } = await zoya.call("clientContacts.create", { clientId, firstName: "Mira" });
+  await zoya.call("clientContacts.update", { id, lastName: "Shah" });
+  await call("clientAssignees.remove", { id: assignmentId });
+  const refused = "You may see Silk House, but not change it.";
+  const letIn = { id, email: "zoya@khan.example", hasPortalAccess: true };
+  await expect(zoya.call("clientContacts.update", letIn)).rejects.toThrow(refused);
+  await expect(zoya.call("clientContacts.delete", { id })).rejects.toThrow(refused);
+});

@@ -32,6 +32,13 @@ function save(firm: Firm, change: () => ClientContact): ClientContact {
   });
 }
 
+/** Whoever has added a contact may work for others by now, and would put his own address there to read on in the portal. */
+function needOfOwn(firm: Firm, id: string): ClientContact {
+  const contact = firm.need("clientContacts", id);
+  firm.needCovered("clients", contact.clientId);
+  return contact;
+}
+
 /** The client's first contact, then all others by their names. */
 export function contactsOf(firm: Firm, clientId: string): ClientContact[] {
   firm.need("clients", clientId);
@@ -60,7 +67,7 @@ export const clientContacts = answers<typeof clientContactOperations>({
   "clientContacts.update": {
     right: "clients:edit",
     run: ({ firm }, { id, madeOf, ...changes }) => {
-      const before = firm.need("clientContacts", id);
+      const before = needOfOwn(firm, id);
       checkMadeOf(updateClientContactInputSchema, madeOf, before, changes);
       return keepingPlaces(firm.whole, [before.clientId], () => {
         const contact = save(firm, () => firm.edit("clientContacts", id, changes));
@@ -72,7 +79,7 @@ export const clientContacts = answers<typeof clientContactOperations>({
   "clientContacts.delete": {
     right: "clients:edit",
     run: ({ firm }, { id }) => {
-      const { clientId } = firm.need("clientContacts", id);
+      const { clientId } = needOfOwn(firm, id);
       keepingPlaces(firm.whole, [clientId], () => firm.remove("clientContacts", id));
       return {};
     },
