@@ -1,6 +1,5 @@
 import { fmtD } from "@/rules/secretarial/book/dates";
 import type { CompanyDue } from "@/rules/secretarial/companyWide";
-import { LongList } from "@/ui/kit/tables/LongList";
 import { DUE_PILL, Pill } from "@/ui/modules/secretarial/register/Pill";
 import { Empty, Section } from "./Card";
 
@@ -24,39 +23,35 @@ function daysIn({ state, left }: CompanyDue): string {
 /** What has to be filed soon, or should have been, the oldest first. */
 export const FilingDeadlines = ({ dues, onOpen }: FilingDeadlinesProps) => (
   <Section title="Filing deadlines" badge={badgeFor(dues)}>
-    {dues.length === 0 ? (
+    {dues.length === 0 && (
       <Empty>
         Nothing due in the next 45 days. Deadlines appear as soon as you enter trigger dates such as an
         allotment date or AGM date.
       </Empty>
-    ) : (
-      <div className="flex max-h-85 flex-col border-faintest border-t">
-        <LongList
-          label="Filing deadlines"
-          rows={dues.map((due) => ({ id: `${due.id} ${due.form} ${due.due}`, due }))}
-        >
-          {({ due }) => (
-            <button
-              type="button"
-              className="grid h-12 w-full grid-cols-[84px_minmax(0,1fr)_auto] items-center px-4 text-left -outline-offset-2 hover:bg-tint"
-              onClick={() => onOpen(due)}
-            >
-              <span>
-                <Pill tone={DUE_PILL[due.state]}>{daysIn(due)}</Pill>
-              </span>
-              <span className="min-w-0">
-                <strong className="block font-mono font-semibold text-control text-primary tracking-[-0.01em]">
-                  {due.form}
-                </strong>
-                <small className="block truncate text-small text-subtle">{due.src}</small>
-              </span>
-              <span className="pl-4 text-small text-subtle">
-                due <span className="font-mono text-secondary tracking-[-0.02em]">{fmtD(due.due)}</span>
-              </span>
-            </button>
-          )}
-        </LongList>
-      </div>
     )}
+    <ul className="max-h-85 overflow-y-auto">
+      {dues.map((due) => (
+        <li key={`${due.id} ${due.form} ${due.due}`}>
+          <button
+            type="button"
+            className="grid h-12 w-full grid-cols-[84px_minmax(0,1fr)_auto] items-center border-faintest border-t px-4 text-left -outline-offset-2 hover:bg-tint"
+            onClick={() => onOpen(due)}
+          >
+            <span>
+              <Pill tone={DUE_PILL[due.state]}>{daysIn(due)}</Pill>
+            </span>
+            <span className="min-w-0">
+              <strong className="block font-mono font-semibold text-control text-primary tracking-[-0.01em]">
+                {due.form}
+              </strong>
+              <small className="block truncate text-small text-subtle">{due.src}</small>
+            </span>
+            <span className="pl-4 text-small text-subtle">
+              due <span className="font-mono text-secondary tracking-[-0.02em]">{fmtD(due.due)}</span>
+            </span>
+          </button>
+        </li>
+      ))}
+    </ul>
   </Section>
 );
