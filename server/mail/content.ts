@@ -178,7 +178,7 @@ const ADDRESSES = /\[image: [^\]]*\]?|[[<](?:(?:cid|data|https?|tel):|[^[\]<>\s]
 
 /** How each mail begins, by its uid. */
 export async function snippetsOf(client: ImapFlow, mails: readonly Fetched[]): Promise<Map<number, string>> {
-  const first = ({ bodyStructure }: Fetched) => leavesOf(bodyStructure).filter(isText).slice(0, 1);
+  const first = ({ bodyStructure }: Fetched) => textsIn(bodyStructure).slice(0, 1);
   const contents = await fetchParts(client, mails, first, SNIPPET_BYTES);
   const entries = mails.map(async (mail) => {
     const [part] = first(mail);
@@ -210,6 +210,25 @@ const LOGO_BYTES = 20_000;
 /** Of other pictures, such as scans, nothing would be left in an answer: it is cleaned. */
 const QUOTED_KINDS = /^image\/(png|gif|jpe?g|webp)$/;
 
+/** The pictures that come with a text: the smallest that it shows, as many as can be quoted. */
+function picturesWith(html: string, structure: Part): Part[] {
+  const times = new Map<string, number>();
+  for (const [, id] of html.matchAll(EMBEDDED)) {
+    times.set(plain(id), (times.get(plain(id)) ?? 0) + 1);
+  }
+  // Several may have one id: the text shows the last of them.
+  const byId = new Map(filesOf(structure).map((part) => [withoutBrackets(part.id ?? ""), part]));
+  const smallestFirst = [...byId].sort(([, one], [, other]) => sizeOf(one) - sizeOf(other));
+  let room = PICTURES_BYTES;
+  return smallestFirst.flatMap(([id, part]) => {
+    const bytes = (times.get(id) ?? 0) * sizeOf(part);
+    const beside = sizeOf(part) > LOGO_BYTES ? html.length : 0;
+    if (!bytes || !QUOTED_KINDS.test(part.type) || bytes + beside > room) return [];
+    room -= bytes;
+    return part;
+  });
+}
+
 /** What each mail says, by its uid, with the logos that its text shows. Larger pictures are among its attachments. */
 export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): Promise<Map<number, Content>> {
   const textParts = ({ bodyStructure }: Fetched) => textsIn(bodyStructure);
@@ -218,7 +237,7 @@ export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): P
     await Promise.all(
       mails.map(async ({ uid, bodyStructure }) => {
         const source = textsOf(bodyStructure, texts.get(uid) ?? new Map());
-        const hasHtml = leavesOf(bodyStructure).some((part) => isText(part) && part.type === "text/html");
+        const hasHtml = textsIn(bodyStructure).some(({ type }) => type === "text/html");
         // A newsletter of some megabytes would hold up the whole server while a text is made of it that nobody reads.
         const options = { skipHtmlToText: true, skipTextToHtml: !hasHtml };
         return [uid, await simpleParser(source, options)] as const;
@@ -226,35 +245,17 @@ export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): P
     ),
   );
   const shownIn = new Map(
-    mails.map(({ uid, bodyStructure }) => {
-      const html = read.get(uid)?.html || "";
-      const times = new Map<string, number>();
-      for (const [, id] of html.matchAll(EMBEDDED)) {
-        times.set(plain(id), (times.get(plain(id)) ?? 0) + 1);
-      }
-      // Several may have one id: the text shows the last of them.
-      const byId = new Map(filesOf(bodyStructure).map((part) => [withoutBrackets(part.id ?? ""), part]));
-      let room = PICTURES_BYTES;
-      const smallestFirst = [...byId].sort(([, one], [, other]) => sizeOf(one) - sizeOf(other));
-      const shown = smallestFirst.flatMap(([id, part]) => {
-        const bytes = (times.get(id) ?? 0) * sizeOf(part);
-        const beside = sizeOf(part) > LOGO_BYTES ? html.length : 0;
-        if (!bytes || !QUOTED_KINDS.test(part.type) || bytes + beside > room) return [];
-        room -= bytes;
-        return part;
-      });
-      return [uid, shown];
-    }),
+    mails.map(({ uid, bodyStructure }) => [uid, picturesWith(read.get(uid)?.html || "", bodyStructure)]),
   );
   const pictures = await fetchParts(client, mails, ({ uid }) => shownIn.get(uid)!);
 
   return new Map(
-    mails.map((mail) => {
-      const { uid, bodyStructure } = mail;
+    mails.map(({ uid, bodyStructure }) => {
       const { text, html } = read.get(uid)!;
       const shown = shownIn.get(uid)!;
+      const files = filesOf(bodyStructure);
       const addresses = new Map(
-        filesOf(bodyStructure).flatMap((part, index) => {
+        files.flatMap((part, index) => {
           if (!part.id || !part.type.startsWith("image/")) return [];
           const address = shown.includes(part)
             ? dataAddressOf(part, pictures.get(uid)?.get(numberOf(part)))
@@ -262,7 +263,7 @@ export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): P
           return [[withoutBrackets(part.id), address]];
         }),
       );
-      const attachments = filesOf(bodyStructure).flatMap((part, index) =>
+      const attachments = files.flatMap((part, index) =>
         shown.includes(part)
           ? []
           : [{ index, filename: fileNameOf(part), contentType: part.type, size: sizeOf(part) }],
