@@ -27,8 +27,6 @@ interface Draft<Record> {
 
 const DISPUTED = "A colleague has changed the same. Compare the two, and save again to keep yours.";
 
-const keysOf = (...all: Values[]) => [...new Set(all.flatMap(Object.keys))];
-
 interface DraftOptions<Record> {
   /** Tells the dialog from the others of the module, over a new record. */
   place: string;
@@ -63,7 +61,7 @@ export function useVersionedForm<Record extends Versioned>({
   const { values, filledBy, refusal } = draft;
   useFocusOnRefusal(refusal);
   const before = filledBy?.values ?? start;
-  const isChanged = keysOf(values, before).some((key) => !isSameValue(values[key], before[key]));
+  const isChanged = !isSameValue(values, before);
 
   const known = filledBy && newest(filledBy.id);
   if (filledBy && known && known.version > filledBy.version && !isChanged) {
