@@ -83,9 +83,10 @@ export const recurringInvoiceTemplates = answers<typeof recurringInvoiceTemplate
     right: "invoices:create",
     run: ({ firm, caller, clock }, { templateId }) => {
       const template = firm.needCovered("recurringInvoiceTemplates", templateId);
-      const { by, at, documentNumber: known } = template.issued ?? {};
-      if (by && by !== caller.id && at! > clock.in(-SAME_MOMENT_SECONDS)) {
-        throw new Refusal("conflict", `${firm.nameOf("staff", by)} has just issued ${known} from it.`);
+      const last = template.issued;
+      if (last && last.by !== caller.id && last.at > clock.in(-SAME_MOMENT_SECONDS)) {
+        const who = firm.nameOf("staff", last.by);
+        throw new Refusal("conflict", `${who} has just issued ${last.documentNumber} from it.`);
       }
       const issued = { by: caller.id, at: clock.now() };
       const { id: invoiceId, documentNumber } = issueNext(firm, template, clock.today(), issued);
