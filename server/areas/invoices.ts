@@ -226,9 +226,10 @@ export const invoices = answers<typeof invoiceOperations>({
       // A kept reply would leave no trace of the next one that is saved.
       firm.reading.isPassing = true;
       const invoice = firm.need("invoices", id);
+      if (!isSaved) return invoicePdf(firm, asIssued(firm, invoice, clock.today()));
       const summary = `downloaded the PDF of ${invoice.documentNumber}`;
-      if (isSaved) firm.log("invoices", invoice, { happened: "pdfDownloaded", summary });
-      return invoicePdf(firm, asIssued(firm, invoice, clock.today()));
+      firm.log("invoices", invoice, { happened: "pdfDownloaded", summary });
+      return { fileName: "", base64Data: "" };
     },
   },
   "invoices.sendEmail": {

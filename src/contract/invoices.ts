@@ -146,7 +146,7 @@ export const listInvoicesQuerySchema = object({
   status: invoiceStatusSchema.optional(),
 });
 export const listInvoicesOutputSchema = itemsOf(invoiceSchema);
-/** Whoever has saved the file says so: only that stands in the log. */
+/** Whoever has saved the file says so, and gets no other: only that stands in the log. */
 const downloadInvoicePdfInputSchema = object({ ...idSchema.shape, isSaved: trueFlag() });
 export const downloadInvoicePdfOutputSchema = object({ fileName: text(), base64Data: text() });
 
