@@ -1,9 +1,10 @@
 // A signal to npm ends npm and its shell, which on Debian doesn't pass it on. What npm started then ends as at Ctrl+C.
-const parent = process.ppid;
-const looking = setInterval(() => {
-  if (process.ppid === parent) return;
-  clearInterval(looking);
-  process.kill(process.pid, "SIGINT");
-}, 1000);
-if (!process.env.npm_lifecycle_event) clearInterval(looking);
-looking.unref();
+if (process.env.npm_lifecycle_event) {
+  const parent = process.ppid;
+  const looking = setInterval(() => {
+    if (process.ppid === parent) return;
+    clearInterval(looking);
+    process.kill(process.pid, "SIGINT");
+  }, 1000);
+  looking.unref();
+}
