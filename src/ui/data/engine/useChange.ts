@@ -27,6 +27,7 @@ export function useSendForm<Id extends OperationId>(op: Id): Send<Id> {
   };
 }
 
+/** What is called so takes the id of the record that goes. */
 const DELETES = /\.(delete|remove)/;
 const idIn = (given: unknown) => (typeof given === "string" ? given : (given as { id: string }).id);
 
