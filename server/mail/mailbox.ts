@@ -126,7 +126,7 @@ export class Mailbox {
     });
   }
 
-  /** How many bytes have come in. */
+  /** How many bytes have come in. A new connection counts from 0. */
   get #received(): number {
     return this.#client?.stats().received ?? 0;
   }
