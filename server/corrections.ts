@@ -1,9 +1,8 @@
 import { holderOf } from "./door/identities";
 import { maySignIn } from "./door/rights";
 import { endSessionsOf } from "./door/sessions";
-import type { StartSettings } from "./door/startSettings";
 import type { Clock } from "./store/clock";
-import { openDataFolder } from "./store/dataFolder";
+import { type FolderSettings, openDataFolder } from "./store/dataFolder";
 import { normalEmail } from "./store/identifiers";
 import type { Store } from "./store/store";
 
@@ -49,7 +48,7 @@ const CORRECTIONS = { "--address": moveAddress, "--firm": renameFirm };
 
 /** Does what the command asks for, and answers what was done. Undefined where it asks for no correction. */
 export function correct(
-  { dataFolder, port, withoutKey }: Pick<StartSettings, "dataFolder" | "port" | "withoutKey">,
+  settings: FolderSettings,
   clock: Clock,
   [what, before, after, ...others]: readonly string[],
 ): string | undefined {
@@ -60,7 +59,7 @@ export function correct(
     );
   if (!before || !after || others.length > 0)
     throw new Error(`${what} takes what stands there now, and what shall, each in quotes.`);
-  const { store, close } = openDataFolder(dataFolder, port, withoutKey);
+  const { store, close } = openDataFolder(settings);
   try {
     return store.together(() =>
       CORRECTIONS[what as keyof typeof CORRECTIONS]({ store, clock }, before, after),

@@ -40,11 +40,7 @@ export async function startServer(
   settings: StartSettings,
   clock: Clock = startClock(settings.clock),
 ): Promise<RunningServer> {
-  const {
-    store,
-    vault,
-    close: closeFolder,
-  } = openDataFolder(settings.dataFolder, settings.port, settings.withoutKey);
+  const { store, vault, close: closeFolder } = openDataFolder(settings);
   const live = new Live(store);
   const sender = new SmtpSender();
   const desk: Desk = {

@@ -1,6 +1,5 @@
-import type { StartSettings } from "@server/door/startSettings";
 import { type Clock, dayInWords } from "@server/store/clock";
-import { openDataFolder } from "@server/store/dataFolder";
+import { type FolderSettings, openDataFolder } from "@server/store/dataFolder";
 import { isChangedSince } from "@server/store/log";
 import type { TableName } from "@server/store/tables";
 import { KAVLO } from "@/contract/choices/chat";
@@ -26,11 +25,8 @@ const KEPT: readonly TableName[] = [
  * Empties a demo firm that was made on another day, so that it is filled anew for today: its story ends on the day on which
  * it was made. Where somebody has worked in it, it stays, and the answer says so.
  */
-export function renewDemoFirm(
-  { dataFolder, port, withoutKey }: Pick<StartSettings, "dataFolder" | "port" | "withoutKey">,
-  clock: Clock,
-): string | undefined {
-  const { store, close } = openDataFolder(dataFolder, port, withoutKey);
+export function renewDemoFirm(settings: FolderSettings, clock: Clock): string | undefined {
+  const { store, close } = openDataFolder(settings);
   try {
     const [owner] = store.inEveryFirm("staff", { email: OWNER.email });
     const firm = owner && store.server.get("firms", owner.firmId);
@@ -43,7 +39,7 @@ export function renewDemoFirm(
       isChangedSince(store, id, registeredAt) ||
       messages.some(({ senderId, createdAt }) => senderId !== KAVLO.id && createdAt > registeredAt);
     if (isChanged) {
-      return `The demo firm stands as on ${dayInWords(day)}, since somebody has worked in it. To begin afresh, delete ${dataFolder}.`;
+      return `The demo firm stands as on ${dayInWords(day)}, since somebody has worked in it. To begin afresh, delete ${settings.dataFolder}.`;
     }
     store.together(() => {
       store.forgetFirm(id, KEPT);

@@ -2,13 +2,10 @@ import { join } from "node:path";
 import { type MailHosts, readMailHosts } from "@server/mail/account";
 import { readRelay } from "@server/mail/relay";
 import type { SmtpServer } from "@server/mail/smtp";
+import type { FolderSettings } from "@server/store/dataFolder";
 
 /** What is settled when the server starts. Of all that only the relay's password is secret. */
-export interface StartSettings {
-  port: number;
-  dataFolder: string;
-  /** Whether to go on with a new key where that of the data folder is lost, and with it the passwords kept there. */
-  withoutKey?: boolean;
+export interface StartSettings extends FolderSettings {
   /** The instant at which the clock starts; the real time without it. */
   clock?: string;
   /** Who reviews the firms that sign up. Without it nobody can. */

@@ -24,7 +24,7 @@ const root = mkdtempSync(join(tmpdir(), "kavlo-folder-"));
 afterAll(() => rmSync(root, { recursive: true }));
 
 const open = (folder: string, withoutKey?: boolean) => {
-  const { store, vault, close } = openDataFolder(folder, 4600, withoutKey);
+  const { store, vault, close } = openDataFolder({ dataFolder: folder, port: 4600, withoutKey });
   return { store, vault, close, firm: store.firm("rao", { id: null, now: () => "2027-01-05" }) };
 };
 const times = { createdAt: "2027-01-05", updatedAt: "2027-01-05" };

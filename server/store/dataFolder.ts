@@ -4,6 +4,13 @@ import { CannotStart, inWords, signIn } from "./cannotStart";
 import { Store } from "./store";
 import { hasKey, makeKey, openVault, setKeyAside, type Vault } from "./vault";
 
+export interface FolderSettings {
+  dataFolder: string;
+  port: number;
+  /** Whether to go on with a new key where that of the data folder is lost, and with it the passwords kept there. */
+  withoutKey?: boolean;
+}
+
 /** All that the server keeps. */
 interface DataFolder {
   store: Store;
@@ -15,7 +22,7 @@ interface DataFolder {
  * Opens the folder, unless something in it isn't well or another server works there. A key that is lost for good can be
  * done without.
  */
-export function openDataFolder(folder: string, port: number, withoutKey = false): DataFolder {
+export function openDataFolder({ dataFolder: folder, port, withoutKey }: FolderSettings): DataFolder {
   let store: Store | undefined;
   try {
     mkdirSync(folder, { recursive: true });
@@ -37,7 +44,7 @@ export function openDataFolder(folder: string, port: number, withoutKey = false)
   }
 }
 
-function openVaultOf(store: Store, folder: string, withoutKey: boolean): Vault {
+function openVaultOf(store: Store, folder: string, withoutKey = false): Vault {
   const sealed = store.findSealed();
   if (!sealed && !hasKey(folder)) makeKey(folder);
   const vault = hasKey(folder) ? openVault(folder) : undefined;
