@@ -40,3 +40,12 @@ test.each([
     expect(await change("Theirs")).toMatchObject({ [field]: "Theirs" });
   },
 );
+
+test("a day that a colleague has saved reads as on the screens", async () => {
+  const { id } = await call("licenses.create", { clientId, expiryDate, licenseName: "Trade" });
+  const change = (day: string) => call("licenses.update", { id, expiryDate: day, madeOf: { expiryDate } });
+  await change("2028-03-31");
+  await expect(change("2028-02-29")).rejects.toMatchObject({
+    error: { fieldErrors: { expiryDate: [expect.stringContaining("“31 Mar 2028”")] } },
+  });
+});

@@ -1,3 +1,5 @@
+import { fmtD } from "@/rules/secretarial/book/dates";
+
 /** An id, or a picture. */
 const UNREADABLE = /^([\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$|data:)/i;
 
@@ -7,6 +9,6 @@ export function theirsInWords(theirs: unknown): string {
   if (theirs === undefined || theirs === null || theirs === "") return `A colleague has emptied this ${keep}`;
   const isShown = typeof theirs === "number" || (typeof theirs === "string" && !UNREADABLE.test(theirs));
   return isShown
-    ? `A colleague has saved “${theirs}” here ${keep}`
+    ? `A colleague has saved “${fmtD(theirs)}” here ${keep}`
     : `A colleague has changed this too ${keep}`;
 }
