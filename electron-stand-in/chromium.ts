@@ -45,6 +45,8 @@ export class Chromium {
       "--no-default-browser-check",
       "--allow-file-access-from-files",
       "--autoplay-policy=no-user-gesture-required",
+      // A page whose headers were changed counts as a stranger's, which may not reach the server that it came from.
+      "--disable-features=LocalNetworkAccessChecks",
       ...(process.getuid?.() === 0 ? ["--no-sandbox", "--test-type"] : []),
       ...(hasDisplay ? [] : ["--headless=new"]),
       ...switches,
