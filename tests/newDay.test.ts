@@ -25,10 +25,11 @@ const page = await openWindow("Asia/Kolkata");
 const button = (name: string, on = page) => on.getByRole("button", { name, exact: true }).first();
 const tab = (name: string, on = page) => on.getByRole("tab", { name, exact: true });
 
-/** The clocks of the server and of the page go on together, or back. */
+/** The clocks of the server and of the page go on together, or back, and the page looks at its own. */
 async function wait(hours: number, on = page) {
   server.wait(hours * HOUR);
   await on.clock.setSystemTime(server.desk.clock.now());
+  await on.clock.runFor(1000);
 }
 
 /** All that the screen says, also in its fields, once nothing comes any more. */
