@@ -80,6 +80,39 @@ test("a press that only closes a list doesn't use up the next one", async () => 
   expect((await call("tasks.list", {})).items.filter(({ name }) => name === "Audit")).toHaveLength(1);
 });
 
+test("a press on what is still loading doesn't use up the next one", async () => {
+  const { id } = await client("Cotton House");
+  for (const owner of [clientId, id])
+    await call("clientContacts.create", { clientId: owner, firstName: "Meena" });
+  const openContacts = async (name: string) => {
+    await goTo("Clients");
+    await page.getByRole("row", { name }).click();
+    await page.getByRole("tab", { name: "Contacts", exact: true }).click();
+  };
+  await openContacts("Silk House");
+  const { x, y } = (await button("Edit contact").boundingBox())!;
+  const arrive = await electron.evaluateHandle(({ net }) => {
+    const { fetch } = net;
+    let arrive = () => {};
+    const held = new Promise<void>((resolve) => {
+      arrive = resolve;
+    });
+    net.fetch = async (address, request) => {
+      if (String(address).includes("client-contacts")) await held;
+      return fetch.call(net, address, request);
+    };
+    return arrive;
+  });
+  await openContacts("Cotton House");
+  await sees("Loading contacts…");
+  await page.mouse.click(x + 5, y + 5);
+  await arrive.evaluate((answer) => answer());
+  await button("Edit contact").waitFor();
+  await page.mouse.down({ clickCount: 2 });
+  await page.mouse.up({ clickCount: 2 });
+  await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
+});
+
 test("a double click leaves open what its first press has opened, and the next press closes it", async () => {
   const notifications = page.getByRole("dialog", { name: "Notifications" });
   await button("Notifications").dblclick();

@@ -2,7 +2,7 @@
 const BETWEEN_MS = 500;
 const STRAYS_PX = 5;
 
-const CONTROL = "a, button, input, label, select, textarea, tr, [role]";
+const CONTROL = "a, button, input, label, select, textarea, tr, [role=option], [role^=menuitem]";
 const SWITCH = "[role=switch], [role=checkbox], [aria-pressed]";
 /** What opens by one press and closes by the next. */
 const OPENER = "button[aria-expanded]";
@@ -65,11 +65,10 @@ function ignoreHeldEnter(event: KeyboardEvent) {
 }
 
 /** A press beside a dialog closes it. While a list is open, it closes that alone, wherever it was aimed. */
-const controlOf = (target: Element): Element | null =>
-  target.closest(CONTROL) ??
-  (document.querySelector("[data-radix-popper-content-wrapper]")
-    ? null
-    : target.closest("[data-blurs-page]"));
+const controlOf = (target: Element): Element | null => {
+  const isBeside = target.matches("body:not(:has([data-radix-popper-content-wrapper])) > [data-blurs-page]");
+  return isBeside ? target : target.closest(CONTROL);
+};
 
 const onPress = (press: PointerEvent) => {
   isStray = isMeantForLast(press);
