@@ -264,8 +264,16 @@ test("a line whose saving got no answer is billed once, as it was corrected sinc
   await page.getByLabel("Price of line 2").fill("600");
   await loseAnswers("templates/update");
   await button("Save Template").click();
-  await sees("Could not save recurring invoice template");
+  const failure = page.getByText("Could not save recurring invoice template");
+  await failure.waitFor();
+  await button("Dismiss").last().click();
   await loseAnswers("");
+  // The second try doesn't even arrive. The first is still his own.
+  await server.restart(async () => {
+    await page.getByLabel("Price of line 2").fill("625");
+    await button("Save Template").click();
+    await failure.waitFor();
+  });
   await page.getByLabel("Price of line 2").fill("650");
   await button("Save Template").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });

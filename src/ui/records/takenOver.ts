@@ -14,16 +14,18 @@ export type SentAs<Values> = (values: Values) => Readonly<Record<string, unknown
 
 /**
  * A form with what a colleague has saved since it was filled. Where both have changed the same, the user decides. What he
- * has `sent` himself, without an answer, is no colleague's.
+ * has `sent` himself, without an answer, is no colleague's: nobody knows which of his tries got through.
  */
 export function takenOver<Values extends Readonly<Record<string, unknown>>>(
   { before, values }: Edited<Values>,
   newest: Values,
-  sent = before,
+  sent: readonly Values[] = [],
   sentAs: SentAs<Values> = (all) => all,
 ) {
-  const [known, now] = [sent, newest].map(sentAs);
-  const own = Object.entries(newest).filter(([name]) => isSameValue(known[name], now[name]));
+  const [now, ...tries] = [newest, ...sent].map(sentAs);
+  const own = Object.entries(newest).filter(([name]) =>
+    tries.some((known) => isSameValue(known[name], now[name])),
+  );
   const { value, disputed } = bothChanges({ ...before, ...Object.fromEntries(own) }, values, newest);
   const edited: Edited<Values> = { before: newest, values: value as Values };
   return { edited, disputed };

@@ -69,11 +69,11 @@ function useForm<F extends Fields>(
   }
 
   const sent = useRef<ValuesOf<F>>(undefined);
-  /** What was sent without an answer: it may be saved. */
-  const unanswered = useRef<ValuesOf<F>>(undefined);
+  /** What was sent without an answer: any of it may be saved. */
+  const unanswered = useRef<ValuesOf<F>[]>([]);
   function remember(error: unknown) {
     if (!mayBeMade(error) || !sent.current) return;
-    unanswered.current = sent.current;
+    unanswered.current.push(sent.current);
     for (const name of Object.keys(changesIn(fields, latest.current.before, sent.current)))
       ownHolds.current.add(name);
   }

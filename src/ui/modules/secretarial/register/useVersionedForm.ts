@@ -72,7 +72,7 @@ export function useVersionedForm<Record extends Versioned>({
   useEffect(() => (isChanged ? hold() : undefined), [isChanged, hold]);
 
   /** What was sent without an answer. */
-  const unanswered = useRef<Values>(undefined);
+  const unanswered = useRef<Values[]>([]);
 
   /** Takes over what a colleague has saved, and gives back what goes together with it. */
   function takeOver(typed: Values, old: Record, now: Record): Values {
@@ -104,7 +104,7 @@ export function useVersionedForm<Record extends Versioned>({
         async (now) => {
           if (now) [sent, made] = [takeOver(sent, made, now), now];
           return send(sent, made).catch((error) => {
-            if (mayBeMade(error)) unanswered.current = sent;
+            if (mayBeMade(error)) unanswered.current.push(sent);
             throw error;
           });
         },
