@@ -281,7 +281,7 @@ test("a line whose saving got no answer is billed once, as it was corrected sinc
   expect(lineItemsTemplate.map(({ price }) => price)).toEqual([1000, 650]);
 });
 
-test("what a try without an answer has saved isn't told as a colleague's", async () => {
+test("what a try without an answer has saved isn't told as a colleague's, but what he saves after it is", async () => {
   const { id } = await call("leads.create", { contactPersonName: "Meena", businessName: "Silk" });
   await goTo("Leads");
   await page.getByRole("row", { name: "Meena" }).click();
@@ -296,4 +296,16 @@ test("what a try without an answer has saved isn't told as a colleague's", async
   await button("Save").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   expect(await call("leads.get", { id })).toMatchObject({ businessName: "Silk Palace & Sons" });
+
+  await button("Edit").click();
+  await name.fill("Silk Mahal");
+  await loseAnswers("leads/update");
+  await button("Save").click();
+  await sees("Silk Mahal");
+  await call("leads.update", { id, businessName: "Silk Road" });
+  await sees("Silk Road");
+  await loseAnswers("");
+  await name.fill("Silk Mahal & Sons");
+  await button("Save").click();
+  await sees("A colleague has saved “Silk Road” here meanwhile. Save again to keep yours.");
 });

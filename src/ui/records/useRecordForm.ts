@@ -1,4 +1,5 @@
 import { use, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { isSameValue } from "@/rules/changes/bothChanges";
 import { ApiError, mayBeMade } from "@/ui/data/engine/ApiError";
 import { refusalInWords } from "@/ui/data/engine/refusalInWords";
 import { onNewest } from "@/ui/data/engine/underWay";
@@ -61,7 +62,7 @@ function useForm<F extends Fields>(
 
   const [refusal, setRefusal] = useState<{ errors: Record<string, string[]>; values: ValuesOf<F> }>();
   useFocusOnRefusal(refusal);
-  /** Where his own holds: the user has read that a colleague has changed the same, or may have saved it himself. */
+  /** Where his own holds: the user has read that a colleague has changed the same. */
   const ownHolds = useRef(new Set<string>());
   function refuse(errors: Record<string, string[]>) {
     if (errors.madeOf) for (const name of Object.keys(errors)) ownHolds.current.add(name);
@@ -72,11 +73,12 @@ function useForm<F extends Fields>(
   /** What was sent without an answer: any of it may be saved. */
   const unanswered = useRef<ValuesOf<F>[]>([]);
   function remember(error: unknown) {
-    if (!mayBeMade(error) || !sent.current) return;
-    unanswered.current.push(sent.current);
-    for (const name of Object.keys(changesIn(fields, latest.current.before, sent.current)))
-      ownHolds.current.add(name);
+    if (mayBeMade(error) && sent.current) unanswered.current.push(sent.current);
   }
+  /** Whether the server may hold what such a try has changed, as far as it is known here. */
+  const mayHoldOwn = (name: string) =>
+    unanswered.current.some((tried) => !isSameValue(tried[name], before[name])) &&
+    [before, ...unanswered.current].some((known) => isSameValue(known[name], stored[name]));
 
   /** Takes over what a colleague has saved since the form was filled. */
   function takeOver(record: Stored<F> | undefined, sentAs?: SentAs<ValuesOf<F>>): void {
@@ -123,9 +125,11 @@ function useForm<F extends Fields>(
     changes: <Part extends Fields = F>(part?: Part): ChangesOf<NoInfer<Part>> & MadeOf => {
       sent.current = values;
       const { madeOf, ...changes } = changesMadeOf((part ?? fields) as Part, { before, values });
-      const open = Object.entries(madeOf).filter(([name]) => !ownHolds.current.has(name));
-      const stored = open.map(([name, shown]) => [name, isOnlyShown(name) ? null : shown]);
-      return { ...changes, madeOf: Object.fromEntries(stored) };
+      const open = Object.entries(madeOf).filter(
+        ([name]) => !ownHolds.current.has(name) && !mayHoldOwn(name),
+      );
+      const known = open.map(([name, shown]) => [name, isOnlyShown(name) ? null : shown]);
+      return { ...changes, madeOf: Object.fromEntries(known) };
     },
     /** What an update sends over the record as it is stored by now. Where a colleague has changed the same, he is asked first. */
     changesOver: (record: Stored<F> | undefined): ChangesOf<F> => {
