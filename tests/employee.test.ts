@@ -157,3 +157,21 @@ test("a month's grid has a code for each day, and is exported with everybody or 
   const rows = JSON.stringify(await parseSpreadsheet(sheet, "xlsx"));
   expect(rows).toContain("Colleague 60");
 });
+
+test("whom a right doesn't cover isn't told as deleted", async () => {
+  const grants = [
+    { module: "team", action: "view" },
+    { module: "team", action: "edit" },
+    { module: "team", action: "delete", scope: "team" },
+  ] as const;
+  await owner.call("roles.create", { name: "Team lead", grants: [...grants] });
+  await server.hire(owner.user, "Employee", "Amit Jain");
+  const lead = await server.hire(owner.user, "Team lead", "Divya Nair");
+  const { page: leads } = await startSignedIn(server, lead.email);
+  await leads.getByRole("navigation", { name: "Workspace" }).getByText("Team", { exact: true }).click();
+  await leads.getByText("Amit Jain").first().click();
+  await button("More actions", leads).click();
+  await leads.getByRole("menuitem", { name: "Delete" }).click();
+  await button("Delete", leads).click();
+  await sees("This person isn't among those who report to you.", leads);
+});
