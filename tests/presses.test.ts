@@ -229,6 +229,24 @@ test("what is gone counts as deleted, though no answer ever came", async () => {
   await loseAnswers("");
 });
 
+test("a request that is decided without an answer counts as decided: the next one takes its place", async () => {
+  const bina = await server.hire(user, "Employee", "Bina Shah");
+  const day = server.desk.clock.today();
+  await bina.call("leave.create", { startDate: day, endDate: day, days: 1, leaveType: "lwp" });
+  await bina.call("reimbursement.create", { category: "Travel", expenseDate: day, amount: 320 });
+  await loseAnswers("/approve");
+  await button("Action Center").click();
+  for (const [tab, told] of [
+    ["Leave Approvals", "Leave request approved"],
+    ["Reimbursement", "Reimbursement approved"],
+  ]) {
+    await page.getByRole("tab", { name: tab }).click();
+    await button("Approve").click();
+    await sees(told);
+  }
+  await loseAnswers("");
+});
+
 test("notes whose answer gets lost once count as saved", async () => {
   await goTo("Home");
   await page.getByRole("tab", { name: "Notes", exact: true }).click();
