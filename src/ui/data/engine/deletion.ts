@@ -15,10 +15,6 @@ const isGone = (id: string): boolean =>
         (!isSaid(error, "offline") && !JSON.stringify(data)?.includes(`"id":"${id}"`)),
     );
 
-/** The server knows no record that the user may not see, or not delete. Then it says that others have it. */
-const isOthers = (error: unknown): boolean =>
-  error instanceof ApiError && error.message.includes("isn't among those");
-
 /**
  * What is gone counts as deleted, also when no answer came or a colleague was faster. Whoever reads of a failure presses
  * again, and by then the next row lies under the pointer.
@@ -27,9 +23,8 @@ export async function untilGone(id: string, deletion: Promise<unknown>): Promise
   try {
     await deletion;
   } catch (error) {
-    const mayBeGone = mayBeMade(error) || (isSaid(error, "not_found") && !isOthers(error));
-    // What is missing may also be something that the deletion needs: who takes over a leaver's work.
-    if (mayBeGone) await refreshShown();
-    if (!mayBeGone || !isGone(id)) throw error;
+    if (!mayBeMade(error) && !isSaid(error, "not_found")) throw error;
+    await refreshShown();
+    if (!isGone(id)) throw error;
   }
 }
