@@ -94,6 +94,8 @@ test("who is added gets a code and signs in at once, by address and by number", 
 test("an update changes what it names: an owner gets a record, null clears, an address is replaced whole", async () => {
   const update = (changes: object) => owner("team.update", { id: asha.id, ...changes });
   const address = { line1: "4, Ring Road", city: "Pune" };
+  // Reports would compute with infinity.
+  await expect(update({ profile: { costPerHour: "9".repeat(320) } })).rejects.toThrow("validation_failed");
   await update({ designation: "Partner", profile: { gender: "Female", presentAddress: address } });
   await update({ department: "Audit", profile: { presentAddress: { line1: "5, Ring Road" } } });
   const changed = await update({ designation: null, profile: { bloodGroup: "B+" } });

@@ -36,7 +36,7 @@ const emptiable = (max: number) => text({ max }).nullable().optional();
 
 /** Rupees as text. */
 const moneyString = () =>
-  matching(/^\d+(\.\d{1,2})?$/, "Must be a non-negative number with at most 2 decimal places");
+  matching(/^\d+(\.\d{1,2})?$/, "Must be a non-negative number with at most 2 decimal places", { max: 16 });
 
 export const addressSchema = object({
   line1: emptiable(200),
