@@ -5,7 +5,12 @@ import { maySignIn, needOneOf, needSwitchedOn } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
 import { checkMadeOf } from "@server/store/madeOf";
 import { Refusal } from "@server/store/refusal";
-import { type Lead, type leadOperations, updateLeadInputSchema } from "@/contract/leads";
+import {
+  type Lead,
+  type leadOperations,
+  updateLeadInputSchema,
+  updateLeadScoreInputSchema,
+} from "@/contract/leads";
 import { mobileNumberIn } from "@/contract/mobileNumber";
 
 /** Whose lead a new one is that names nobody: of whoever adds it, if he couldn't see it or work on it otherwise. */
@@ -59,7 +64,11 @@ export const leads = answers<typeof leadOperations>({
   },
   "leads.updateScore": {
     right: "leads:edit",
-    run: ({ firm }, { id, ...parts }) => scoreLead(firm, firm.need("leads", id), parts),
+    run: ({ firm }, { id, madeOf, ...parts }) => {
+      const lead = firm.need("leads", id);
+      checkMadeOf(updateLeadScoreInputSchema, madeOf, lead.leadScore, parts);
+      return scoreLead(firm, lead, parts);
+    },
   },
   "leads.delete": deletes("leads:delete", "leads"),
   "leads.logActivity": {

@@ -26,7 +26,12 @@ import type { RecordOf, Where } from "@server/store/tables";
 import type { ServiceRecord } from "@server/store/tables/services";
 import type { TaskRecord } from "@server/store/tables/tasks";
 import { inTurns } from "@server/store/turns";
-import { type Task, type taskOperations, updateTaskAssignmentInputSchema } from "@/contract/tasks";
+import {
+  type Task,
+  type taskOperations,
+  updateTaskAssignmentInputSchema,
+  updateTaskBillingInputSchema,
+} from "@/contract/tasks";
 import { isLatePeriod } from "@/rules/services/schedule";
 import { isOpen } from "@/rules/tasks/isOpen";
 
@@ -227,12 +232,13 @@ export const tasks = answers<typeof taskOperations>({
   },
   "tasks.updateBilling": {
     right: "task:edit",
-    run: ({ firm, clock }, { id, ...changes }) => {
+    run: ({ firm, clock }, { id, madeOf, ...changes }) => {
       const { billingStatus, paymentStatus, filingStatus, udinGeneratedOn } = changes;
       checkDays({ udinGeneratedOn: udinGeneratedOn || undefined });
       if ((udinGeneratedOn ?? "") > clock.today())
         refuseField("udinGeneratedOn", "This day is still to come.");
       const before = firm.need("tasks", id);
+      checkMadeOf(updateTaskBillingInputSchema, madeOf, before, changes);
       const marks = [billingStatus, paymentStatus, filingStatus].filter(Boolean);
       const told = { summary: `marked the task ${titleOf(firm, before)} as ${marks.join(" and ")}` };
       // The day of filing is that of the mark, and goes with it.

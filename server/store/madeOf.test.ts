@@ -41,6 +41,19 @@ test.each([
   },
 );
 
+test("a score and a filing's number are asked about in the same way", async () => {
+  const { id } = await call("leads.create", { contactPersonName: "Bina" });
+  const score = (engagement: number) =>
+    call("leads.updateScore", { id, engagement, madeOf: { engagement: 0 } });
+  await score(40);
+  await expect(score(60)).rejects.toThrow("A colleague has changed this meanwhile");
+  const task = await call("tasks.create", { clientId, name: "GST Return", startDate: "2027-01-05" });
+  const file = (filingNo: string) =>
+    call("tasks.updateBilling", { id: task.id, filingNo, madeOf: { filingNo: null } });
+  await file("ARN-1");
+  await expect(file("ARN-2")).rejects.toThrow("A colleague has changed this meanwhile");
+});
+
 test("a day that a colleague has saved reads as on the screens", async () => {
   const { id } = await call("licenses.create", { clientId, expiryDate, licenseName: "Trade" });
   const change = (day: string) => call("licenses.update", { id, expiryDate: day, madeOf: { expiryDate } });

@@ -76,7 +76,11 @@ export const updateLeadInputSchema = object({
   lostReason: text({ max: 2000 }).optional(),
   madeOf: madeOf(),
 });
-export const updateLeadScoreInputSchema = object({ ...editable(leadScoreFields), id: uuid() });
+export const updateLeadScoreInputSchema = object({
+  ...editable(leadScoreFields),
+  id: uuid(),
+  madeOf: madeOf(),
+});
 export const listLeadsQuerySchema = object({
   stage: leadStageSchema.optional(),
   status: leadStatusSchema.optional(),

@@ -117,6 +117,7 @@ export const updateTaskBillingInputSchema = object({
   filingNo: text({ max: 100 }).optional(),
   udinNumber: text({ max: 100 }).optional(),
   udinGeneratedOn: text().optional(),
+  madeOf: madeOf(),
 });
 
 /** Makes a task of a chat message in which a client's contact asks for a service. */
