@@ -6,7 +6,7 @@ import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { compareNames } from "@/ui/kit/words";
 import { missingRight } from "./engine/ApiError";
 import { callApi } from "./engine/callApi";
-import { untilGone } from "./engine/deletion";
+import { untilDeleted } from "./engine/deletion";
 import { useById } from "./engine/useById";
 import { byId, useChange } from "./engine/useChange";
 import { everyPage, wholeList } from "./engine/wholeList";
@@ -29,7 +29,7 @@ export const clientsHttpSource = {
   getClient: async (id: string) => toRecord(await callApi("clients.get", { id })),
   updateClient: async (input: PageInput<"clients.update">) =>
     toRecord(await callApi("clients.update", input)),
-  deleteClient: (id: string) => untilGone(id, callApi("clients.delete", { id })),
+  deleteClient: (id: string) => untilDeleted(id, callApi("clients.delete", { id })),
 };
 
 export const clientsQuery = wholeList(["clients", "list"], async () => ({

@@ -4,7 +4,7 @@ import type { Service } from "@/contract/services";
 import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { compareNames } from "@/ui/kit/words";
 import { callApi } from "./engine/callApi";
-import { untilGone } from "./engine/deletion";
+import { untilDeleted } from "./engine/deletion";
 import { useById } from "./engine/useById";
 import { byId, useChange } from "./engine/useChange";
 import { everyPage, wholeList } from "./engine/wholeList";
@@ -16,7 +16,7 @@ export const servicesHttpSource = {
     ),
   getService: (id: string) => callApi("services.get", { id }),
   updateService: (input: PageInput<"services.update">) => callApi("services.update", input),
-  deleteService: (id: string) => untilGone(id, callApi("services.delete", { id })),
+  deleteService: (id: string) => untilDeleted(id, callApi("services.delete", { id })),
   /** The periods with days of their own. */
   getSchedule: async (serviceId: string) => (await callApi("services.getSchedule", { serviceId })).overrides,
 };

@@ -6,7 +6,7 @@ import type { Task } from "@/contract/tasks";
 import { peopleOf } from "@/rules/tasks/people";
 import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { callApi } from "./engine/callApi";
-import { untilGone } from "./engine/deletion";
+import { untilDeleted } from "./engine/deletion";
 import { joinedLists } from "./engine/joinedLists";
 import { onNewest } from "./engine/underWay";
 import { useById } from "./engine/useById";
@@ -16,7 +16,7 @@ import { wholeList } from "./engine/wholeList";
 export const tasksHttpSource = {
   listOfClient: async (clientId: string) => (await callApi("tasks.list", { clientId })).items,
   get: (id: string) => callApi("tasks.get", { id }),
-  remove: (id: string) => untilGone(id, callApi("tasks.delete", { id })),
+  remove: (id: string) => untilDeleted(id, callApi("tasks.delete", { id })),
 };
 
 export const tasksQuery = wholeList(["tasks", "list"], (held) => callApi("tasks.list", {}, held));

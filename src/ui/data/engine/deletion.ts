@@ -16,15 +16,19 @@ const isGone = (id: string): boolean =>
     );
 
 /**
- * What is gone counts as deleted, also when no answer came or a colleague was faster. Whoever reads of a failure presses
- * again, and by then the next row lies under the pointer.
+ * A change that takes a record off the screen counts as made once it has gone, also when no answer came. Whoever reads of
+ * a failure presses again, and by then the next row lies under the pointer.
  */
-export async function untilGone(id: string, deletion: Promise<unknown>): Promise<void> {
+export async function untilGone(id: string, change: Promise<unknown>, mayBeDone = mayBeMade): Promise<void> {
   try {
-    await deletion;
+    await change;
   } catch (error) {
-    if (!mayBeMade(error) && !isSaid(error, "not_found")) throw error;
+    if (!mayBeDone(error)) throw error;
     await refreshShown();
     if (!isGone(id)) throw error;
   }
 }
+
+/** A colleague may have been faster. */
+export const untilDeleted = (id: string, deletion: Promise<unknown>): Promise<void> =>
+  untilGone(id, deletion, (error) => mayBeMade(error) || isSaid(error, "not_found"));

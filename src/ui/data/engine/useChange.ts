@@ -4,7 +4,7 @@ import type { OperationId, PageInput, PageOutput } from "@/contract/registry";
 import { modalsOpened } from "@/ui/kit/overlays/modalsOpened";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { callApi } from "./callApi";
-import { untilGone } from "./deletion";
+import { untilDeleted } from "./deletion";
 import { resourceOf, type ShownChangeId, showChange } from "./liveRefresh";
 
 type Send<Id extends OperationId> = (input: PageInput<Id>) => Promise<PageOutput<Id>>;
@@ -60,7 +60,7 @@ export function useChange<Id extends ShownChangeId>(
   return useMutation({
     mutationFn: (given: PageInput<Id>) => {
       const made = make(send, given);
-      return DELETES.test(op) ? untilGone(idIn(given), made) : made;
+      return DELETES.test(op) ? untilDeleted(idIn(given), made) : made;
     },
     onSuccess: () => {
       const shown = showChange(resourceOf(op));
