@@ -247,6 +247,15 @@ test("a request that is decided without an answer counts as decided: the next on
   await loseAnswers("");
 });
 
+test("a to-do that is ticked without an answer counts as done: the next one takes its place", async () => {
+  for (const title of ["Call the bank", "Call the registrar"]) await call("todos.create", { title });
+  await loseAnswers("/todos/complete");
+  await button("To-Do").click();
+  await page.getByRole("checkbox").first().click();
+  await sees("To-do completed");
+  await loseAnswers("");
+});
+
 test("notes whose answer gets lost once count as saved", async () => {
   await goTo("Home");
   await page.getByRole("tab", { name: "Notes", exact: true }).click();

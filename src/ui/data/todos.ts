@@ -1,6 +1,7 @@
 import { useQuery } from "@tanstack/react-query";
 import type { PageInput } from "@/contract/registry";
 import { callApi } from "./engine/callApi";
+import { untilGone } from "./engine/deletion";
 import { byId, useChange } from "./engine/useChange";
 
 type TodosQuery = PageInput<"todos.list">;
@@ -19,5 +20,6 @@ export const useTodos = (query: TodosQuery) =>
   });
 
 export const useCreateTodo = () => useChange("todos.create");
-export const useCompleteTodo = () => useChange("todos.complete", byId);
+export const useCompleteTodo = () =>
+  useChange("todos.complete", (send, id: string) => untilGone(id, send({ id })));
 export const useDeleteTodo = () => useChange("todos.delete", byId);
