@@ -72,15 +72,18 @@ test("whoever changes the same field as a colleague reads first what the colleag
   await button("Save").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
 
-  await button("Add GSTIN").click();
-  await page.getByRole("textbox", { name: "GSTIN" }).fill("29AAGCB7383J1Z4");
-  await button("Verify").click();
-  await firm.call("clients.update", { id: aarohan.id, gstin: "27AAPFU0939F1ZV" });
-  await button("Save").click();
-  await sees("A colleague has saved “27AAPFU0939F1ZV” here meanwhile. Save again to keep yours.");
-  await button("Save").click();
-  await page.getByRole("dialog").waitFor({ state: "detached" });
-  expect((await firm.call("clients.get", { id: aarohan.id })).gstin).toBe("29AAGCB7383J1Z4");
+  // The second time he has only verified the old one again.
+  for (const opener of ["Add GSTIN", "Update GSTIN"]) {
+    await button(opener).click();
+    await page.getByRole("textbox", { name: "GSTIN" }).fill("29AAGCB7383J1Z4");
+    await button("Verify").click();
+    await firm.call("clients.update", { id: aarohan.id, gstin: "27AAPFU0939F1ZV" });
+    await button("Save").click();
+    await sees("A colleague has saved “27AAPFU0939F1ZV” here meanwhile. Save again to keep yours.");
+    await button("Save").click();
+    await page.getByRole("dialog").waitFor({ state: "detached" });
+    expect((await firm.call("clients.get", { id: aarohan.id })).gstin).toBe("29AAGCB7383J1Z4");
+  }
 });
 
 test("a director of another client is found by name and comes with his details", async () => {

@@ -23,13 +23,17 @@ export function GstDialog({ client, onClose }: GstDialogProps) {
   const isEmpty = gstin.trim() === "";
   const isVerified = verified?.gstin === gstin.trim().toUpperCase();
 
-  const fields = () => ({
-    ...form.changes(gstFields),
-    // Also where it is the old one: a colleague may have stored another, which the details below aren't of.
-    gstin: gstin.trim(),
-    ...gstFieldsFor(gstin, storedGstin, verified?.details),
-    ...(!isEmpty && { placeOfSupply: verified?.stateName, pan: client.pan ? undefined : verified?.pan }),
-  });
+  function fields() {
+    const { madeOf, ...changes } = form.changes(gstFields);
+    const isAsked = "gstin" in changes || form.refusalOf("gstin") !== undefined;
+    return {
+      // Also where it is the old one: a colleague may have stored another, which the details below aren't of.
+      gstin: gstin.trim(),
+      madeOf: isAsked ? madeOf : { gstin: storedGstin },
+      ...gstFieldsFor(gstin, storedGstin, verified?.details),
+      ...(!isEmpty && { placeOfSupply: verified?.stateName, pan: client.pan ? undefined : verified?.pan }),
+    };
+  }
 
   return (
     <EditDialog
