@@ -144,3 +144,14 @@ test("ticked tasks go together, also hidden ones, from all windows; and from nob
   await page.getByText("Task deleted", { exact: true }).waitFor();
   await page.getByText("No tasks match").waitFor();
 });
+
+test("a task that was given to somebody else before one deletes it isn't told as deleted", async () => {
+  const right = { module: "task", action: "delete", effect: "grant", scope: "own" } as const;
+  await call("permissionOverrides.update", { id: bina.user.id, overrides: [right] });
+  const { id } = await add(silk, "Rent agreement", "2026-08-20", { assigneeIds: [bina.user.id] });
+  await button("Delete Rent agreement", colleague).click();
+  await call("tasks.updateAssignment", { id, assigneeIds: [owner.user.id], reviewerIds: [] });
+  await colleague.getByText("No tasks match").waitFor();
+  await colleague.getByRole("alertdialog").getByRole("button", { name: "Delete" }).click();
+  await colleague.getByText("This task isn't among those that you may see.").waitFor();
+});
