@@ -15,10 +15,6 @@ const isGone = (id: string): boolean =>
         (!isSaid(error, "offline") && !JSON.stringify(data)?.includes(`"id":"${id}"`)),
     );
 
-/** Whether a colleague has taken a record from the user. It is on no screen either, but others still have it. */
-const isHidden = (error: unknown): boolean =>
-  error instanceof ApiError && error.message.includes("isn't among those");
-
 /**
  * A change that takes a record off the screen counts as made once it has gone, also when no answer came. Whoever reads of
  * a failure presses again, and by then the next row lies under the pointer.
@@ -29,10 +25,14 @@ export async function untilGone(id: string, change: Promise<unknown>, mayBeDone 
   } catch (error) {
     if (!mayBeDone(error)) throw error;
     await refreshShown();
-    if (isHidden(error) || !isGone(id)) throw error;
+    if (!isGone(id)) throw error;
   }
 }
 
-/** A colleague may have been faster. */
+/** A colleague may have been faster. What he has only taken from the user is on no screen either, but others still have it. */
 export const untilDeleted = (id: string, deletion: Promise<unknown>): Promise<void> =>
-  untilGone(id, deletion, (error) => mayBeMade(error) || isSaid(error, "not_found"));
+  untilGone(
+    id,
+    deletion,
+    (error) => mayBeMade(error) || (isSaid(error, "not_found") && !/isn't among/.test(String(error))),
+  );
