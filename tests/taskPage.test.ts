@@ -142,10 +142,13 @@ test("an accessibility checker finds nothing, in any section or tab, also in a s
   }
 }, 60_000);
 
-test("whoever is taken off a task while he writes keeps his words, and reads why it went", async () => {
+test("whoever is taken off a task while he writes keeps his words, but no timer, and reads why it went", async () => {
+  await button("Start Timer", colleague).click();
+  await button(/^Stop Timer/, colleague).waitFor();
   const comment = colleague.getByRole("textbox", { name: "Write a comment" });
   await comment.fill("The notice says");
   await call("tasks.updateAssignment", { id: taskId, assigneeIds: [], reviewerIds: [owner.user.id] });
   await colleague.getByText("This task isn't among those that you may see.").waitFor();
   expect(await comment.inputValue()).toBe("The notice says");
+  await button("Start Timer", colleague).waitFor();
 });

@@ -10,13 +10,16 @@ import { useActiveTimer, useStartTimer, useStopTimer } from "@/ui/data/timesheet
 import { Button } from "@/ui/kit/Button";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
 import { useTicking } from "@/ui/kit/useTicking";
+import { isGone } from "@/ui/records/describe";
 import { useSaving } from "@/ui/records/useSaving";
 import { useSwitching } from "@/ui/records/useSwitching";
 import { startInvoiceFor } from "./startInvoiceFor";
 
 /** The task's timer, and the steps from work to its end. */
 export function TaskActions({ task }: { task: Task }) {
-  const { data: timer } = useActiveTimer(task.id);
+  const active = useActiveTimer(task.id);
+  // A timer ends with the task, which stays here while somebody has typed a comment.
+  const timer = isGone(active.error) ? null : active.data;
   const startTimer = useStartTimer(task.id).mutateAsync;
   const stopTimer = useStopTimer(task.id).mutateAsync;
   const updateStatus = useUpdateTaskStatus(task.id).mutateAsync;
