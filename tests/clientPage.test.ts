@@ -175,6 +175,19 @@ test("a renamed client's page says so everywhere, and a deleted one's leads back
   expect(await page.getByText("Bhandari").count()).toBe(0);
 });
 
+test("a note that somebody writes while its client is deleted can still be copied", async () => {
+  const { id } = await firm.client("Lotus Mills");
+  await openClient("Lotus Mills");
+  await openTab("Notes");
+  const note = page.getByLabel("Write a note");
+  await note.fill("The trustees meet on the 20th.");
+  await firm.call("clients.delete", { id });
+  await page.getByText("This client doesn't exist any more.").waitFor();
+  expect(await note.inputValue()).toBe("The trustees meet on the 20th.");
+  await note.fill("");
+  await page.getByRole("heading", { name: "Client not found." }).waitFor();
+});
+
 test("a client stays on the screen while the server is away", async () => {
   await openClient("Aarohan Textiles");
   await server.restart(async () => {

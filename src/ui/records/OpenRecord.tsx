@@ -4,6 +4,7 @@ import {
   type ReactNode,
   use,
   useCallback,
+  useEffect,
   useMemo,
   useState,
 } from "react";
@@ -33,6 +34,13 @@ export function useHolding() {
     };
   }, [holdAround]);
   return { isHeld: holding > 0, hold, gone };
+}
+
+/** Keeps the open record on the screen while the user has typed something over it. Answers why it went, once it is gone. */
+export function useHold(isTyped: boolean): string | undefined {
+  const { gone, hold } = use(OpenRecordContext);
+  useEffect(() => (isTyped ? hold() : undefined), [isTyped, hold]);
+  return gone;
 }
 
 interface OpenRecordProps<Item> {

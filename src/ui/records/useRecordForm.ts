@@ -1,4 +1,4 @@
-import { use, useEffect, useLayoutEffect, useRef, useState } from "react";
+import { useEffect, useLayoutEffect, useRef, useState } from "react";
 import { isSameValue } from "@/rules/changes/bothChanges";
 import { ApiError, mayBeMade } from "@/ui/data/engine/ApiError";
 import { refusalInWords } from "@/ui/data/engine/refusalInWords";
@@ -19,7 +19,7 @@ import {
   type ValuesOf,
   valuesOf,
 } from "./fieldsFor";
-import { OpenRecordContext } from "./OpenRecord";
+import { useHold } from "./OpenRecord";
 import { disputeOver, type Edited, type SentAs, takenOver } from "./takenOver";
 
 type Stored<F extends Fields> = Partial<Record<keyof F, unknown>>;
@@ -95,8 +95,7 @@ function useForm<F extends Fields>(
   const isChanged = Object.keys(changesIn(fields, before, values)).length > 0;
   /** What the user reads above each field. */
   const labels = useRef(new Map<string, string>());
-  const { hold } = use(OpenRecordContext);
-  useEffect(() => (isChanged ? hold() : undefined), [isChanged, hold]);
+  useHold(isChanged);
 
   return {
     fields,

@@ -16,6 +16,7 @@ import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { personInitials } from "@/ui/kit/words";
 import { useDraft } from "@/ui/navigation/useDraft";
+import { GoneNote, useHold } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -73,11 +74,12 @@ export function NotesTab({ clientId, focusRequest = 0 }: NotesTabProps) {
 function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
   const [draft = "", setDraft] = useDraft<string>(`client ${clientId} note`);
   const body = draft.trim();
+  const gone = useHold(body !== "");
   const { save, isSaving } = useSaving(useCreateClientNote(clientId).mutateAsync, {
     failed: "Could not post note",
     close: () => setDraft(undefined),
   });
-  const send = () => body && save(body);
+  const send = () => body && !gone && save(body);
 
   const field = useRef<HTMLTextAreaElement>(null);
   useEffect(() => {
@@ -103,12 +105,13 @@ function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
       <div className="mt-2 flex items-center gap-1">
         <IconButton icon={Paperclip} title="Attach file" onClick={() => tellComingSoon("Attach file")} />
         <IconButton icon={Smile} title="Add emoji" onClick={() => tellComingSoon("Add emoji")} />
+        {gone && <GoneNote reason={gone} />}
         <Button
           size="sm"
           variant="primary"
           className="ml-auto"
           title="Ctrl+Enter"
-          disabled={!body || isSaving}
+          disabled={!body || isSaving || !!gone}
           onClick={send}
         >
           {isSaving ? "Sending…" : "Send"}

@@ -1,10 +1,10 @@
-import { use, useEffect, useRef } from "react";
+import { useRef } from "react";
 import { isSameValue } from "@/rules/changes/bothChanges";
 import { theirsInWords } from "@/rules/changes/theirsInWords";
 import { ApiError, mayBeMade } from "@/ui/data/engine/ApiError";
 import { onNewest } from "@/ui/data/engine/underWay";
 import { useDialogState } from "@/ui/navigation/useDialogState";
-import { OpenRecordContext } from "@/ui/records/OpenRecord";
+import { useHold } from "@/ui/records/OpenRecord";
 import { takenOver } from "@/ui/records/takenOver";
 import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
 
@@ -68,8 +68,7 @@ export function useVersionedForm<Record extends Versioned>({
     setDraft({ values: known.values, filledBy: known });
   }
 
-  const { hold } = use(OpenRecordContext);
-  useEffect(() => (isChanged ? hold() : undefined), [isChanged, hold]);
+  useHold(isChanged);
 
   /** What was sent without an answer. */
   const unanswered = useRef<Values[]>([]);
