@@ -322,9 +322,13 @@ test("in a client's group, what he asks for becomes one task", async () => {
 
   expect(await findBarriers(asha.page)).toEqual([]);
 
-  // Whoever doesn't work for the client any more has no business there.
+  // Whoever doesn't work for the client any more has no business there, but what he was writing stays until he is done.
+  await box(other.page).fill("The acknowledgement is AB12");
   const [assignee] = (await call("clientAssignees.list", { clientId })).items;
   await call("clientAssignees.remove", { id: assignee.id });
+  await other.page.getByText("What you typed can't be saved any more, but you can still copy it.").waitFor();
+  expect(await box(other.page).inputValue()).toBe("The acknowledgement is AB12");
+  await box(other.page).fill("");
   await other.page.getByText("Select a conversation").waitFor();
   expect(await row(other.page, "Aarohan Textiles").count()).toBe(0);
 });

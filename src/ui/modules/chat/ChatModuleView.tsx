@@ -5,6 +5,7 @@ import { useNotificationStore } from "@/ui/data/live/notificationStore";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { ENLARGED, useMedia } from "@/ui/kit/useMedia";
 import { useTabState } from "@/ui/navigation/useTabState";
+import { OpenRecord } from "@/ui/records/OpenRecord";
 import { ConversationList } from "./list/ConversationList";
 import { NewConversationDialog } from "./list/NewConversationDialog";
 import { ChatInfoPanel } from "./thread/ChatInfoPanel";
@@ -18,7 +19,7 @@ export function ChatModuleView() {
   const [isInfoOpen, setIsInfoOpen] = useTabState("infoOpen", true);
   const isEnlarged = useMedia(ENLARGED);
   /** Where there is no room beside the messages, the details of this conversation lie over them. */
-  const [coveredId, setCoveredId] = useState<string>();
+  const [coveredId, setCoveredId] = useState<string | null>();
   const [isStarting, setIsStarting] = useState(false);
   const [memberSearch, setMemberSearch] = useState("");
 
@@ -29,9 +30,19 @@ export function ChatModuleView() {
     setSelectedId(id);
   }
 
-  const showsInfo = active && (isEnlarged ? coveredId === active.id : isInfoOpen);
+  const showsInfo = isEnlarged ? coveredId === activeId : isInfoOpen;
   const showInfo = (isShown: boolean) =>
-    isEnlarged ? setCoveredId(isShown ? active?.id : undefined) : setIsInfoOpen(isShown);
+    isEnlarged ? setCoveredId(isShown ? activeId : undefined) : setIsInfoOpen(isShown);
+  const nothing = (
+    <div className="grid min-w-0 flex-1 place-items-center">
+      <EmptyState
+        icon={MessageSquare}
+        size="lg"
+        title="Select a conversation"
+        description="Pick a conversation from the list to view its messages, or start a new one."
+      />
+    </div>
+  );
 
   return (
     <div className="relative flex min-h-0 flex-1 bg-card">
@@ -41,21 +52,28 @@ export function ChatModuleView() {
         onSelect={select}
         onNewConversation={() => setIsStarting(true)}
       />
-      {active ? (
-        <ChatThreadView conversation={active} onShowDetails={showsInfo ? undefined : () => showInfo(true)} />
-      ) : (
-        <div className="grid min-w-0 flex-1 place-items-center">
-          <EmptyState
-            icon={MessageSquare}
-            size="lg"
-            title="Select a conversation"
-            description="Pick a conversation from the list to view its messages, or start a new one."
-          />
-        </div>
-      )}
-      {showsInfo && (
-        <ChatInfoPanel conversation={active} isAbove={isEnlarged} onClose={() => showInfo(false)} />
-      )}
+      <OpenRecord record={active} noun="conversation" otherwise={nothing}>
+        {(conversation) =>
+          // A new one may not be listed yet.
+          conversation.id === activeId ? (
+            <>
+              <ChatThreadView
+                conversation={conversation}
+                onShowDetails={showsInfo ? undefined : () => showInfo(true)}
+              />
+              {showsInfo && (
+                <ChatInfoPanel
+                  conversation={conversation}
+                  isAbove={isEnlarged}
+                  onClose={() => showInfo(false)}
+                />
+              )}
+            </>
+          ) : (
+            nothing
+          )
+        }
+      </OpenRecord>
       {isStarting && (
         <NewConversationDialog
           search={memberSearch}

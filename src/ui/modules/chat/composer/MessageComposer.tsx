@@ -9,6 +9,7 @@ import { formatNumber } from "@/ui/kit/numbers";
 import { tellFailure, useToastStore } from "@/ui/kit/overlays/toastStore";
 import { RoundButton } from "@/ui/kit/RoundButton";
 import { currentDraft, useDraft } from "@/ui/navigation/useDraft";
+import { GoneNote, useHold } from "@/ui/records/OpenRecord";
 import { useSaving } from "@/ui/records/useSaving";
 import { pickDocument } from "@/ui/records/useStoredFiles";
 import { EmojiPickerPopover } from "./EmojiPickerPopover";
@@ -38,6 +39,7 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
   const { id: conversationId, clientId } = conversation;
   const place = `chat ${conversationId}`;
   const [{ text, cameBack } = EMPTY, setDraft] = useDraft<Draft>(place);
+  const gone = useHold(text.trim() !== "");
   const [mentioning, setMentioning] = useState<ReturnType<typeof activeMention>>();
   const [picker, setPicker] = useState<"emojis" | "tasks">();
   const field = useRef<HTMLTextAreaElement>(null);
@@ -61,7 +63,7 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
 
   async function sendText() {
     const body = text.trim();
-    if (!body) return;
+    if (!body || gone) return;
     if (body.length > LONGEST_MESSAGE) {
       useToastStore.getState().push({
         title: "This is too long for one message",
@@ -160,6 +162,11 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
         {picker === "tasks" && (
           <TaskPickerPopover person={person} clientId={clientId} onSelect={tagTask} onClose={closePicker} />
         )}
+        {gone && (
+          <div className="px-3.5 pb-2">
+            <GoneNote reason={gone} />
+          </div>
+        )}
         <div className="flex items-center gap-1 px-2 pb-2 short:pb-1">
           <Tool
             icon={Smile}
@@ -188,7 +195,7 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
           <Button
             variant="tinted"
             className="ml-auto"
-            disabled={!text.trim() || isSending}
+            disabled={!text.trim() || isSending || !!gone}
             onClick={sendText}
           >
             <Icon icon={Send} size={15} />
