@@ -14,6 +14,7 @@ import { Input } from "@/ui/kit/fields/Input";
 import { useToday } from "@/ui/kit/useToday";
 import { useChosen } from "@/ui/navigation/useChosen";
 import { useDraft } from "@/ui/navigation/useDraft";
+import { GoneNote, useHold } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { useSwitching } from "@/ui/records/useSwitching";
@@ -27,6 +28,7 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
   const [isAdding, setIsAdding] = useState(draft !== undefined);
   const [lastDate, setLastDate] = useChosen(useToday());
   const { dueDate = lastDate, note = "" } = draft ?? {};
+  const gone = useHold(note.trim() !== "");
   const adding = useSaving(useCreateInvoiceFollowUp(invoiceId).mutateAsync, {
     failed: "Could not add follow-up",
     close: () => {
@@ -88,7 +90,8 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
             value={note}
             onChange={(event) => setDraft({ ...draft, note: event.target.value })}
           />
-          <Button type="submit" variant="tinted" disabled={adding.isSaving || !dueDate}>
+          {gone && <GoneNote reason={gone} />}
+          <Button type="submit" variant="tinted" disabled={adding.isSaving || !dueDate || !!gone}>
             Add Follow-Up
           </Button>
         </form>

@@ -21,6 +21,7 @@ import { RoundButton } from "@/ui/kit/RoundButton";
 import { fullName } from "@/ui/kit/words";
 import { useSectionState } from "@/ui/modules/tasks/page/sectionState";
 import { useDraft } from "@/ui/navigation/useDraft";
+import { GoneNote, useHold } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -58,6 +59,7 @@ export function TaskDocumentRequestMailDialog({
   const { data: contacts = [] } = useClientContactsList(task.clientId);
   const [isMinimised, setIsMinimised] = useSectionState("mail.isMinimised", false);
   const [draft, setDraft] = useDraft<MailDraft>(`task ${task.id} mail`);
+  const gone = useHold(draft !== undefined);
   const change = (changes: MailDraft) => setDraft({ ...draft, ...changes });
   const [prepared] = useState(() =>
     buildDocumentRequestMessage({
@@ -178,10 +180,11 @@ export function TaskDocumentRequestMailDialog({
             />
           </div>
           <footer className="flex shrink-0 items-center gap-2 border-faint border-t px-4 py-2.5">
-            <Button variant="primary" disabled={isSaving} onClick={send}>
+            <Button variant="primary" disabled={isSaving || !!gone} onClick={send}>
               {isSaving ? "Sending…" : "Send"}
             </Button>
             <IconButton icon={Paperclip} size="icon" aria-label="Attach file" disabled title="Coming soon" />
+            {gone && <GoneNote reason={gone} />}
             <IconButton
               icon={Trash2}
               size="icon"
