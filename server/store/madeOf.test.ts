@@ -54,6 +54,17 @@ test("a score and a filing's number are asked about in the same way", async () =
   await expect(file("ARN-2")).rejects.toThrow("A colleague has changed this meanwhile");
 });
 
+test("what the update has no field for is never compared: a refusal would tell the sealed text of a password", async () => {
+  const { id } = await call("clientPasswords.create", {
+    clientId,
+    masterId,
+    username: "a",
+    password: "4711",
+  });
+  const change = { id, username: "b", madeOf: { sealed: "" } };
+  expect(await call("clientPasswords.update", change)).toMatchObject({ username: "b" });
+});
+
 test("a day that a colleague has saved reads as on the screens", async () => {
   const { id } = await call("licenses.create", { clientId, expiryDate, licenseName: "Trade" });
   const change = (day: string) => call("licenses.update", { id, expiryDate: day, madeOf: { expiryDate } });

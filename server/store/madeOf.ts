@@ -34,8 +34,9 @@ export function checkMadeOf(
   const now = stored as Values;
   const isThere = (name: string, value: unknown) =>
     isDeepStrictEqual(asTaken(fields[name], value), asTaken(fields[name], now[name]));
-  const disputed = Object.keys(madeOf).filter(
-    (name) => !isThere(name, madeOf[name]) && !isThere(name, wanted[name]),
+  // Beside the update's fields a record may hold what nobody reads, such as a sealed password.
+  const disputed = Object.keys(fields).filter(
+    (name) => name in madeOf && !isThere(name, madeOf[name]) && !isThere(name, wanted[name]),
   );
   if (disputed.length === 0) return;
   const message = "A colleague has changed this meanwhile. Look at it again before you save.";
