@@ -11,7 +11,7 @@ export interface MailHost {
   host: string;
   port: number;
   secure: boolean;
-  /** It takes the place of another and is trusted: passwords may go there in the open. */
+  /** It takes the place of another, or runs on this machine, and is trusted: what goes there may go in the open. */
   isStandIn?: boolean;
 }
 /** By the names of the hosts whose place they take. */

@@ -1,6 +1,6 @@
 import { Refusal } from "@server/store/refusal";
 
-/** So long may anything take that somebody waits for: his window gives up after fifteen seconds. */
+/** So long may a mail server be silent while somebody waits: his window gives up after fifteen seconds. */
 export const PATIENCE_MS = 12_000;
 
 /** Nobody has the mail, and whom it was for isn't the reason. */

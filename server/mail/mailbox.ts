@@ -79,7 +79,7 @@ interface Task extends AskOptions {
   end: (result: Promise<unknown>) => void;
 }
 
-/** The one connection to somebody's mailbox. It is opened when it is needed, and what is asked of it is done in turn. */
+/** A connection to somebody's mailbox. It is opened when it is needed, and what is asked of it is done in turn. */
 export class Mailbox {
   readonly #waiting: Task[] = [];
   #isBusy = false;
