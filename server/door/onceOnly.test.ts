@@ -1,5 +1,6 @@
 import { randomUUID } from "node:crypto";
 import { areas } from "@server/areas";
+import { PartlyRefused } from "@server/mail/failures";
 import { startTestServer } from "@server/testing";
 import { expect, test, vi } from "vitest";
 import { type Input, type OperationId, operationRegistry } from "@/contract/registry";
@@ -60,6 +61,21 @@ test("a mail goes out once, also while the first try runs and after the server w
   await vi.waitFor(() => expect(run).toHaveBeenCalledTimes(2));
   expect(await press(other, start())).toContain("can't tell whether it was done");
   expect(run).toHaveBeenCalledTimes(2);
+});
+
+test("a mail that some have isn't sent to them again when the answer got lost", async () => {
+  const run = vi.fn().mockRejectedValue(new PartlyRefused(["gone@silk.example"], false));
+  const answer = { right: "member", run } as Answer;
+  const http = buildHttp(server.desk, { ...areas, "taskDocumentRequests.sendEmail": answer });
+  const to = ["vikram@silk.example", "gone@silk.example"];
+  const mail = { taskId: randomUUID(), to, subject: "Documents", body: "Hello" };
+  const key = randomUUID();
+  for (const _ of [1, 2]) {
+    expect(await send(key, "taskDocumentRequests.sendEmail", mail, { http })).toContain(
+      "The others have this",
+    );
+  }
+  expect(run).toHaveBeenCalledTimes(1);
 });
 
 test("no key takes back that a wrong code was tried", async () => {

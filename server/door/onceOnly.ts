@@ -1,3 +1,4 @@
+import { PartlyRefused } from "@server/mail/failures";
 import { Refusal } from "@server/store/refusal";
 import { DONE_BEFORE } from "@/contract/repeats";
 import { type RpcSuccess, rpcOk } from "@/contract/rpc";
@@ -24,7 +25,7 @@ interface Change {
 
 /**
  * Changes that are made once, however often they are sent: clients repeat under the same key what they got no answer to.
- * A refusal isn't kept, since nothing was done.
+ * A refusal isn't kept, since nothing was done, unless some have the mail.
  */
 export class OnceOnly {
   readonly #running = new Map<string, Promise<unknown>>();
@@ -45,13 +46,15 @@ export class OnceOnly {
     });
     const known = firm.get("answeredRequests", id);
     if (known) {
+      // As a conflict the client takes it for settled: whoever corrects the address sends another mail.
+      if (known.refusal) throw new Refusal("conflict", known.refusal);
       if (known.answer === undefined) throw new Refusal("conflict", INTERRUPTED);
       if (known.digest !== digest) throw new Refusal("conflict", DONE_BEFORE);
       return { ...rpcOk(known.answer), wasDone: true };
     }
 
-    const keep = (answer?: unknown) =>
-      firm.write("answeredRequests", { id, digest, at: clock.now(), answer });
+    const keep = (answer?: unknown, refusal?: string) =>
+      firm.write("answeredRequests", { id, digest, at: clock.now(), answer, refusal });
     const answer = store.together(() => {
       const given = MAILS.test(op) ? Promise.resolve().then(run) : run();
       // What has to wait for something ends in transactions of its own. Until then it is known to have begun.
@@ -62,7 +65,8 @@ export class OnceOnly {
 
     const ending = answer
       .then(keep, (error) => {
-        if (error instanceof Refusal) firm.forget("answeredRequests", id);
+        if (error instanceof PartlyRefused) keep(undefined, error.message);
+        else if (error instanceof Refusal) firm.forget("answeredRequests", id);
       })
       // It is done all the same. Only whoever repeats it won't hear so.
       .catch((error) => console.error(error))

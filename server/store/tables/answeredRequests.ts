@@ -9,6 +9,8 @@ export interface AnsweredRequest {
   at: string;
   /** None while it runs, and for good when the server was stopped in the middle. */
   answer?: unknown;
+  /** Why it was done for some only. */
+  refusal?: string;
 }
 
 export const answeredRequestTables = {
