@@ -45,7 +45,12 @@ if (standIn && !hasDisplay && !args.some((arg) => arg.startsWith("--remote-debug
 }
 
 const server = spawn(process.execPath, ["dist/server/index.js", "--demo"], {
-  env: { KAVLO_PLATFORM_ADMINISTRATOR: "review@kavlo.example", ...process.env },
+  // A folder of its own: the one that "npm run server" takes holds a real firm.
+  env: {
+    KAVLO_PLATFORM_ADMINISTRATOR: "review@kavlo.example",
+    KAVLO_DATA: resolve(".local/demo"),
+    ...process.env,
+  },
   stdio: ["ignore", "inherit", "inherit", "ipc"],
 });
 const [address] = await Promise.race([once(server, "message"), once(server, "exit")]);
