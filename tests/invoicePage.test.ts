@@ -87,6 +87,9 @@ test("a proforma becomes an invoice, which has the money that came in for it", a
   await sees("Converted to INV-26-27-0002");
   await says("(-) ₹500");
   await aside.getByRole("button", { name: "RCP-26-27-0001 ₹500" }).waitFor();
+  const next = await issue("invoice");
+  await call("invoices.update", { id: next.id, status: "sent" });
+  await aside.getByRole("button", { name: "RCP-26-27-0001 ₹600" }).waitFor();
 
   await button(`Back to ${proforma.documentNumber}`).click();
   await button("View INV-26-27-0002").waitFor();

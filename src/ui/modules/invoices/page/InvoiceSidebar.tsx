@@ -1,5 +1,6 @@
 import { Activity, Eye, ReceiptIndianRupee } from "lucide-react";
 import type { AuditLogEntry } from "@/contract/auditLog";
+import { sumOf } from "@/rules/invoices/money";
 import { useAuditLog } from "@/ui/data/auditLog";
 import { usePayments } from "@/ui/data/payments";
 import { Button } from "@/ui/kit/Button";
@@ -51,7 +52,7 @@ function Receipts({ invoiceId }: { invoiceId: string }) {
   return (
     <SidebarSection icon={ReceiptIndianRupee} title="Receipts">
       {query.data?.length ? (
-        query.data.map(({ id, documentNumber, amount, allocations }) => (
+        query.data.map(({ id, documentNumber, allocations }) => (
           <button
             key={id}
             type="button"
@@ -60,8 +61,9 @@ function Receipts({ invoiceId }: { invoiceId: string }) {
           >
             <span>{documentNumber}</span>
             <span>
+              {/* It may have some of the receipt's advance beside what was entered for it. */}
               {formatAmount(
-                allocations.find((part) => part.invoiceId === invoiceId)?.amountApplied ?? amount,
+                sumOf(allocations.map((part) => (part.invoiceId === invoiceId ? part.amountApplied : 0))),
               )}
             </span>
           </button>
