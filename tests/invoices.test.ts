@@ -89,6 +89,20 @@ test("an edit empties the note, keeps a line that a colleague has added, and ask
   expect(saved.note).toBeFalsy();
 });
 
+test("whoever corrects a draft is told when the client has it meanwhile", async () => {
+  const { id, documentNumber } = await theInvoice();
+  await button("More").click();
+  await page.getByRole("menuitem", { name: "Edit Invoice" }).click();
+  await page.getByLabel("Note").fill("Thanks");
+  await call("invoices.update", { id, status: "sent" });
+  await button("Save").click();
+  await page.getByText(`${documentNumber} is no draft any more: the client has it.`).first().waitFor();
+  expect((await theInvoice()).note).toBeFalsy();
+  await button("Save").click();
+  await button("More").waitFor();
+  expect((await theInvoice()).note).toBe("Thanks");
+});
+
 test("what a colleague has received meanwhile isn't received again as an advance", async () => {
   const { id, clientId, documentNumber, balance } = await theInvoice();
   await button("Record Payment").click();

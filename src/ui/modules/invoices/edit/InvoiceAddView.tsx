@@ -91,6 +91,12 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
     return form.update(
       async () => filledBy(await getInvoice(invoice.id)),
       (edited) => {
+        const { status } = edited.before;
+        if (values.status === "draft" && status !== "draft") {
+          throw new Error(
+            `${invoice.documentNumber} is no draft any more: the client has it. Save again to change it all the same.`,
+          );
+        }
         const { madeOf, ...changes } = changesMadeOf(invoiceFields, edited);
         const [before, after] = [edited.before, edited.values].map((each) => sentLines(each.lineItems));
         const lines = !isSameValue(before, after) && { lineItems: after };
@@ -98,7 +104,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
           id: invoice.id,
           ...changes,
           ...lines,
-          madeOf: lines ? { ...madeOf, lineItems: before } : madeOf,
+          madeOf: { ...madeOf, status, ...(lines && { lineItems: before }) },
         });
       },
       (values) => ({ ...values, lineItems: sentLines(values.lineItems) }),

@@ -1,3 +1,4 @@
+import type { InvoiceStatus } from "@/contract/choices/invoices";
 import type { InvoiceLineItem } from "@/contract/invoices";
 import type { Service } from "@/contract/services";
 import { frequencyOfPeriod, periodOptionsFor, yearOfPeriod } from "@/rules/invoices/linePeriods";
@@ -24,7 +25,11 @@ export const invoiceFields = fieldsFor<"invoices.create" | "invoices.update">()(
   note: "",
 });
 
-export const invoiceFormFields = { ...invoiceFields, lineItems: notSent<EditorLine[]>([]) };
+export const invoiceFormFields = {
+  ...invoiceFields,
+  lineItems: notSent<EditorLine[]>([]),
+  status: notSent<InvoiceStatus>("draft"),
+};
 
 interface NewLine {
   isReimbursement?: boolean;
