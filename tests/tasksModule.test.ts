@@ -11,6 +11,8 @@ const firm = await server.openFirm("Rao & Partners", "asha@raopartners.example")
 const { user: meera } = await server.hire(firm.user, "Employee", "Meera Pillai");
 const { id: clientId } = await firm.client("Silk House");
 await firm.client("Bhandari Foods");
+// A branch goes by the same name.
+await firm.client("Bhandari Foods");
 const gstr = await firm.call("services.create", {
   name: "GSTR-3B",
   category: "GST",
@@ -84,7 +86,7 @@ test("a period's task is added once, and a refusal keeps what was chosen", async
   await toast("This client already has the task GSTR-3B - Jul 2026.");
   expect(await dialog.getByLabel("Select Period").innerText()).toBe("Jul 2026");
   // This one takes no such service: nothing of it is left to submit.
-  await choose("Client", "Bhandari Foods");
+  await choose("Client", "Bhandari Foods · CL-0003");
   await dialog.getByText("This client takes no monthly service.").waitFor();
   expect(await button("Submit").isDisabled()).toBe(true);
   await button("Close").click();

@@ -40,7 +40,12 @@ export const clientsQuery = wholeList(["clients", "list"], async () => ({
 export const useClients = () => useQuery(clientsQuery);
 
 const asOptions = (clients: ClientRecord[]): SelectOption[] =>
-  clients.map(({ id, businessName }) => ({ value: id, label: businessName }));
+  clients.map(({ id, businessName, clientCode }, at) => {
+    // They are in order: who has the same name stands beside him.
+    const isShared = [clients[at - 1], clients[at + 1]].some((other) => other?.businessName === businessName);
+    return { value: id, label: isShared ? `${businessName} · ${clientCode}` : businessName };
+  });
+
 /** To choose one of them. Whoever may not reads which right he lacks. */
 export function useClientOptions(): readonly SelectOption[] {
   const { data, error } = useQuery({ ...clientsQuery, select: asOptions });
