@@ -336,3 +336,12 @@ test("what a try without an answer has saved isn't told as a colleague's, but wh
   await button("Save").click();
   await sees("A colleague has saved “Silk Road” here meanwhile. Save again to keep yours.");
 });
+
+test("whoever gives up what he typed to sign out can type his address at once", async () => {
+  await page.keyboard.press("Control+k");
+  await page.keyboard.type("Sign out");
+  await page.keyboard.press("Enter");
+  await button("Leave").click();
+  const address = page.getByLabel("Work email");
+  await expect.poll(() => address.evaluate((field) => field === document.activeElement)).toBe(true);
+});

@@ -1,3 +1,4 @@
+import { flushSync } from "react-dom";
 import { ConfirmDialog } from "./ConfirmDialog";
 import { useLeaving } from "./leaving";
 
@@ -5,6 +6,7 @@ import { useLeaving } from "./leaving";
 export function LeaveQuestion() {
   const { leave, typedIn } = useLeaving();
   if (!leave) return null;
+  const close = () => useLeaving.setState({ leave: undefined });
   return (
     <ConfirmDialog
       title="Leave without saving?"
@@ -12,8 +14,12 @@ export function LeaveQuestion() {
       confirmLabel="Leave"
       cancelLabel="Stay"
       tone="danger"
-      onClose={() => useLeaving.setState({ leave: undefined })}
-      onConfirm={leave}
+      onClose={close}
+      onConfirm={() => {
+        // An open question would take the focus back from the first field of where he goes.
+        flushSync(close);
+        leave();
+      }}
     />
   );
 }
