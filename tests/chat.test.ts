@@ -161,7 +161,8 @@ test("what was written or spoken is there once, though the answer got lost and i
 
   await page.getByTitle("Record a voice message").press("Enter");
   await loseNextAnswer();
-  await page.getByTitle("Stop recording").press("Enter");
+  // So soon, Enter would count as pressed twice.
+  await page.getByTitle("Stop recording").press("Space");
   await unsent.waitFor();
   // Whoever leaves in the middle of one finds that one too.
   await page.getByTitle("Record a voice message").press("Enter");
@@ -176,9 +177,9 @@ test("what was written or spoken is there once, though the answer got lost and i
   await row(page, "Nisha Kulkarni").press("Enter");
   await unsent.waitFor({ state: "detached" });
   await row(page, "Kiran Desai").press("Enter");
-  for (const left of [1, 0]) {
-    await unsent.getByRole("button", { name: "Send again" }).first().press("Enter");
-    await expect.poll(() => unsent.getByRole("listitem").count()).toBe(left);
+  for (const [before, key] of ["Space", "Enter"].entries()) {
+    await unsent.getByRole("button", { name: "Send again" }).first().press(key);
+    await expect.poll(() => unsent.getByRole("listitem").count()).toBe(1 - before);
   }
   const { items } = await owner.call("chat.listConversations", {});
   const { id: conversationId } = items.find(({ title }) => title === "Kiran Desai")!;

@@ -148,6 +148,23 @@ test("a double click starts the timer, and begins the day", async () => {
   expect(await day()).toMatchObject({ clockOut: null });
 });
 
+test("a key that is pressed twice stops the timer, and doesn't start it again", async () => {
+  // On a busy machine the second press may come late.
+  await page.evaluate(() => {
+    Object.defineProperty(KeyboardEvent.prototype, "timeStamp", { value: 0, configurable: true });
+  });
+  await goTo("Task");
+  await page.getByRole("row", { name: "Reply to notice" }).click();
+  await button(/^Stop Timer/).press("Space");
+  await expect.poll(() => button("Start Timer").isEnabled()).toBe(true);
+  await button("Start Timer").press("Space");
+  await page.waitForTimeout(300);
+  expect((await call("timesheet.getActiveTimer", { taskId })).timer).toBeNull();
+  await button("Start Timer").press("Enter");
+  await button(/^Stop Timer/).waitFor();
+  await page.evaluate(() => Reflect.deleteProperty(KeyboardEvent.prototype, "timeStamp"));
+});
+
 test("a button that was refused goes on showing what others do", async () => {
   const { id } = await call("tasks.create", { clientId, name: "Stock audit", startDate: "2027-01-04" });
   await goTo("Task");

@@ -37,20 +37,34 @@ let isSecond = false;
 /** Whether the press before this one came to a control: else there is nothing that this one could do twice. */
 let isAfterOne = false;
 
+/** The last key, if it pressed a button. */
+let lastKey: { key: string; button: Element; timeStamp: number } | undefined;
+let isSecondKey = false;
+
+/** The focus stays where it was, or goes on by itself when that is gone. Who has moved it means another button. */
+function isPressedTwice({ key, timeStamp, target }: KeyboardEvent): boolean {
+  const before = lastKey;
+  const button = target as Element;
+  lastKey = button.matches("button") && /^(Enter| )$/.test(key) ? { key, button, timeStamp } : undefined;
+  const isAgain = lastKey && before?.key === key && timeStamp - before.timeStamp < BETWEEN_MS;
+  return !!isAgain && (before.button === button || !before.button.isConnected);
+}
+
 /**
- * Whether the second press of a double click is what runs this. It may turn pages and add lines, but it saves nothing:
- * by then a button that ends the day may stand where the one that began it was.
+ * Whether the second press of a double click is what runs this, or a key that was pressed twice. It may turn pages and
+ * add lines, but it saves nothing: by then a button that ends the day may stand where the one that began it was.
  */
 export const isSecondPress = (): boolean => isSecond;
 
 function onClick(click: MouseEvent) {
-  if (click.detail < 2 || !isAfterOne) return;
+  const isByKey = click.detail === 0;
+  if (isByKey ? !isSecondKey : click.detail < 2 || !isAfterOne) return;
   isSecond = true;
   // What the click submits, or a label passes on, comes in the same turn.
   setTimeout(() => {
     isSecond = false;
   });
-  if ((click.target as Element).closest(SWITCH)) ignore(click);
+  if (!isByKey && (click.target as Element).closest(SWITCH)) ignore(click);
 }
 
 /** Held down, Enter presses a button thirty times a second. In a long text it begins new lines. */
@@ -58,6 +72,7 @@ function ignoreHeldEnter(event: KeyboardEvent) {
   // Keys come before timers: this is a press of its own, and so is the next.
   isSecond = false;
   last = undefined;
+  isSecondKey = isPressedTwice(event);
   const { key, repeat, ctrlKey, metaKey, target } = event;
   if (key !== "Enter" || !repeat) return;
   const isWriting = target instanceof HTMLTextAreaElement || (target as HTMLElement).isContentEditable;
@@ -71,6 +86,8 @@ const controlOf = (target: Element): Element | null => {
 };
 
 const onPress = (press: PointerEvent) => {
+  // A label passes its click on as if it came from a key.
+  isSecondKey = false;
   isStray = isMeantForLast(press);
   if (isStray) {
     // Some press five times.
