@@ -285,6 +285,11 @@ test("a select of 2,000 entries shows the chosen one, filters while one types an
   await expect.poll(() => client.innerText()).toContain("CL-0001");
   expect(await client.evaluate(isFocused)).toBe(true);
 
+  // As in a short list, letters don't wait for it to be open.
+  await page.keyboard.type("cl-0007");
+  await expect.poll(() => page.getByRole("option").count()).toBe(1);
+  await page.keyboard.press("Escape");
+
   // All of them would take half a second on an office laptop.
   await client.click();
   await expect.poll(() => page.getByRole("option").count()).toBe(100);

@@ -14,17 +14,21 @@ interface SelectPopoverProps extends Omit<ComponentProps<typeof SelectTrigger>, 
 /** A select's trigger with a popover of its width, for lists that can be searched. */
 export function SelectPopover({ onClosed, children, ...trigger }: SelectPopoverProps) {
   const [open, setOpen] = useState(false);
-  // As a short list does. By itself a button leaves these keys to the page, which scrolls.
-  function openByArrows(event: KeyboardEvent) {
-    if (event.key !== "ArrowDown" && event.key !== "ArrowUp") return;
-    event.preventDefault();
+  // A short list takes arrows and letters while it is closed. By itself a button leaves the arrows to the page, which scrolls.
+  function openByKeys(event: KeyboardEvent) {
+    const { key, ctrlKey, altKey, metaKey } = event;
+    const isArrow = key === "ArrowDown" || key === "ArrowUp";
+    // The search box has the focus by the time the letter is written.
+    const isLetter = key.length === 1 && key !== " " && !ctrlKey && !altKey && !metaKey;
+    if (!isArrow && !isLetter) return;
+    if (isArrow) event.preventDefault();
     setOpen(true);
   }
   return (
     // Only a modal popover can be scrolled above a dialog, and keeps the wheel from what lies beneath.
     <Popover.Root open={open} onOpenChange={setOpen} modal>
       <Popover.Trigger asChild>
-        <SelectTrigger {...trigger} onKeyDown={openByArrows} />
+        <SelectTrigger {...trigger} onKeyDown={openByKeys} />
       </Popover.Trigger>
       <Popover.Portal>
         <Popover.Content
