@@ -7,7 +7,7 @@ import { findBarriers } from "./findBarriers";
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const bina = await server.hire(owner.user, "Employee", "Bina Shah");
-const { page } = await startSignedIn(server, owner.email);
+const { electron, page } = await startSignedIn(server, owner.email);
 const { page: colleague } = await startSignedIn(server, bina.email);
 
 const button = (name: string) => page.getByRole("button", { name, exact: true });
@@ -36,6 +36,35 @@ test("a module that is switched off leaves a colleague's sidebar at once, and he
     .poll(() => stored("client_portal.access"))
     .toMatchObject({ notes: true, chat: true, sla: false });
   expect(await findBarriers(page)).toEqual([]);
+});
+
+test("a switch that waits for the one before it to be saved stays as it was put", async () => {
+  const save = await electron.evaluateHandle(({ net }) => {
+    const { fetch } = net;
+    let next = () => {};
+    let left = 2;
+    net.fetch = async (address, request) => {
+      const isHeld = left > 0 && request?.method === "POST" && String(address).endsWith("/v1/settings");
+      if (isHeld) {
+        left -= 1;
+        await new Promise<void>((resolve) => {
+          next = resolve;
+        });
+      }
+      return fetch.call(net, address, request);
+    };
+    return () => next();
+  });
+  await openSettings("Client Portal Access");
+  await page.getByLabel("Chat").click();
+  await page.getByLabel("Notes").click();
+  await save.evaluate((next) => next());
+  await expect.poll(() => stored("client_portal.access")).toMatchObject({ notes: true, chat: false });
+  // It is loaded again at once, and when the server tells of the change.
+  await page.waitForTimeout(1000);
+  expect(await page.getByLabel("Notes").isChecked()).toBe(false);
+  await save.evaluate((next) => next());
+  await expect.poll(() => stored("client_portal.access")).toMatchObject({ notes: false, chat: false });
 });
 
 test("clients that are only for who is assigned leave a colleague's open list", async () => {

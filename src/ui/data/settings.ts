@@ -31,7 +31,15 @@ export const settingsHttpSource = {
 const settingIn = <K extends SettingKey>(settings: TenantSettings, key: K) =>
   (settings[key] ?? SETTING_DEFAULTS[key]) as SettingValue<K>;
 
-const settingsQuery = queryOptions({ queryKey: ["settings", "list"], queryFn: settingsHttpSource.list });
+let running = 0;
+const settingsQuery = queryOptions({
+  queryKey: ["settings", "list"],
+  queryFn: async (): Promise<TenantSettings> => {
+    const read = await settingsHttpSource.list();
+    // It lacks what is still on its way, which would vanish for a moment. The last change's end loads it again.
+    return (running > 0 && queryClient.getQueryData(settingsQuery.queryKey)) || read;
+  },
+});
 /** All that the firm has stored, once it is loaded. */
 export const useStoredSettings = () => useQuery(settingsQuery).data;
 const useSettingsList = () => useStoredSettings() ?? {};
@@ -68,7 +76,6 @@ const NEW_ENTRY = {
   stage: (label: string) => ({ label, color: NEW_OPTION_COLOR, pinned: false }),
 };
 
-let running = 0;
 /** The settings as the server has them, as far as that is known, while changes are running. */
 let stored: TenantSettings | undefined;
 
