@@ -45,7 +45,7 @@ export function PasswordManagerView() {
       <QueryState query={query} what="portals">
         <BandTable
           label="Portals"
-          columns={columnsFor(({ id }) => setEditedId(id), removal.save)}
+          columns={columnsFor(({ id }) => setEditedId(id), removal)}
           rows={portals}
         />
       </QueryState>
@@ -59,7 +59,7 @@ export function PasswordManagerView() {
 
 const columnsFor = (
   edit: (portal: PasswordMaster) => void,
-  remove: (portal: PasswordMaster) => void,
+  removal: { save: (portal: PasswordMaster) => unknown; isSaving: boolean },
 ): TableColumn<PasswordMaster>[] => [
   {
     header: "Name",
@@ -81,7 +81,7 @@ const columnsFor = (
       !portal.isDefault && (
         <MoreMenu label={`Actions for ${portal.name}`} isInRow>
           <DropdownMenuItem onSelect={() => edit(portal)}>Edit</DropdownMenuItem>
-          <DropdownMenuItem danger onSelect={() => remove(portal)}>
+          <DropdownMenuItem danger disabled={removal.isSaving} onSelect={() => removal.save(portal)}>
             Delete
           </DropdownMenuItem>
         </MoreMenu>

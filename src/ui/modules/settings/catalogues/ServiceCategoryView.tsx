@@ -56,7 +56,11 @@ export function ServiceCategoryView() {
                     ) : (
                       <MoreMenu label={`Actions for ${category.name}`} isInRow>
                         <DropdownMenuItem onSelect={() => setRenamedId(category.id)}>Rename</DropdownMenuItem>
-                        <DropdownMenuItem danger onSelect={() => removal.save(category)}>
+                        <DropdownMenuItem
+                          danger
+                          disabled={removal.isSaving}
+                          onSelect={() => removal.save(category)}
+                        >
                           Delete
                         </DropdownMenuItem>
                       </MoreMenu>

@@ -49,7 +49,7 @@ export function GroupManagerView() {
           {groups.length > 0 ? (
             <BandTable
               label="Groups"
-              columns={columnsFor(({ id }) => setEditedId(id), removal.save)}
+              columns={columnsFor(({ id }) => setEditedId(id), removal)}
               rows={groups}
             />
           ) : (
@@ -67,7 +67,7 @@ export function GroupManagerView() {
 
 const columnsFor = (
   edit: (group: TeamGroup) => void,
-  remove: (group: TeamGroup) => void,
+  removal: { save: (group: TeamGroup) => unknown; isSaving: boolean },
 ): TableColumn<TeamGroup>[] => [
   {
     header: "Name",
@@ -87,7 +87,7 @@ const columnsFor = (
     cell: (group) => (
       <MoreMenu label={`Actions for ${group.name}`} isInRow>
         <DropdownMenuItem onSelect={() => edit(group)}>Edit</DropdownMenuItem>
-        <DropdownMenuItem danger onSelect={() => remove(group)}>
+        <DropdownMenuItem danger disabled={removal.isSaving} onSelect={() => removal.save(group)}>
           Delete
         </DropdownMenuItem>
       </MoreMenu>

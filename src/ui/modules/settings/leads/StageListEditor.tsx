@@ -134,7 +134,11 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
                 ) : (
                   <MoreMenu label={`Actions for ${label}`} isInRow>
                     <DropdownMenuItem onSelect={() => setRenamed(label)}>Rename</DropdownMenuItem>
-                    <DropdownMenuItem danger onSelect={() => removal.save({ label })}>
+                    <DropdownMenuItem
+                      danger
+                      disabled={removal.isSaving}
+                      onSelect={() => removal.save({ label })}
+                    >
                       Delete
                     </DropdownMenuItem>
                   </MoreMenu>

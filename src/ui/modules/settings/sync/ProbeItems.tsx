@@ -50,6 +50,7 @@ export function ProbeItems() {
                 icon={Trash2}
                 title="Delete"
                 aria-label={`Delete ${label}`}
+                disabled={removal.isSaving}
                 onClick={() => removal.save(id)}
               />
             </li>

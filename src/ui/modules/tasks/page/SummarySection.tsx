@@ -84,7 +84,7 @@ function StatusCard<Option extends string>({
   linkLabel,
   onLinkClick,
 }: StatusCardProps<Option>) {
-  const { save } = useSaving(onChange, { failed: "Could not update" });
+  const { save, isSaving } = useSaving(onChange, { failed: "Could not update" });
   return (
     // Where the cards lie one below the other, each is a row.
     <section className="@max-[640px]:flex min-w-0 items-center gap-3 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
@@ -97,6 +97,7 @@ function StatusCard<Option extends string>({
           aria-label={title}
           options={options}
           value={options.find((option) => option === value)}
+          disabled={isSaving}
           onValueChange={save}
         />
       </div>
