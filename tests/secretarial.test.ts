@@ -272,9 +272,15 @@ test("a half-typed entry stays when its author loses the right to it", async () 
   await page.reload();
   await button("Add entry").click();
   await field("Charge holder").fill("Sutlej Bank");
-  await grant();
-  // Back in the window, all that it shows is loaded again.
-  await page.evaluate(() => window.dispatchEvent(new Event("focus")));
-  await sees(/What you typed can't be saved any more, but you can still copy it\.$/);
-  expect(await field("Charge holder").inputValue()).toBe("Sutlej Bank");
+  for (const actions of [["view"], []]) {
+    await grant(...actions);
+    // Back in the window, all that it shows is loaded again.
+    await page.evaluate(() => window.dispatchEvent(new Event("focus")));
+    const reason = actions.length ? "You may only read this now." : "This company was deleted";
+    await sees(
+      new RegExp(`^${reason}.* What you typed can't be saved any more, but you can still copy it\\.$`),
+    );
+    expect(await field("Charge holder").isEnabled()).toBe(true);
+    expect(await field("Charge holder").inputValue()).toBe("Sutlej Bank");
+  }
 });

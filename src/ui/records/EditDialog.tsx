@@ -46,6 +46,8 @@ export function EditDialog({
   // A form inside, such as that of a new bank account, holds text of its own.
   const { isHeld, hold, gone } = useHolding();
   const surroundings = useMemo(() => ({ hold, gone }), [hold, gone]);
+  // Nobody types where he may only read: he could save it when he began.
+  const isLost = !onSave && form.isChanged;
   // biome-ignore lint/correctness/useExhaustiveDependencies: each time that it opens
   useLayoutEffect(() => {
     if (isOpen) form.renew?.();
@@ -60,7 +62,7 @@ export function EditDialog({
       footer={
         <>
           {footerStart && <div className="mr-auto flex gap-2">{footerStart}</div>}
-          {gone && <GoneNote reason={gone} />}
+          {(gone || isLost) && <GoneNote reason={gone ?? "You may only read this now."} />}
           {footerError && (
             <p role="alert" className="max-w-105 self-center text-danger text-small">
               {footerError}
@@ -96,7 +98,7 @@ export function EditDialog({
         }}
       >
         <OpenRecordContext value={surroundings}>
-          <ReadingContext value={!onSave}>{children}</ReadingContext>
+          <ReadingContext value={!onSave && !isLost}>{children}</ReadingContext>
         </OpenRecordContext>
       </form>
     </Dialog>
