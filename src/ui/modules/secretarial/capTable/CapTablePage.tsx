@@ -100,7 +100,7 @@ export function CapTablePage({ company, book }: CapTablePageProps) {
           No holdings on this date. The cap table builds itself from the allotment and transfer registers.
         </p>
       )}
-      <div className="grid shrink-0 grid-cols-[minmax(0,3fr)_minmax(0,2fr)] gap-x-4 max-[1439px]:grid-cols-1">
+      <div className="grid shrink-0 grid-cols-[minmax(0,4fr)_minmax(0,3fr)] gap-x-4 max-[1439px]:grid-cols-1">
         <Part title="Authorised capital">
           {lines.length > 0 ? (
             <>
