@@ -146,3 +146,13 @@ test("a banner is dragged to its place, and resolutions begin with it", async ()
   await button("Resolutions").click();
   expect(await page.getByRole("combobox", { name: "Letterhead" }).innerText()).toBe("Head office · default");
 });
+
+test("a draft stays when a colleague deletes its company, instead of going on as another's", async () => {
+  await firm.call("secretarial.companies.create", { name: "Adarsh Mills", kind: "Public Limited" });
+  await field("Venue of the meeting").fill("Hotel Lalit");
+  await firm.call("secretarial.companies.delete", { id: companyId });
+  await sees(/^This company was deleted/);
+  expect(await field("Venue of the meeting").inputValue()).toBe("Hotel Lalit");
+  await button("Overview").click();
+  await page.getByRole("heading", { name: "Adarsh Mills" }).waitFor();
+});

@@ -8,6 +8,7 @@ import { useSecretarialCompanies } from "@/ui/data/secretarial";
 import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Select } from "@/ui/kit/fields/Select";
+import { withCurrent } from "@/ui/kit/fields/selectOptions";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { CapTablePage } from "@/ui/modules/secretarial/capTable/CapTablePage";
 import { CertificatesPage } from "@/ui/modules/secretarial/certificates/CertificatesPage";
@@ -99,7 +100,11 @@ export function SecretarialView() {
               <div className="w-80 *:h-7.5! *:font-semibold narrow:w-60">
                 <Select
                   aria-label="Company"
-                  options={companies.map(({ id, name }) => ({ value: id, label: name }))}
+                  options={withCurrent(
+                    companies.map(({ id, name }) => ({ value: id, label: name })),
+                    company.id,
+                    company.name,
+                  )}
                   value={company.id}
                   onValueChange={show}
                 />

@@ -1,4 +1,4 @@
-import { useMemo, useState } from "react";
+import { use, useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { isDate } from "@/rules/secretarial/book/dates";
 import {
@@ -15,6 +15,7 @@ import { Button } from "@/ui/kit/Button";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { type RegisterBook, slug } from "@/ui/modules/secretarial/registerBook";
 import { FieldGrid } from "@/ui/records/FormSection";
+import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { useFocusOnRefusal } from "@/ui/records/useRecordForm";
 import { isHalfTyped } from "@/ui/records/useSaving";
 import { DocPreview } from "./DocPreview";
@@ -36,6 +37,7 @@ interface DraftFormProps {
 export function DraftForm({ company, book, def, draft, onChange }: DraftFormProps) {
   const { ctx } = book;
   const { can } = usePermissions();
+  const { gone } = use(OpenRecordContext);
   const { values: typed, said } = draft;
   // Somebody may have corrected a director's address meanwhile, or the registered office.
   const values = useMemo(
@@ -70,6 +72,11 @@ export function DraftForm({ company, book, def, draft, onChange }: DraftFormProp
 
   return (
     <>
+      {gone && (
+        <div className="flex shrink-0">
+          <GoneNote reason={gone} />
+        </div>
+      )}
       {ctx.all("directors").length === 0 && (
         <p className="shrink-0 text-danger">
           No current directors are recorded. Add them in the Directors and KMP register, with their DIN and
@@ -81,10 +88,10 @@ export function DraftForm({ company, book, def, draft, onChange }: DraftFormProp
           <LetterheadPicker {...letterhead} />
           {can("secretarial", "export") && (
             <div className="ml-auto flex gap-2">
-              <Button variant="primary" disabled={isBuilding} onClick={() => save("pdf")}>
+              <Button variant="primary" disabled={isBuilding || !!gone} onClick={() => save("pdf")}>
                 Download PDF
               </Button>
-              <Button disabled={isBuilding} onClick={() => save("docx")}>
+              <Button disabled={isBuilding || !!gone} onClick={() => save("docx")}>
                 Download Word
               </Button>
             </div>

@@ -2,6 +2,7 @@ import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialTemplate } from "@/contract/secretarialTemplates";
 import type { DraftValues } from "@/rules/secretarial/documents/drafts";
 import { useTabState } from "@/ui/navigation/useTabState";
+import { useHold } from "@/ui/records/OpenRecord";
 
 export interface DraftState {
   /** The template as it was last known: the draft goes on when somebody deletes it. */
@@ -20,5 +21,7 @@ export function useDraftState(
   const [{ companyId, ...state }, keep] = useTabState<DraftState & { companyId: string }>(`draft.${screen}`, {
     companyId: id,
   });
-  return [companyId === id ? state : {}, (next) => keep({ ...next, companyId: id })];
+  const draft = companyId === id ? state : {};
+  useHold(draft.values !== undefined);
+  return [draft, (next) => keep({ ...next, companyId: id })];
 }
