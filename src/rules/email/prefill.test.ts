@@ -40,6 +40,11 @@ test("an answer to all leaves out its writer and names everybody once", () => {
     to: "desk@aarohan.example, vikram@aarohan.example",
     cc: "desk@bank.example",
   });
+  // A second mail about the first goes to the same people.
+  expect(prefill("replyAll", mail, "rekha@aarohan.example")).toMatchObject({
+    to: "ravi@iyer.example, vikram@aarohan.example",
+    cc: "desk@bank.example",
+  });
 });
 
 test("a plain text is quoted as it reads", () => {

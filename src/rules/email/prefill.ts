@@ -75,7 +75,9 @@ export function prefill(mode: ComposeMode, source: EmailMessage | undefined, sel
   if (mode === "forward") return { ...empty, subject: withPrefix("Fwd:", subject), bodyHtml };
 
   // Who wants his answers elsewhere may not read this mailbox.
-  const to = replyToAddresses ? extractAddresses(replyToAddresses) : [fromAddress];
+  let to = replyToAddresses ? extractAddresses(replyToAddresses) : [fromAddress];
+  // Whoever answers his own mail has more to say to those he wrote to.
+  if (fromAddress.toLowerCase() === selfAddress.toLowerCase()) to = extractAddresses(toAddresses);
   const others = new Set([...extractAddresses(toAddresses), ...extractAddresses(ccAddresses)]);
   for (const address of [selfAddress, fromAddress, ...to]) others.delete(address.toLowerCase());
   return {
