@@ -40,7 +40,7 @@ test("a task is completed once its checklist is, if the firm says so", async () 
 });
 
 test("documents are asked for in order, and the mail leads to where they are handed in", async () => {
-  const { id: taskId } = await openTask();
+  const { id: taskId, clientId } = await openTask();
   const names = ["Bank statement", "Sales register", "Purchase register", "Stock"];
   const ask = (some: string[]) =>
     call("taskDocumentRequests.create", { taskId, items: some.map((name) => ({ name })) });
@@ -59,6 +59,9 @@ test("documents are asked for in order, and the mail leads to where they are han
   ]) {
     await call("billingOrgs.create", { legalName, businessEmail });
   }
+  for (const email of ["office@silk.example", "cfo@silk.example"]) {
+    await call("clientContacts.create", { clientId, firstName: "Meera", email, hasPortalAccess: true });
+  }
   const mail = { taskId, to: ["office@silk.example", "cfo@silk.example"], body: "1. Stock <2026> & books" };
   await call("taskDocumentRequests.sendEmail", { ...mail, subject: "Documents\r\nBcc: me@evil.example" });
   const sent = server.lastMessage();
@@ -67,6 +70,11 @@ test("documents are asked for in order, and the mail leads to where they are han
   );
   expect(sent).toContain("\n1. Stock <2026> & books\n");
   expect(sent).toMatch(/<a href="https:\/\/portal.kavlo.example"[^>]*>Submit documents<\/a>/);
+
+  // Not everybody may hand them in there.
+  const to = ["cfo@silk.example", "clerk@silk.example"];
+  await call("taskDocumentRequests.sendEmail", { ...mail, to, subject: "Documents" });
+  expect(server.lastMessage()).not.toContain("Submit documents");
 });
 
 test("a comment reaches the task's people, and only its author deletes it", async () => {

@@ -13,7 +13,7 @@ interface DocumentRequestMail {
   pending: readonly string[];
   /** Who signs it. */
   staffName: string;
-  /** Whether clients can hand in documents by themselves: the server then adds a button for it. */
+  /** Whether all who read it can hand in documents by themselves: the server then adds a button for it. */
   hasPortal: boolean;
 }
 

@@ -55,31 +55,26 @@ export function TaskDocumentRequestMailDialog({
   takesFocus,
   onClose,
 }: TaskDocumentRequestMailDialogProps) {
-  const { userName: staffName, hasClientPortal: hasPortal } = useAuthStore();
+  const { userName: staffName, hasClientPortal } = useAuthStore();
   const { data: contacts = [] } = useClientContactsList(task.clientId);
   const [isMinimised, setIsMinimised] = useSectionState("mail.isMinimised", false);
   const [draft, setDraft] = useDraft<MailDraft>(`task ${task.id} mail`);
   const gone = useHold(draft !== undefined);
   const change = (changes: MailDraft) => setDraft({ ...draft, ...changes });
-  const [prepared] = useState(() =>
-    buildDocumentRequestMessage({
-      clientName: task.businessName ?? "—",
-      taskName: task.name,
-      dueDate: task.targetDate,
-      pending: requests.filter(({ received }) => !received).map(({ name }) => name),
-      staffName,
-      hasPortal,
-    }),
-  );
-  const {
-    contactIds: chosenIds,
-    subject = `Urgent: Documents needed for ${task.name}`,
-    body = prepared,
-  } = draft ?? {};
+  const [prepared] = useState({
+    clientName: task.businessName ?? "—",
+    taskName: task.name,
+    dueDate: task.targetDate,
+    pending: requests.filter(({ received }) => !received).map(({ name }) => name),
+    staffName,
+  });
+  const { contactIds: chosenIds, subject = `Urgent: Documents needed for ${task.name}` } = draft ?? {};
 
   const chosen = reachable(contacts).filter((contact) =>
     chosenIds ? chosenIds.includes(contact.id) : contact === primaryOf(contacts),
   );
+  const hasPortal = hasClientPortal && chosen.every(({ hasPortalAccess }) => hasPortalAccess);
+  const body = draft?.body ?? buildDocumentRequestMessage({ ...prepared, hasPortal });
   const to = chosen.map(({ email }) => email!);
   const recipients = to.join(", ");
 
