@@ -36,11 +36,12 @@ export function RegisterPage<T extends { id: string }>({
   return (
     <ScreenBody>
       <div className="grid min-h-80 flex-1 grid-cols-[300px_minmax(0,1fr)_320px] overflow-hidden rounded-card border border-faint bg-card shadow-card max-[1279px]:flex-none max-[1279px]:grid-cols-[260px_minmax(0,1fr)]">
-        <Column title={title}>
+        <Column title={title} className="border-faint border-r">
           {notice}
           <dl className="grid grid-cols-1 gap-3 px-4 pb-4">{facts}</dl>
         </Column>
-        <Column title={othersTitle} className="border-faint border-l">
+        {/* In a narrow window it ends with its rows, and so does its scrollbar. */}
+        <Column title={othersTitle} className="max-[1279px]:self-start">
           <Others currentId={id} {...others} />
         </Column>
         <Column
