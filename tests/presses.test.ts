@@ -155,7 +155,10 @@ test("a key that is pressed twice stops the timer, and doesn't start it again", 
   });
   await goTo("Task");
   await page.getByRole("row", { name: "Reply to notice" }).click();
-  await button(/^Stop Timer/).press("Space");
+  // Held down, it is one press.
+  await button(/^Stop Timer/).focus();
+  for (const _ of ["pressed", "repeated"]) await page.keyboard.down("Space");
+  await page.keyboard.up("Space");
   await expect.poll(() => button("Start Timer").isEnabled()).toBe(true);
   await button("Start Timer").press("Space");
   await page.waitForTimeout(300);

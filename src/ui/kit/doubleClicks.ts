@@ -72,7 +72,7 @@ function ignoreHeldEnter(event: KeyboardEvent) {
   // Keys come before timers: this is a press of its own, and so is the next.
   isSecond = false;
   last = undefined;
-  isSecondKey = isPressedTwice(event);
+  if (!event.repeat) isSecondKey = isPressedTwice(event);
   const { key, repeat, ctrlKey, metaKey, target } = event;
   if (key !== "Enter" || !repeat) return;
   const isWriting = target instanceof HTMLTextAreaElement || (target as HTMLElement).isContentEditable;
