@@ -170,3 +170,13 @@ test("what belongs to an invoice comes and goes beside it, also in a small windo
   await sees("Invoice deleted");
   await sheet.waitFor({ state: "detached" });
 });
+
+test("a follow-up that was put aside doesn't keep a deleted invoice on the screen", async () => {
+  const { id, documentNumber } = await issue("invoice");
+  await page.getByRole("row", { name: documentNumber }).click();
+  await button("New follow-up").press("Enter");
+  await page.getByPlaceholder("Note (optional)").fill("Ring Kiran");
+  await button("New follow-up").press("Enter");
+  await call("invoices.delete", { id });
+  await page.getByRole("heading", { name: "Document not found." }).waitFor();
+});

@@ -28,7 +28,7 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
   const [isAdding, setIsAdding] = useState(draft !== undefined);
   const [lastDate, setLastDate] = useChosen(useToday());
   const { dueDate = lastDate, note = "" } = draft ?? {};
-  const gone = useHold(note.trim() !== "");
+  const gone = useHold(isAdding && note.trim() !== "");
   const adding = useSaving(useCreateInvoiceFollowUp(invoiceId).mutateAsync, {
     failed: "Could not add follow-up",
     close: () => {

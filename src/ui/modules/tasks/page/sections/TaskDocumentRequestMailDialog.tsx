@@ -59,7 +59,7 @@ export function TaskDocumentRequestMailDialog({
   const { data: contacts = [] } = useClientContactsList(task.clientId);
   const [isMinimised, setIsMinimised] = useSectionState("mail.isMinimised", false);
   const [draft, setDraft] = useDraft<MailDraft>(`task ${task.id} mail`);
-  const gone = useHold(draft !== undefined);
+  const gone = useHold(draft !== undefined && !isMinimised);
   const change = (changes: MailDraft) => setDraft({ ...draft, ...changes });
   const [prepared] = useState({
     clientName: task.businessName ?? "—",
