@@ -96,7 +96,7 @@ test("whoever corrects a draft is told when the client has it meanwhile", async 
   await page.getByLabel("Note").fill("Thanks");
   await call("invoices.update", { id, status: "sent" });
   await button("Save").click();
-  await page.getByText(`${documentNumber} is no draft any more: the client has it.`).first().waitFor();
+  await page.getByText(`${documentNumber} is no draft any more: the client has it`).first().waitFor();
   expect((await theInvoice()).note).toBeFalsy();
   await button("Save").click();
   await button("More").waitFor();

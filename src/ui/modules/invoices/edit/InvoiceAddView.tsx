@@ -94,7 +94,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
         const { status } = edited.before;
         if (values.status === "draft" && status !== "draft") {
           throw new Error(
-            `${invoice.documentNumber} is no draft any more: the client has it. Save again to change it all the same.`,
+            `${invoice.documentNumber} is no draft any more: the client has it, or has paid for it. Save again to change it all the same.`,
           );
         }
         const { madeOf, ...changes } = changesMadeOf(invoiceFields, edited);
