@@ -39,32 +39,42 @@ test("a module that is switched off leaves a colleague's sidebar at once, and he
 });
 
 test("a switch that waits for the one before it to be saved stays as it was put", async () => {
-  const save = await electron.evaluateHandle(({ net }) => {
-    const { fetch } = net;
-    let next = () => {};
-    let left = 2;
-    net.fetch = async (address, request) => {
-      const isHeld = left > 0 && request?.method === "POST" && String(address).endsWith("/v1/settings");
-      if (isHeld) {
-        left -= 1;
-        await new Promise<void>((resolve) => {
-          next = resolve;
-        });
-      }
-      return fetch.call(net, address, request);
-    };
-    return () => next();
-  });
   await openSettings("Client Portal Access");
-  await page.getByLabel("Chat").click();
-  await page.getByLabel("Notes").click();
-  await save.evaluate((next) => next());
-  await expect.poll(() => stored("client_portal.access")).toMatchObject({ notes: true, chat: false });
-  // It is loaded again at once, and when the server tells of the change.
-  await page.waitForTimeout(1000);
-  expect(await page.getByLabel("Notes").isChecked()).toBe(false);
-  await save.evaluate((next) => next());
-  await expect.poll(() => stored("client_portal.access")).toMatchObject({ notes: false, chat: false });
+  // Changes reach the server, and what is read there the page, one by one.
+  const line = await electron.evaluateHandle(({ net }) => {
+    const { fetch } = net;
+    const held = { GET: [] as (() => void)[], POST: [] as (() => void)[] };
+    let isOpen = false;
+    net.fetch = async (address, request) => {
+      const method = request?.method === "POST" ? "POST" : "GET";
+      const send = () => fetch.call(net, address, request);
+      if (!String(address).endsWith("/v1/settings")) return send();
+      const read = method === "GET" ? await send() : undefined;
+      if (!isOpen) await new Promise<void>((resolve) => held[method].push(resolve));
+      return read ?? send();
+    };
+    return {
+      held,
+      open() {
+        isOpen = true;
+        for (const pass of [...held.GET, ...held.POST]) pass();
+      },
+    };
+  });
+  for (const [at, order] of [["POST", "GET", "POST"] as const, ["POST", "POST", "GET"] as const].entries()) {
+    await page.getByLabel("Chat").click();
+    await page.getByLabel("Notes").click();
+    for (const method of order) {
+      await expect
+        .poll(() => line.evaluate(({ held }, kind) => held[kind].length, method))
+        .toBeGreaterThan(0);
+      await line.evaluate(({ held }, kind) => held[kind].shift()!(), method);
+      await page.waitForTimeout(300);
+      expect(await page.getByLabel("Notes").isChecked()).toBe(at === 1);
+    }
+  }
+  await line.evaluate((each) => each.open());
+  await expect.poll(() => stored("client_portal.access")).toMatchObject({ notes: true, chat: true });
 });
 
 test("clients that are only for who is assigned leave a colleague's open list", async () => {

@@ -32,12 +32,15 @@ const settingIn = <K extends SettingKey>(settings: TenantSettings, key: K) =>
   (settings[key] ?? SETTING_DEFAULTS[key]) as SettingValue<K>;
 
 let running = 0;
+let ended = 0;
 const settingsQuery = queryOptions({
   queryKey: ["settings", "list"],
   queryFn: async (): Promise<TenantSettings> => {
+    const before = ended;
     const read = await settingsHttpSource.list();
-    // It lacks what is still on its way, which would vanish for a moment. The last change's end loads it again.
-    return (running > 0 && queryClient.getQueryData(settingsQuery.queryKey)) || read;
+    // It may lack what was on its way meanwhile, which would vanish for a moment. The last change's end loads it again.
+    const isBehind = running > 0 || ended !== before;
+    return (isBehind && queryClient.getQueryData(settingsQuery.queryKey)) || read;
   },
 });
 /** All that the firm has stored, once it is loaded. */
@@ -122,6 +125,7 @@ export async function changeSetting<K extends SettingKey>(
     throw error;
   } finally {
     running -= 1;
+    ended += 1;
     showChange("settings");
   }
 }
