@@ -15,6 +15,11 @@ const grants = ["team:view", "team:create", "team:edit", "clients:view", "task:v
 });
 await owner.call("roles.create", { name: "People", grants });
 await owner.call("roles.create", { name: "Auditor", grants: [{ module: "clients", action: "view" }] });
+await owner.call("settings.set", {
+  scope: "tenant",
+  key: "education_levels",
+  value: ["B.Com", "M.Com", "CA", "CS", "CMA", "MBA", "Diploma"],
+});
 const pia = await server.hire(owner.user, "People", "Pia People");
 const { page, dataFolder } = await startSignedIn(server, pia.email);
 
@@ -42,7 +47,12 @@ test("a new member is added step by step, and what goes wrong on the way costs n
   await page.getByLabel("Salary").fill("45,000");
   await choose("Role", "Auditor");
   expect(await findBarriers(page)).toEqual([]);
-  await next(3);
+  await next(1);
+  // With "None", which comes with the choice, a list of seven would be long enough for a search box.
+  await choose("Education", "Diploma");
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  await expect.poll(focused).toBe("Diploma");
+  await next(2);
   await button("View Clients: Grant all").click();
   // Pia may not see leads herself.
   await button("View Leads: —").click();

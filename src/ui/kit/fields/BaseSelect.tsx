@@ -25,12 +25,14 @@ export interface BaseSelectProps extends ChoiceProps {
 }
 
 /** One choice: a plain list, or one with a search box when it is long. */
-export const BaseSelect = (props: BaseSelectProps) =>
-  props.isSearchable || props.options.length > SEARCH_THRESHOLD ? (
-    <SearchableSelect {...props} />
-  ) : (
-    <PlainSelect {...props} />
-  );
+export function BaseSelect(props: BaseSelectProps) {
+  const count = props.options.length;
+  const [isLong, setIsLong] = useState(count > SEARCH_THRESHOLD);
+  // A choice may bring an option that takes it back, or end one that isn't offered any more. Another list would drop the focus.
+  const isNowLong = count > SEARCH_THRESHOLD + (isLong ? -1 : 1);
+  if (isNowLong !== isLong) setIsLong(isNowLong);
+  return props.isSearchable || isNowLong ? <SearchableSelect {...props} /> : <PlainSelect {...props} />;
+}
 
 /** The list opens with its first option highlighted. From an entry that adds a new one the focus goes on to that. */
 function skipWhenOpening(event: FocusEvent) {
