@@ -525,6 +525,16 @@ test("a number field shows nothing for 0, keeps what is typed and follows the sc
   await shows("", 0);
 });
 
+test("a year that is typed anew takes the place of the one before", async () => {
+  const { page } = await open("Fields");
+  const field = page.getByLabel("Date", { exact: true });
+  await field.fill("2025-01-05");
+  await field.press("Tab");
+  await field.press("Tab");
+  await field.pressSequentially("20262027");
+  expect(await field.inputValue()).toBe("2027-01-05");
+});
+
 test("the wheel scrolls a strip of tabs sideways, and the page once the strip has come to its end", async () => {
   const { page } = await open("Controls", { width: 960, height: 400 });
   const strip = page.getByRole("tablist", { name: "Client, narrow" });

@@ -14,7 +14,6 @@ export function DayField({ day, onChange }: DayFieldProps) {
       <Input
         type="date"
         aria-label="Attendance date"
-        max="9999-12-31"
         value={typed ?? day}
         onChange={({ target }) => {
           setTyped(target.value);
