@@ -12,5 +12,6 @@ test("numbers are grouped as India does, amounts in the form that a screen asks 
   expect(formatAmount(1012.3456, "typed")).toBe("₹1,012.3456");
   expect(formatAmount(1234567.5, "exact")).toBe("₹12,34,567.50");
   expect(formatAmount(-1234.5, "ungrouped")).toBe("₹-1234.50");
-  expect(formatAmount(undefined)).toBe("—");
+  // 1e308 can be typed as a price, and multiplied.
+  for (const none of [undefined, Infinity, NaN]) expect(formatAmount(none)).toBe("—");
 });

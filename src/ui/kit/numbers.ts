@@ -18,10 +18,12 @@ export type AmountForm = keyof typeof FORMS;
 
 type NumberValue = number | null | undefined;
 
-/** "5,112", or "—" without a value. */
+const isNumber = (value: NumberValue): value is number => Number.isFinite(value);
+
+/** "5,112", or "—" without a value, or with one beyond all numbers. */
 export const formatNumber = (value: NumberValue, form: AmountForm = "short"): string =>
-  value == null ? "—" : FORMS[form].format(value);
+  isNumber(value) ? FORMS[form].format(value) : "—";
 
 /** "₹2,50,000", or "—" without a value. A debt reads "₹-150". */
 export const formatAmount = (rupees: NumberValue, form: AmountForm = "short"): string =>
-  rupees == null ? "—" : `₹${formatNumber(rupees, form)}`;
+  isNumber(rupees) ? `₹${formatNumber(rupees, form)}` : "—";
