@@ -10,6 +10,8 @@ interface InputProps extends ComponentProps<"input"> {
 }
 
 const PARTED_TYPES = ["date", "month", "time", "datetime-local"];
+/** Without an end a year has six digits: 2027, typed over 2026, became 262027. */
+const LAST: Partial<Record<string, string>> = { date: "9999-12-31", month: "9999-12" };
 
 /** Done in the field itself, so that the cursor stays where it was. */
 function capitalize({ target }: ChangeEvent<HTMLInputElement>) {
@@ -27,8 +29,7 @@ export function Input({ mono, capitals, className, ...rest }: InputProps) {
       // The wheel changes the number in a focused field, while the user only scrolls the form.
       onWheel={rest.type === "number" ? (event) => event.currentTarget.blur() : undefined}
       min={rest.type === "date" ? "1900-01-01" : undefined}
-      // Without an end a year has six digits: 2027, typed over 2026, became 262027.
-      max={rest.type === "date" ? "9999-12-31" : undefined}
+      max={LAST[rest.type ?? ""]}
       className={cn(
         fieldLook,
         "h-9 px-[11px]",
