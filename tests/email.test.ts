@@ -181,7 +181,7 @@ test("a full mailbox is read, searched and cleared, and says when it can't be re
   expect(await page.getByRole("alert").count()).toBe(0);
   await page.getByLabel("Search mail").fill("");
   // The keys below would move in the list of what was found.
-  await rows(page).nth(3).waitFor();
+  await openMail(page, "Salaries of December").waitFor();
 
   // Tab leaves the list behind, and whoever opens a mail by key is at its buttons.
   const focused = (area: string) => page.getByRole("region", { name: area }).locator(":focus").count();
