@@ -1,8 +1,8 @@
 import { needPending, shownDecider } from "@server/business/requests";
 import { inRupees } from "@server/business/rupees";
 import { answers, type MemberRequest } from "@server/door/answers";
+import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
-import { refuseField } from "@server/store/refusal";
 import { settingOf } from "@server/store/settings";
 import type { ReimbursementRecord } from "@server/store/tables/reimbursement";
 import type { ReimbursementRequest, reimbursementOperations } from "@/contract/reimbursement";
@@ -40,7 +40,7 @@ export const reimbursement = answers<typeof reimbursementOperations>({
   "reimbursement.create": {
     right: "member",
     run: ({ firm, caller, clock }, claim) => {
-      if (claim.expenseDate > clock.today()) refuseField("expenseDate", "This day is still to come.");
+      checkDays({ expenseDate: claim.expenseDate }, clock.today());
       const blank = { clientId: null, description: null, receiptRef: null };
       const undecided = {
         status: "pending",

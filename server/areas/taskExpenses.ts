@@ -3,7 +3,6 @@ import { needRight } from "@server/door/reach";
 import { leaveToOthers } from "@server/door/rights";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
-import { refuseField } from "@server/store/refusal";
 import type { RecordOf } from "@server/store/tables";
 import type { TaskExpense, taskExpenseOperations } from "@/contract/taskExpenses";
 import { sumOf } from "@/rules/invoices/money";
@@ -36,8 +35,7 @@ export const taskExpenses = answers<typeof taskExpenseOperations>({
   "taskExpenses.create": {
     right: "task:edit",
     run: ({ firm, caller, clock }, fields) => {
-      checkDays({ expenseDate: fields.expenseDate });
-      if (fields.expenseDate > clock.today()) refuseField("expenseDate", "This day is still to come.");
+      checkDays({ expenseDate: fields.expenseDate }, clock.today());
       // An employee's expense that names nobody is his who enters it: else he could approve it himself.
       const employeeId = fields.employeeId ?? (fields.incurredBy === "Employee" ? caller.id : undefined);
       const expense = firm.add("taskExpenses", { ...fields, employeeId, status: "Pending", paid: false });

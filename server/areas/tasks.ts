@@ -19,7 +19,7 @@ import { isSeenBy } from "@server/door/reach";
 import { checkDays } from "@server/store/clock";
 import type { Firm } from "@server/store/firm";
 import { checkMadeOf } from "@server/store/madeOf";
-import { Refusal, refuseField } from "@server/store/refusal";
+import { Refusal } from "@server/store/refusal";
 import { remembering } from "@server/store/remembering";
 import { settingOf } from "@server/store/settings";
 import type { RecordOf, Where } from "@server/store/tables";
@@ -234,9 +234,7 @@ export const tasks = answers<typeof taskOperations>({
     right: "task:edit",
     run: ({ firm, clock }, { id, madeOf, ...changes }) => {
       const { billingStatus, paymentStatus, filingStatus, udinGeneratedOn } = changes;
-      checkDays({ udinGeneratedOn: udinGeneratedOn || undefined });
-      if ((udinGeneratedOn ?? "") > clock.today())
-        refuseField("udinGeneratedOn", "This day is still to come.");
+      checkDays({ udinGeneratedOn: udinGeneratedOn || undefined }, clock.today());
       const before = firm.need("tasks", id);
       checkMadeOf(updateTaskBillingInputSchema, madeOf, before, changes);
       const marks = [billingStatus, paymentStatus, filingStatus].filter(Boolean);

@@ -31,11 +31,17 @@ export function clockOver(milliseconds: () => number): Clock {
   };
 }
 
-/** Refuses what stands in place of a day and is none. Lists would sort by it, and screens show it as it is. */
-export function checkDays(fields: Record<string, string | undefined>): void {
+/**
+ * Refuses what stands in place of a day and is none: lists would sort by it, and screens show it as it is. What has
+ * happened already lies no later than `today`.
+ */
+export function checkDays(fields: Record<string, string | undefined>, today = "9999-12-31"): void {
   for (const [name, day] of Object.entries(fields)) {
-    if (day === undefined || date().safeParse(day).success) continue;
-    refuseField(name, day ? `${day} is no day of the calendar.` : "Choose a date.");
+    if (day === undefined) continue;
+    if (!date().safeParse(day).success) {
+      refuseField(name, day ? `${day} is no day of the calendar.` : "Choose a date.");
+    }
+    if (day > today) refuseField(name, "This day is still to come.");
   }
 }
 
