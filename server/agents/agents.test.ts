@@ -95,10 +95,13 @@ test("who is to know of a completed task has a mail of his own, while the agent 
 });
 
 test("a colleague who is taken off a task, or named in a comment, sets agents off", async () => {
-  const { call, agent, task, tells, bina, user } = await open("people@rao.example");
+  const { call, agent, task, tells, bina, user, clientId } = await open("people@rao.example");
   await agent("task.unassigned", ["assignee"], "{{assignee_name}} was taken off by {{sender_name}}");
   await agent("task.commentTagged", ["creator"], "{{comment}}");
   const { id } = await task("Audit");
+  // Whoever hands his client over still hears of what he has added there, as long as he sees it.
+  const assignment = await call("clientAssignees.add", { clientId, userId: user.id, role: "Assignee" });
+  await call("clientAssignees.remove", { id: assignment.id });
   const sent = ["Audit", "success", 1];
   await call("taskComments.create", { taskId: id, body: "Ask @Nobody" });
   await call("taskComments.create", { taskId: id, body: "Ask @Bina Shah about {{firm_name}}" });

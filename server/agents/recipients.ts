@@ -1,3 +1,4 @@
+import { firmAs } from "@server/door/reach";
 import { isAdminIn, maySignIn } from "@server/door/rights";
 import type { WholeFirm } from "@server/store/firm";
 import { settingOf } from "@server/store/settings";
@@ -32,7 +33,7 @@ export function recipientsOf(
   const isStaffSpared = roles.size > 0 && module !== "task" && !dscLicenseToUser;
   const working = isStaffSpared ? [] : firm.list("staff").filter(maySignIn);
   for (const role of roles) {
-    for (const member of working.filter(hasRole(firm, role, subject))) {
+    for (const member of working.filter(hasRole(firm, role, module, subject))) {
       add({ name: member.displayName, address: member.email });
     }
   }
@@ -53,7 +54,8 @@ export function recipientsOf(
 function hasRole(
   firm: WholeFirm,
   role: AgentRecipientRole,
-  { assigneeIds, reviewerIds, creatorId }: Subject,
+  module: AgentRuleRecord["module"],
+  { assigneeIds, reviewerIds, creatorId, clientId }: Subject,
 ): (member: Staff) => boolean {
   switch (role) {
     case "assignee":
@@ -61,7 +63,10 @@ function hasRole(
     case "reviewer":
       return ({ id }) => reviewerIds.includes(id);
     case "creator":
-      return ({ id }) => id === creatorId;
+      // He may have been taken off the client since.
+      return (member) =>
+        member.id === creatorId &&
+        firmAs(firm, member, `${module}:view`).get("clients", clientId) !== undefined;
     case "admin":
       return isAdminIn(firm);
     case "manager": {

@@ -59,11 +59,16 @@ export const clientAssignees = answers<typeof clientAssigneeOperations>({
   },
   "clientAssignees.remove": {
     right: "clients:edit",
-    run: ({ firm }, { id }) => {
-      const { clientId, userId, role } = firm.need("clientAssignees", id);
-      const [member, client] = [firm.nameOf("staff", userId), firm.nameOf("clients", clientId)];
-      firm.remove("clientAssignees", id, { summary: `took ${member} off ${client} as ${role}` });
-      return {};
-    },
+    run: ({ firm }, { id }) =>
+      firm.together(() => {
+        const { clientId, userId, role } = firm.need("clientAssignees", id);
+        const { assignedTo, ...client } = firm.whole.need("clients", clientId);
+        const summary = `took ${firm.nameOf("staff", userId)} off ${client.businessName} as ${role}`;
+        firm.remove("clientAssignees", id, { summary });
+        // Whoever the client was given to when it came in sees it by that alone.
+        const hasLeft = !firm.whole.find("clientAssignees", { clientId, userId });
+        if (hasLeft && assignedTo === userId) firm.whole.write("clients", client);
+        return {};
+      }),
   },
 });

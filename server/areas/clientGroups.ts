@@ -203,6 +203,7 @@ export const clientGroups = answers<typeof clientGroupOperations>({
     right: "clientGroups:edit",
     run: ({ firm }, { id }) => {
       const { groupId } = firm.need("clientGroupPortalContacts", id);
+      firm.needCovered("clientGroups", groupId);
       keepingPlaces(firm.whole, membersOf(firm.whole, groupId), () =>
         firm.remove("clientGroupPortalContacts", id),
       );

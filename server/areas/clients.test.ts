@@ -135,6 +135,9 @@ test("with access restricted, members see and change the clients that they or th
   await grant("all");
   await asJunior("clients.create", client("His third"));
   expect(await names(asJunior)).toEqual(["His", "His next", "His third"]);
+  const [{ id }] = (await call("clientAssignees.list", { clientId: hers.id })).items;
+  await call("clientAssignees.remove", { id });
+  expect(await names(asLead)).toEqual(["His", "His next", "His third"]);
   await call("settings.set", { key: "access_controls", scope: "tenant", value: {} });
   await expect(asJunior("clients.update", { id: hers.id, city: "Pune" })).rejects.toThrow("forbidden");
 });

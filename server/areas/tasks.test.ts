@@ -171,6 +171,13 @@ test("members see their own tasks and nobody's, or all when the firm says so", a
   expect(await seen(bina.call)).toHaveLength(3);
   const finish = (id: string) => bina.call("tasks.updateStatus", { id, status: "Completed" });
   await expect(finish(his)).rejects.toThrow("forbidden");
+
+  // Given to somebody else, the task takes along what he put there.
+  const { id } = await chetan.call("taskChecklistItems.create", { taskId: his, title: "Reconcile" });
+  const tick = (completed: boolean) => chetan.call("taskChecklistItems.update", { id, completed });
+  await tick(true);
+  await call("tasks.updateAssignment", { id: his, assigneeIds: [bina.user.id] });
+  await expect(tick(false)).rejects.toThrow("forbidden");
 });
 
 test("whoever adds a task that names nobody goes on seeing it", async () => {

@@ -61,7 +61,7 @@ export function issueNext(
       issueDate,
       dueDate: dayAfter(issueDate, DAYS_TO_PAY),
     } as const;
-    const invoice = addInvoice(firm, fields, firm.whole.creatorOf("recurringInvoiceTemplates", template.id));
+    const invoice = addInvoice(firm, fields, firm.ownerOf("recurringInvoiceTemplates", template));
     const { documentNumber } = invoice;
     firm.whole.write("recurringInvoiceTemplates", {
       ...template,

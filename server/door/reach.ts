@@ -3,6 +3,7 @@ import { settingOf } from "@server/store/settings";
 import type { People, Reach } from "@server/store/sight";
 import { type RecordOf, type TableName, tableOf } from "@server/store/tables";
 import type { SightRule } from "@server/store/tables/table";
+import type { Staff } from "@server/store/tables/team";
 import type { GrantableModule, PermissionAction, Right } from "@/contract/choices/permissions";
 import type { MemberRequest } from "./answers";
 import type { Member } from "./callers";
@@ -61,6 +62,10 @@ export function firmWith({ firm, caller, rights }: MemberRequest, right: Right):
   const { whole } = firm;
   return whole.within(reachOf({ firm: whole, caller, rights, sight: new Map() }, right), firm.reading);
 }
+
+/** The firm as a member sees it who isn't the one that asks, with one of his rights. */
+export const firmAs = (firm: WholeFirm, caller: Staff, right: Right): Firm =>
+  firm.within(reachOf({ firm, caller, rights: rightsOf(firm, caller), sight: new Map() }, right));
 
 /** The record that is meant, when something takes a right beside the answer's own: its scope may leave this one out. */
 export const needRight = <N extends TableName>(

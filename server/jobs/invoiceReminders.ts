@@ -1,4 +1,5 @@
 import { tellFromKavlo } from "@server/business/messages";
+import { firmAs } from "@server/door/reach";
 import { isAdminIn, maySignIn, modulesOff } from "@server/door/rights";
 import { dayAfter, dayInWords } from "@server/store/clock";
 import { settingOf } from "@server/store/settings";
@@ -18,7 +19,9 @@ export const invoiceReminders: DailyJob = {
       if (completed || dueDate <= told || dueDate > today) continue;
       const { documentNumber, clientId } = firm.need("invoices", invoiceId);
       const linked = new Set(firm.list("invoiceUserLinks", { invoiceId }).map(({ userId }) => userId));
-      const own = staff.filter(({ id }) => linked.has(id));
+      const own = staff.filter(
+        (member) => linked.has(member.id) && firmAs(firm, member, "invoices:view").get("invoices", invoiceId),
+      );
       const when = dueDate === today ? " today" : `, due on ${dayInWords(dueDate)}`;
       const reminder = `Follow up on ${documentNumber} of ${firm.nameOf("clients", clientId)}${when}`;
       for (const { id } of own.length > 0 ? own : staff.filter(isAdminIn(firm))) {

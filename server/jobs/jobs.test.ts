@@ -210,8 +210,11 @@ test("an invoice's follow-up is recalled on its day, once, to who is linked to i
   ]);
   expect(await newsOf(call)).toEqual([`Follow up on ${unlinked.number} of Silk House today.`]);
 
-  // The server is off for two days.
+  // The server is off for two days, and who is linked doesn't see the client any more.
   const missed = await follow(dayAfter(today));
+  await call("invoiceUserLinks.add", { invoiceId: missed.invoiceId, userId: bina.user.id });
+  const value = { clientAccessRestriction: "assigned" };
+  await call("settings.set", { key: "access_controls", scope: "tenant", value });
   server.wait(3 * 24 * 3600);
   await startAgain();
   await startAgain();

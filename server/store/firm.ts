@@ -2,7 +2,7 @@ import { randomUUID } from "node:crypto";
 import { isDeepStrictEqual } from "node:util";
 import { Files } from "./files";
 import { kept } from "./kept";
-import { entityOf, type LogQuery, readCreator, readEntries, readGiver, writeEntry } from "./log";
+import { entityOf, hasLeft, type LogQuery, readCreation, readEntries, readGiver, writeEntry } from "./log";
 import { cursorAfter, type Page, type PageQuery, readCursor } from "./pages";
 import { Reading } from "./reading";
 import { Refusal } from "./refusal";
@@ -370,6 +370,13 @@ export class Firm {
     return isTheirs || this.#hasAdded(table, record);
   }
 
+  /** Whose own a record is: who has added it, until he is taken off its client or task. */
+  ownerOf(table: TableName, record: object & { id: string }): string | null {
+    const { creatorId = null, number = 0 } = readCreation(this.store, this.id, table, record.id) ?? {};
+    const above = this.#seenBy(table, record);
+    return creatorId && above && hasLeft(this.store, creatorId, above.id, number) ? null : creatorId;
+  }
+
   /**
    * Whether the caller has added a record that names nobody of the staff, or what it lies under: an invoice's follow-up.
    * What lies under nothing is the whole firm's, whoever has added it: a service, a client group.
@@ -377,7 +384,7 @@ export class Firm {
   #hasAdded(table: TableName, record: object & { id: string }): boolean {
     const { sight, of } = tableOf(table);
     if (sight || Object.keys(of).length === 0 || !this.actor.id) return false;
-    if (readCreator(this.store, this.id, table, record.id) === this.actor.id) return true;
+    if (this.ownerOf(table, record) === this.actor.id) return true;
     return Object.entries(of).some(([field, above]) =>
       idsIn(record, field).some((id) => {
         const parent = this.store.readOne(above, this.id, id, undefined, "deleted too");
@@ -461,7 +468,7 @@ export class WholeFirm extends Firm {
 
   /** Who has added a record. Null for what the server made of its own accord. */
   creatorOf(table: TableName, id: string): string | null {
-    return readCreator(this.store, this.id, table, id);
+    return readCreation(this.store, this.id, table, id)?.creatorId ?? null;
   }
 
   /** Who has put somebody on a task. */

@@ -141,17 +141,30 @@ export const isChangedSince = (store: Store, firm: string, instant: string): boo
     )
     .get(firm, instant) !== undefined;
 
-/** The log alone knows it. What the server adds by itself may be somebody's all the same. */
-export function readCreator(store: Store, firm: string, table: TableName, id: string): string | null {
-  const entity = entityOf(table);
-  const entry = store
+/** Who has added a record, and in which entry. What the server adds by itself may be somebody's all the same. */
+export const readCreation = (store: Store, firm: string, table: TableName, id: string) =>
+  store
     .sql(
-      `SELECT ifnull(actorId, metadata ->> '$.addedFor') AS creatorId FROM audit
+      `SELECT ifnull(actorId, metadata ->> '$.addedFor') AS creatorId, number FROM audit
        WHERE +firm = ? AND entityType = ? AND entityId = ? AND action = ?`,
     )
-    .get(firm, entity, id, `${entity}.created`) as { creatorId: string | null } | undefined;
-  return entry?.creatorId ?? null;
-}
+    .get(firm, entityOf(table), id, `${entityOf(table)}.created`) as
+    | { creatorId: string | null; number: number }
+    | undefined;
+
+/** Whether somebody was taken off a task, or off a client for good, after an entry. A task's client counts as well. */
+export const hasLeft = (store: Store, userId: string, above: string, number: number): boolean =>
+  store
+    .sql(
+      `SELECT 1 FROM audit, json_each(metadata, '$.takenOff')
+       WHERE entityId = :above AND number > :number AND value = :userId
+       UNION ALL
+       SELECT 1 FROM clientAssignees AS link
+         LEFT JOIN audit ON entityId = link.id AND action = 'clientAssignee.deleted'
+       WHERE "$clientId" = ifnull((SELECT "$clientId" FROM tasks WHERE id = :above), :above) AND "$userId" = :userId
+       GROUP BY "$userId" HAVING min(link.deleted) AND max(number) > :number`,
+    )
+    .get({ userId, above, number }) !== undefined;
 
 /** Whose change has put somebody on a task, the last time. Old entries say only who was taken off: they count for all. */
 export function readGiver(store: Store, firm: string, taskId: string, userId: string): string | null {

@@ -131,4 +131,11 @@ export const upgrades: ((database: Database) => void)[] = [
       add.run(id, firm, JSON.stringify({ id, ...series, gstin: gstin ?? undefined }));
     }
   },
+  // Whoever was taken off a client still saw it, if it was given to him when it came in.
+  (database) =>
+    database.exec(`
+      UPDATE clients SET data = json_remove(clients.data, '$.assignedTo')
+        FROM (SELECT data ->> '$.clientId' AS clientId, data ->> '$.userId' AS userId
+          FROM clientAssignees GROUP BY 1, 2 HAVING MIN(deleted)) AS gone
+        WHERE clients.deleted = 0 AND gone.clientId = clients.id AND gone.userId = clients.data ->> '$.assignedTo'`),
 ];
