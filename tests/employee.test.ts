@@ -44,7 +44,7 @@ test("plain staff finds the month and the leave on a profile of their own, and a
   await button("+ Apply Reimbursement", staff).click();
   await staff.getByLabel("Category").fill("Travel");
   await staff.getByLabel("Expense Date").fill("2027-01-04");
-  await staff.getByLabel("Amount (₹)").fill("0");
+  await staff.getByLabel("Amount (₹)").pressSequentially("-5");
   await button("Submit Claim", staff).click();
   await sees("Missing details", staff);
   await staff.getByLabel("Amount (₹)").fill("1250.5");
@@ -77,6 +77,10 @@ test("rights that are changed here keep what a colleague changes meanwhile", asy
   expect(await button("+ Apply Leave").count()).toBe(0);
 
   await tab("Permissions").click();
+  await page.getByRole("button", { name: /^View Clients: Grant/ }).click();
+  // Whoever comes back finds what is stored.
+  await button("Action Center").click();
+  await page.getByRole("button", { name: /^Bina Shah Travel/ }).click();
   await page.getByRole("button", { name: /^View Clients: Grant/ }).click();
   // A look at another tab costs nothing of it.
   await tab("Tasks").click();

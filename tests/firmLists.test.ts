@@ -55,6 +55,8 @@ test("stages are dragged into their order, and leads move on before theirs is de
   await button("Delete & Reassign").click();
   await page.getByText('"Proposal Sent" deleted').waitFor();
   expect(await stages()).toEqual(["New Lead", "Negotiation", "Converted", "Agreed"]);
+  await button("Move Agreed").press("ArrowUp");
+  await expect.poll(stages).toEqual(["New Lead", "Agreed", "Negotiation", "Converted"]);
   expect((await owner.call("leads.get", { id: lead.id })).stage).toBe("Negotiation");
 });
 

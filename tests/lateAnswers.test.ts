@@ -16,7 +16,12 @@ const draft = await call("invoices.create", {
   dueDate: "2027-01-20",
   lineItems: [{ description: "Travel", price: 100 }],
 });
-await call("tasks.create", { clientId, name: "GSTR-9", startDate: "2027-01-04", assigneeIds: [user.id] });
+const { id: taskId } = await call("tasks.create", {
+  clientId,
+  name: "GSTR-9",
+  startDate: "2027-01-04",
+  assigneeIds: [user.id],
+});
 const { electron, page } = await startSignedIn(server, email);
 await page.clock.setFixedTime(server.desk.clock.now());
 const button = (name: string) => page.getByRole("button", { name, exact: true }).first();
@@ -28,7 +33,12 @@ const names = async () => (await call("clients.list", {})).items.map(({ business
 
 /** The server makes these changes at once, and answers when it is let. */
 let answer = () => {};
-for (const op of ["clients.create", "invoices.update"] as const) {
+for (const op of [
+  "clients.create",
+  "invoices.update",
+  "taskComments.create",
+  "attendance.clockIn",
+] as const) {
   const { run, ...admission } = areas[op] as Answer & { run: (request: unknown, input: unknown) => unknown };
   const answerLate = async (request: unknown, input: unknown) => {
     const made = run(request, input);
@@ -109,4 +119,33 @@ test("a line that came to a draft late is there once, and a second time when it 
   await expect.poll(lines).toBe(3);
   answer();
   await isLinked.waitFor();
+});
+
+test("what is typed while a comment is on its way stays", async () => {
+  await page.getByRole("navigation", { name: "Sections" }).getByText("Comments").click();
+  const field = page.getByLabel("Write a comment");
+  await field.fill("Table 8 differs.");
+  await button("Send").click();
+  await expect.poll(async () => (await call("taskComments.list", { taskId })).items.length).toBe(1);
+  await field.press("ArrowLeft");
+  await page.keyboard.type("Shall I ask?");
+  answer();
+  await expect.poll(() => field.inputValue()).toBe("Shall I ask?");
+});
+
+test("whoever presses until something happens begins the day, and doesn't end it at once", async () => {
+  await page.getByRole("navigation", { name: "Workspace" }).getByText("Home", { exact: true }).click();
+  await button("Punch In").hover();
+  let clickCount = 0;
+  const press = async () => {
+    clickCount += 1;
+    await page.mouse.down({ clickCount });
+    await page.mouse.up({ clickCount });
+    await page.waitForTimeout(300);
+  };
+  while (clickCount < 4) await press();
+  answer();
+  await button("Punch Out").waitFor();
+  await press();
+  await button("Punch Out").waitFor();
 });

@@ -66,6 +66,21 @@ test("two people work on one lead: what one logs or scores, the other sees", asy
   expect(await findBarriers(page)).toEqual([]);
 });
 
+test("whoever scores a lead again is asked again about what a colleague has saved meanwhile", async () => {
+  const [{ id }] = (await owner.call("leads.list", {})).items;
+  const theirs = colleague.getByText(/^A colleague has saved/);
+  for (const engagement of [22, 44]) {
+    await button(colleague, "Edit score ›").click();
+    expect(await theirs.count()).toBe(0);
+    await colleague.getByLabel("Engagement").fill(String(engagement / 2));
+    await owner.call("leads.updateScore", { id, engagement });
+    await button(colleague, "Save").click();
+    await theirs.first().waitFor();
+    await button(colleague, "Save").click();
+    await button(colleague, "Edit score ›").waitFor();
+  }
+});
+
 test("a lost lead comes back, and becomes a client once", async () => {
   await button(page, "Lost Lead").click();
   await button(page, "Mark as Lost").click();

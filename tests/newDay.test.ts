@@ -76,6 +76,15 @@ test.each([
   await wait(-15.5);
 });
 
+test("a client taken in after midnight counts for the new day and month", async () => {
+  await wait(6.5);
+  await owner.client("Night Mill");
+  await button("Clients").click();
+  await page.getByRole("row", { name: /Night Mill.*01 Apr 2027/ }).waitFor();
+  await button("1 Added this month").waitFor();
+  await wait(-6.5);
+});
+
 test("an invoice keeps its date while somebody writes it, and takes today's when he comes back to it", async () => {
   const date = () => page.getByLabel("Invoice Date").inputValue();
   await button("Invoices").click();

@@ -257,8 +257,8 @@ test("a request that is decided without an answer counts as decided: the next on
   await loseAnswers("/approve");
   await button("Action Center").click();
   for (const [tab, told] of [
-    ["Leave Approvals", "Leave request approved"],
-    ["Reimbursement", "Reimbursement approved"],
+    ["Leave Approvals", "Leave request decided"],
+    ["Reimbursement", "Reimbursement decided"],
   ]) {
     await page.getByRole("tab", { name: tab }).click();
     await button("Approve").click();

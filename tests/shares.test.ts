@@ -72,7 +72,7 @@ test("two people who record sales at once don't give one folio to two buyers", a
 
   await sees("Doesn't count yet. Still missing: Board approval of transfer, Type of securities");
   await field("Transferee folio").fill("003");
-  await sees(/^Folio 003 was first used for Dev Shah/);
+  await sees(/^Folio 003 is already used for Dev Shah/);
   await field("Transferee folio").fill("004");
   await pick("Type of securities", "Equity Shares");
   await field("Board approval of transfer").fill("2024-02-01");

@@ -91,8 +91,8 @@ test("a repeated to-do comes back when it is ticked, and the next in line gets t
   await page.getByText("30 Sept 2026").waitFor();
   await expect.poll(focused).toBe("Order letterheads");
   await page.getByLabel("Search to-dos").fill("rental");
-  await page.getByText("No to-dos match").waitFor();
-  await button(page, "Clear filters").click();
+  await page.getByText("Ready to Tackle Your Day?").waitFor();
+  await page.getByLabel("Search to-dos").clear();
   await button(page, "office").click();
   await expect.poll(() => rows(page).count()).toBe(1);
   // The second was the last.

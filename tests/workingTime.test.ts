@@ -50,6 +50,11 @@ test("hours before the punch-out are refused beyond a day, and holidays stand by
   await page.getByLabel("Require minimum timesheet hours").click();
   await button("Save Changes").nth(1).click();
   await page.getByText("Invalid hours").waitFor();
+  // Whoever comes back finds what is stored.
+  const switches = ["Also treat Saturday as a week off", "Require minimum timesheet hours"];
+  for (const name of switches) await page.getByLabel(name).click();
+  await openSettings("Business Hours");
+  for (const name of switches) expect(await page.getByLabel(name).isChecked()).toBe(false);
 
   await openSettings("Holiday List");
   for (const [date, name] of [

@@ -4,7 +4,12 @@ import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 import type { EmailAccount, emailAccountOperations } from "@/contract/emailAccounts";
 
 /** The password stays here, with what became of it. */
-const describe = ({ sealed: _, refusal: _refusal, ...account }: EmailAccountRecord): EmailAccount => account;
+const describe = ({
+  sealed: _,
+  refusal: _refusal,
+  refusedAt: _refusedAt,
+  ...account
+}: EmailAccountRecord): EmailAccount => account;
 
 export const emailAccounts = answers<typeof emailAccountOperations>({
   "emailAccounts.list": {

@@ -12,6 +12,7 @@ const plain = await openMailServer({ hasLabels: false });
 afterAll(() => Promise.all([mail.close(), plain.close()]));
 const PLAIN = { ...GMAIL, imapHost: "imap.plain.example", smtpHost: "smtp.plain.example" };
 const server = await startTestServer({
+  accessTokenSeconds: 24 * 3600,
   mailHosts: new Map([
     ...mail.hosts,
     [PLAIN.imapHost, plain.hosts.get(GMAIL.imapHost)!],
@@ -270,6 +271,20 @@ test("a mailbox is its user's alone, and its password never leaves the server", 
   expect((await again("emailAccounts.list", {})).items).toEqual([]);
   const kept = server.desk.store.sql("SELECT * FROM emailAccounts WHERE id = ?").get(accountId);
   expect(JSON.stringify(kept)).not.toContain("sealed");
+});
+
+test("a refused mailbox opens by itself after an hour, and isn't tried before", async () => {
+  const { address, list } = await openBox();
+  mail.office.open(address, "switched off");
+  const signingIn = vi.spyOn(mail.office, "signIn");
+  for (const seconds of [0, 3500, 200]) {
+    server.wait(seconds);
+    await expect(list()).rejects.toThrow("doesn't let");
+  }
+  expect(signingIn).toHaveBeenCalledTimes(2);
+  mail.office.open(address, PASSWORD);
+  server.wait(3600);
+  expect((await list()).items).toEqual([]);
 });
 
 test("what the firm sends a client comes from the sender's own mailbox, and a refused mail wasn't sent", async () => {

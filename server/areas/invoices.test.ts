@@ -454,16 +454,20 @@ test("an invoice that goes out is paid from its client's advances, the oldest fi
     ["paid", 2360, 0],
     [280, 1000],
   ]);
+  // One that comes to more takes them as well.
+  await call("invoices.update", { id: first.id, ...lines(4000) });
+  expect([await stateOf(first.id), await leftOf()]).toEqual([
+    ["partially_paid", 3640, 1080],
+    [0, 0],
+  ]);
   // What somebody applies himself holds the invoice and its total.
-  await call("invoices.update", { id: first.id, ...lines(3000) });
-  const own = await pay(first.id, 1180, { clientId: silk.id });
+  const own = await pay(first.id, 1080, { clientId: silk.id });
   await expect(call("invoices.update", { id: first.id, ...lines(500) })).rejects.toThrow(
-    "₹1,180 was received",
+    "₹1,080 was received",
   );
   await expect(call("invoices.delete", { id: first.id })).rejects.toThrow(own.documentNumber);
-  expect(await leftOf()).toEqual([280, 1000]);
   await call("invoices.delete", { id: second.id });
-  expect(await leftOf()).toEqual([2640, 1000]);
+  expect(await leftOf()).toEqual([2360, 0]);
 });
 
 test("advances pay what is due first, and again once they are given back", async () => {
@@ -613,7 +617,7 @@ test("tasks, colleagues and reminders beside an invoice stand in its log, and th
   ]);
 });
 
-test("who bills for his own corrects what he has billed to a colleague's client, and nothing of the colleague's", async () => {
+test("who bills for his own corrects what he has billed to a colleague's client until taken off it, and nothing of the colleague's", async () => {
   const grants = (["view", "create", "edit", "delete"] as const).map((action) => {
     return { module: "invoices", action, scope: "own" } as const;
   });
@@ -621,10 +625,12 @@ test("who bills for his own corrects what he has billed to a colleague's client,
   await call("roles.create", { name: "Biller", grants: [...grants, clients] });
   const bina = await server.hire(user, "Biller", "Bina Shah");
   const others = await create({ lineItems: [{ ...line, serviceId: undefined }] });
-  const own = await bina.call("invoices.create", {
-    ...{ documentType: "invoice", billingOrgId: rao.id, clientId },
-    ...{ issueDate: "2027-01-05", dueDate: "2027-01-20", lineItems: others.lineItems },
-  });
+  const bill = () =>
+    bina.call("invoices.create", {
+      ...{ documentType: "invoice", billingOrgId: rao.id, clientId },
+      ...{ issueDate: "2027-01-05", dueDate: "2027-01-20", lineItems: others.lineItems },
+    });
+  const own = await bill();
   const { id: another } = await client("Colleague's House", { assignedTo: user.id });
   const correct = (invoiceId: string) => [
     () => bina.call("invoices.update", { id: invoiceId, clientId: another }),
@@ -643,6 +649,14 @@ test("who bills for his own corrects what he has billed to a colleague's client,
   const template = { billingOrgId: rao.id, clientId, ...fee, lineItemsTemplate };
   const { id } = await bina.call("recurringInvoiceTemplates.create", template);
   const byNight = server.desk.store.firm(user.tenantId!, { id: null, now: server.desk.clock.now });
-  const issued = issueNext(byNight, byNight.need("recurringInvoiceTemplates", id), "2027-02-05");
-  for (const change of correct(issued.id)) await change();
+  const issue = () => issueNext(byNight, byNight.need("recurringInvoiceTemplates", id), "2027-02-05");
+  for (const change of correct(issue().id)) await change();
+
+  const before = [await bill(), issue()];
+  const assignment = await call("clientAssignees.add", { clientId, userId: bina.user.id, role: "Assignee" });
+  await call("clientAssignees.remove", { id: assignment.id });
+  for (const { id: invoiceId } of [...before, issue()]) {
+    for (const change of correct(invoiceId)) await expect(change()).rejects.toThrow("but not change it");
+  }
+  for (const change of correct((await bill()).id)) await change();
 });

@@ -1,4 +1,4 @@
-import { giveBack, paidFromAdvances } from "@server/business/advances";
+import { advancesOf, giveBack, paidFromAdvances } from "@server/business/advances";
 import { checkAccount } from "@server/business/billingOrgs";
 import { nextDocumentNumber } from "@server/business/documentNumbers";
 import { partiesOf, renewParties } from "@server/business/invoiceParties";
@@ -161,7 +161,10 @@ export const invoices = answers<typeof invoiceOperations>({
         const invoice = biller.edit("invoices", id, { ...changes, ...lines, ...numbered });
         const advances = giveBack(firm, invoice, tooMuch);
         settle(firm, [before, invoice], today);
-        spendAdvances(firm, advances, today);
+        // What is out and comes to more is paid from all of them, as when it went out.
+        const { sentAt, documentType, totalPayable } = invoice;
+        const isRaised = sentAt && documentType === "invoice" && totalPayable > before.totalPayable;
+        spendAdvances(firm, isRaised ? advancesOf(firm, invoice) : advances, today);
         if (status === "sent") handOver(firm, invoice, clock);
         // Whoever saves what is out has it say what holds today.
         else renewParties(firm, describeInvoice(firm, invoice, today));

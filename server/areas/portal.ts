@@ -14,7 +14,7 @@ import {
   type portalOperations,
 } from "@/contract/portal";
 import type { Output } from "@/contract/registry";
-import { periodsDueThisMonth } from "@/rules/services/schedule";
+import { deadlineOf, periodsDueThisMonth } from "@/rules/services/schedule";
 import { assigneesOf } from "./clientAssignees";
 import { contactsOf } from "./clientContacts";
 import { enrollmentsOf } from "./clientServiceEnrollments";
@@ -72,14 +72,14 @@ function dueThisMonth(firm: Firm, clientId: string, today: string): DueItem[] {
     const service = enrollment.enabled && firm.get("services", enrollment.serviceId);
     if (!service) return [];
     const recurrence = { ...recurrenceOf(service, enrollment), activeFrom: enrollment.activeFrom };
-    return periodsDueThisMonth(recurrence, today, ownDaysOf(service)).flatMap(({ key, targetDate }) => {
+    return periodsDueThisMonth(recurrence, today, ownDaysOf(service)).flatMap(({ key, ...days }) => {
       const task = tasks.find(({ serviceId, periodKey }) => serviceId === service.id && periodKey === key);
       if (task?.status === "Cancelled") return [];
       return {
         serviceId: service.id,
         serviceName: service.name,
         periodKey: key,
-        targetDate: task?.targetDate ?? targetDate ?? undefined,
+        targetDate: deadlineOf(days, task),
         state: task ? stateOf(task) : "not_started",
       };
     });

@@ -7,6 +7,8 @@ import type { Firm, WholeFirm } from "@server/store/firm";
 import { Refusal } from "@server/store/refusal";
 import type { EmailAccountRecord } from "@server/store/tables/emailAccounts";
 
+const HOUR_SECONDS = 60 * 60;
+
 /** One's own mailbox. */
 export function needMailbox({ firm }: MemberRequest, accountId: string): EmailAccountRecord {
   const account = firm.get("emailAccounts", accountId);
@@ -15,11 +17,11 @@ export function needMailbox({ firm }: MemberRequest, accountId: string): EmailAc
 }
 
 /**
- * Uses a mailbox, which is signed in to when it is needed. A refused password isn't tried again, not even after a restart:
- * whoever goes on is locked out by the provider. Connected anew, the mailbox opens.
+ * Uses a mailbox, which is signed in to when it is needed. Whoever goes on with a refused password is locked out by the
+ * provider, but some refuse the right one for a while: it is tried once an hour. Connected anew, the mailbox opens.
  */
 async function withPassword<T>(
-  { vault }: Pick<Desk, "vault">,
+  { vault, clock }: Pick<Desk, "vault" | "clock">,
   { whole }: Firm,
   accountId: string,
   run: (loginOf: () => Login) => Promise<T>,
@@ -30,14 +32,16 @@ async function withPassword<T>(
       "validation_failed",
       "The password of this mailbox isn't kept any more. Connect it again.",
     );
-  if (account.refusal) throw new LoginRefused("validation_failed", account.refusal);
+  const { refusal, refusedAt = "" } = account;
+  if (refusal && refusedAt > clock.in(-HOUR_SECONDS)) throw new LoginRefused("validation_failed", refusal);
   try {
     return await run(() => ({ ...account, password: vault.open(account.sealed) }));
   } catch (error) {
     if (error instanceof LoginRefused) {
       // It may have been connected anew meanwhile.
       const now = whole.get("emailAccounts", accountId);
-      if (now?.sealed === account.sealed) whole.write("emailAccounts", { ...now, refusal: error.message });
+      if (now?.sealed === account.sealed)
+        whole.write("emailAccounts", { ...now, refusal: error.message, refusedAt: clock.now() });
     }
     throw error;
   }

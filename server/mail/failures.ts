@@ -6,7 +6,7 @@ export const PATIENCE_MS = 12_000;
 /** Nobody has the mail, and whom it was for isn't the reason. */
 export class Unsent extends Refusal {}
 
-/** A password that is refused once is refused each time, and whoever goes on trying is locked out. */
+/** Whoever goes on trying with a refused password is locked out. */
 export class LoginRefused extends Unsent {}
 
 /** The mail server may take this mail later: somebody's mailbox is full. */

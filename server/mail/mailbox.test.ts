@@ -55,7 +55,7 @@ test.each([
   mailbox.end();
 });
 
-test("a refused password isn't tried again", async () => {
+test("a refused password isn't tried again for what waits", async () => {
   const mailbox = open("refused");
   const signingIn = vi.spyOn(mail.office, "signIn");
   for (const asked of [1, 2].map(() => mailbox.ask(async () => {}))) {

@@ -85,8 +85,6 @@ export class Mailbox {
   #isBusy = false;
   #client?: ImapFlow;
   #open?: OpenMailbox;
-  /** Why its password was refused. */
-  #refusal?: LoginRefused;
 
   constructor(
     private readonly address: string,
@@ -135,10 +133,9 @@ export class Mailbox {
     this.#client?.close();
   }
 
-  /** Closes it for good: what still waits would sign in again. */
-  end(): void {
+  /** Closes it, and drops what still waits: that would sign in again. */
+  end(reason = new Refusal("server_error", `${this.address} has just been signed out. Try again.`)): void {
     this.close();
-    const reason = new Refusal("server_error", `${this.address} has just been signed out. Try again.`);
     for (const task of [...this.#waiting]) this.#drop(task, reason);
   }
 
@@ -157,8 +154,7 @@ export class Mailbox {
     if (this.#isBusy) return;
     this.#isBusy = true;
     for (let task = this.#next(); task; task = this.#next()) {
-      // Whoever goes on with a refused password is locked out.
-      const result = this.#refusal ? Promise.reject(this.#refusal) : this.#signedIn().then(task.run);
+      const result = this.#signedIn().then(task.run);
       task.end(result);
       // It may have rested on what was known of the mailbox, such as a folder's name. The next one asks anew.
       await result.catch(() => this.close());
@@ -172,7 +168,7 @@ export class Mailbox {
     this.#client = client;
     await client.connect().catch((error) => {
       const reason = explained(error, this.address);
-      if (reason instanceof LoginRefused) this.#refusal = reason;
+      if (reason instanceof LoginRefused) this.end(reason);
       throw reason;
     });
     this.#open = new OpenMailbox(client, await client.list());

@@ -151,8 +151,9 @@ const cases: Record<string, [Shape, unknown[][]]> = {
   gstin: [
     gstin(),
     [
-      ...["NA", "URP", "Unregistered supplier, none"].map((said) => [said, ""]),
-      ...unchanged("27AAPFU0939F1Z", ""),
+      ...["NA", "n. a.", "URP", "Unregistered dealer", "Not available", "-"].map((said) => [said, ""]),
+      ...unchanged("27AAPFU0939F1Z", "No 27AAPFU0939F1ZV", "Nanda", ""),
+      ...refused("Unregistered supplier"),
     ],
   ],
   "any value": [

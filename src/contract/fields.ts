@@ -101,12 +101,10 @@ export const mobile = (bounds: Bounds) =>
     z.string().overwrite((typed) => mobileNumberIn(typed) ?? typed),
     bounds,
   );
-/** A GSTIN, also a mistyped one. "Unregistered", "NA" and "URP" stand where there is none. */
-export const gstin = () =>
-  bounded(
-    z.string().overwrite((typed) => (/\d/.test(typed) ? typed : "")),
-    { max: 20 },
-  );
+/** What people write where there is no GSTIN. */
+const NO_GSTIN = /^(-+|n\W*a\W*|nil|no(t|ne)?\b\D*|ur[dp]|(un|not)\W*registered.*)$/i;
+/** A GSTIN, also a mistyped one. */
+export const gstin = () => text({ max: 20 }).overwrite((typed) => (NO_GSTIN.test(typed.trim()) ? "" : typed));
 /** How much the files in a shape may take. */
 const filesRoom = new WeakMap<z.ZodType, number>();
 /** A file's bytes. Its alphabet stays unchecked: no pattern may run over megabytes. */
@@ -193,11 +191,9 @@ export const coercedBoolean = () =>
     (value) => (value === undefined ? value : Boolean(value)),
     z.boolean(),
   ) as unknown as BooleanOrText;
-/** A query's flag: true for true and "true", false for anything else and for nothing. */
+/** A query's flag: true for true and "true", false for anything else. */
 export const trueFlag = () =>
-  (
-    z.preprocess((value) => value === true || value === "true", z.boolean()) as unknown as BooleanOrText
-  ).default(false);
+  z.preprocess((value) => value === true || value === "true", z.boolean()) as unknown as BooleanOrText;
 
 // Choices
 

@@ -147,7 +147,7 @@ export const listInvoicesQuerySchema = object({
 });
 export const listInvoicesOutputSchema = itemsOf(invoiceSchema);
 /** Whoever has saved the file says so, and gets no other: only that stands in the log. */
-const downloadInvoicePdfInputSchema = object({ ...idSchema.shape, isSaved: trueFlag() });
+const downloadInvoicePdfInputSchema = object({ ...idSchema.shape, isSaved: trueFlag().optional() });
 export const downloadInvoicePdfOutputSchema = object({ fileName: text(), base64Data: text() });
 
 export const sendInvoiceEmailInputSchema = object({

@@ -40,7 +40,7 @@ export const createNoticeInputSchema = object({
 });
 
 /** With `history` the list also holds the notices that have expired. */
-export const listNoticesQuerySchema = object({ history: trueFlag() });
+export const listNoticesQuerySchema = object({ history: trueFlag().default(false) });
 
 export const noticeOperations = {
   "notices.create": post("/v1/notices", createNoticeInputSchema, noticeSchema),

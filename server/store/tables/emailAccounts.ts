@@ -7,6 +7,7 @@ export interface EmailAccountRecord extends EmailAccount {
   sealed: string;
   /** What the mail server said when it refused that password. */
   refusal?: string;
+  refusedAt?: string;
 }
 
 /** Nobody sees another's, whatever his rights are, and no log speaks of them. */

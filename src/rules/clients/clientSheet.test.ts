@@ -25,6 +25,7 @@ test.each([
       "Mobile No": 9820012345,
       "Pin code": 411004,
       City: "  ",
+      GSTIN: "Unregistered supplier",
       "Created On": "2026-04-01",
       Status: "Inactive",
       Remarks: "old friend",

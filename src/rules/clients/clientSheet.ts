@@ -78,7 +78,10 @@ export function mapRow(row: Row, rowNumber: number) {
   const missing = clientColumns.find((column) => column.isRequired && !textIn(column));
   if (missing) return { rowNumber, error: `Missing ${missing.heading}.` };
 
-  const filled = clientColumns.filter(textIn);
+  // "Unregistered supplier" or "Composition" may stand where a client has no GSTIN.
+  const filled = clientColumns.filter((column) =>
+    (column.field === "gstin" ? /\d/ : /./).test(textIn(column)),
+  );
   const input = Object.fromEntries(filled.map((column) => [column.field, textIn(column)]));
   return { rowNumber, input: { legalName: input.businessName, ...input } as NewClient };
 }

@@ -1,7 +1,14 @@
 import type { ServiceDueTiming } from "@/contract/choices/services";
 import type { ClientServiceEnrollment } from "@/contract/clientServiceEnrollments";
 import type { Task } from "@/contract/tasks";
-import { formatMonthKey, generateSchedule, isBeforeStart, periodOf, type SchedulePeriod } from "./schedule";
+import {
+  deadlineOf,
+  formatMonthKey,
+  generateSchedule,
+  isBeforeStart,
+  periodOf,
+  type SchedulePeriod,
+} from "./schedule";
 
 /** Services that clients take against the periods of a financial year. */
 
@@ -127,7 +134,6 @@ export function filingState(
 ): PeriodState | undefined {
   if (isBeforeStart(taken.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
   if (task && (isFiled(task) || task.filingStatus === "Not Applicable")) return undefined;
-  // A period may be due on a day of its own, which its task knows.
-  const due = task?.targetDate ?? period.targetDate;
+  const due = deadlineOf(period, task);
   return due && due < today ? { label: "NOT FILED", tone: "warning" } : undefined;
 }

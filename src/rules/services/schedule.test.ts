@@ -90,13 +90,7 @@ test.each<[what: string, days: PeriodDays, key: string, today: string, expected:
     { startDay: 0, startDate: "2026-05-01", targetDate: null, endDate: null },
   ],
   ["a day before the month", { endDay: -1 }, "2026-04", TODAY, { endDate: "2026-04-29" }],
-  [
-    "without a target day, work is due on its last one",
-    { endDay: 11 },
-    "2026-12",
-    TODAY,
-    { targetDate: "2027-01-11", endDate: "2027-01-11" },
-  ],
+  ["a last day is no target", { endDay: 11 }, "2026-12", TODAY, { targetDate: null, endDate: "2027-01-11" }],
 ])("%s", (_, days, key, today, expected) => {
   expect(periodOf({ frequency: "Monthly", ...days }, key, today)).toMatchObject(expected);
 });

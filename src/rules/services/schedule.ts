@@ -35,7 +35,6 @@ export interface SchedulePeriod extends PeriodDays {
   /** "May 2026" */
   dueInLabel: string;
   startDate: string;
-  /** When its work is due: without a target day on its last one. */
   targetDate: string | null;
   endDate: string | null;
   /** Whether today lies in it. */
@@ -122,9 +121,10 @@ export function generateSchedule(
     const due = dueTiming === "Within period" ? last : last + 1;
     // Day 0 counts as none.
     const startDate = dayIn(due, startDay || 1);
-    const dueDay = targetDueDay || endDay || 0;
-    const targetDate = dueDay ? dayIn(due, dueDay) : null;
-    const dueMonth = ((dueDay > 31 && targetDate) || startDate).slice(0, 7);
+    const targetDate = targetDueDay ? dayIn(due, targetDueDay) : null;
+    const endDate = endDay ? dayIn(due, endDay) : null;
+    const isLater = (targetDueDay || endDay || 0) > 31;
+    const dueMonth = ((isLater && (targetDate ?? endDate)) || startDate).slice(0, 7);
     return {
       subLabel: `Filing for ${filed}`,
       dueMonth,
@@ -134,7 +134,7 @@ export function generateSchedule(
       endDay,
       startDate,
       targetDate,
-      endDate: endDay ? dayIn(due, endDay) : null,
+      endDate,
       isCurrent: monthOf(today) >= first && monthOf(today) <= last,
       // Spread first, these made it all fifteen times as slow.
       ...names,
@@ -153,9 +153,18 @@ export function findPeriod(
   return generateSchedule(rule, `${month}-01`, overrides).find((period) => period.key === key);
 }
 
-/** When a period's work, or its task, is due. */
-export const dueDayOf = ({ startDate, targetDate }: { startDate?: string; targetDate?: string | null }) =>
-  targetDate ?? startDate;
+interface WorkDates {
+  startDate?: string;
+  targetDate?: string | null;
+  endDate?: string | null;
+}
+
+/** By when work is to be done, if a day says so. A period may have one of its own, which its task knows. */
+export const deadlineOf = ({ targetDate, endDate }: WorkDates, task?: WorkDates): string | undefined =>
+  task?.targetDate ?? targetDate ?? endDate ?? undefined;
+
+/** When a period's work, or its task, is due. Without a deadline that is when it begins. */
+export const dueDayOf = (work: WorkDates) => deadlineOf(work) ?? work.startDate;
 
 /** Months before `activeFrom` were somebody else's. */
 export const isBeforeStart = (activeFrom: string | undefined, { dueMonth }: SchedulePeriod): boolean =>
@@ -171,9 +180,7 @@ function periodsOfThisMonth(
   const lastYear = `${financialYearOf(today) - 1}-04-01`;
   return [lastYear, today]
     .flatMap((day) => generateSchedule(rule, day, overrides))
-    .filter(({ startDate, targetDate }) =>
-      isMeant(monthOf(startDate), monthOf(targetDate ?? startDate), monthOf(today)),
-    )
+    .filter((period) => isMeant(monthOf(period.startDate), monthOf(dueDayOf(period)!), monthOf(today)))
     .filter((period) => !isBeforeStart(activeFrom, period));
 }
 

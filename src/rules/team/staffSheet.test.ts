@@ -17,11 +17,14 @@ test.each<[object, object | string]>([
   [{ "First Name": " " }, "Missing First Name."],
   [{ "Email ID": undefined }, "Missing Email ID."],
   [{ "Email ID": "asha@rao" }, "Invalid Email ID."],
-  [{ "Mobile Number": "-" }, { mobile: undefined }],
-  ...["98450 11111, 98450 22222", "12345"].map((mobile): [object, string] => [
+  ...["-", "not yet", "12345"].map((mobile): [object, object] => [
     { "Mobile Number": mobile },
-    `Unreadable Mobile Number "${mobile}" — use one complete number.`,
+    { mobile: undefined },
   ]),
+  [
+    { "Mobile Number": "98450 11111, 98450 22222" },
+    'Unreadable Mobile Number "98450 11111, 98450 22222" — use one complete number.',
+  ],
 ])("%o", (cells, expected) => {
   const mapped = map(cells);
   if (typeof expected === "string") expect(mapped).toEqual({ rowNumber: 3, error: expected });

@@ -15,8 +15,8 @@ export const staffColumns: Column<keyof NewStaff>[] = [
   { heading: "Last Name", others: ["Surname"] },
   { heading: "Email ID", field: "email", others: EMAIL_NAMES, isRequired: true },
   { heading: "Mobile Number", field: "mobile", others: MOBILE_NAMES },
-  { heading: "Role", field: "role", others: ["User Role"] },
   { heading: "Designation", field: "designation", others: ["Job Title", "Position"] },
+  { heading: "Role", field: "role", others: ["User Role"] },
   { heading: "Department", field: "department", others: ["Dept"] },
   { heading: "Shift", field: "shift", others: ["Shift Name"] },
   {
@@ -42,9 +42,9 @@ export function mapRow(
   if (!email) return { rowNumber, error: "Missing Email ID." };
   if (!EMAIL_RE.test(email)) return { rowNumber, error: "Invalid Email ID." };
   const mobile = textIn("Mobile Number");
-  // Some write "-" or "none" where there is no number.
-  const hasMobile = mobile && /\d/.test(mobile);
-  if (hasMobile && (mobile.length < 6 || mobile.length > 20)) {
+  // Some write "-" or "not yet" where there is no number. What is too short for one is left out as well.
+  const hasMobile = mobile && mobile.length >= 6 && /\d/.test(mobile);
+  if (hasMobile && mobile.length > 20) {
     return { rowNumber, error: `Unreadable Mobile Number "${mobile}" — use one complete number.` };
   }
   const shift = textIn("Shift");

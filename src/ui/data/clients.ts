@@ -2,6 +2,7 @@ import { useQuery } from "@tanstack/react-query";
 import { useMemo } from "react";
 import type { Client } from "@/contract/clients";
 import type { PageInput } from "@/contract/registry";
+import { localDayOf } from "@/ui/kit/dates";
 import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { compareNames } from "@/ui/kit/words";
 import { missingRight } from "./engine/ApiError";
@@ -12,13 +13,13 @@ import { byId, useChange } from "./engine/useChange";
 import { everyPage, wholeList } from "./engine/wholeList";
 
 export interface ClientRecord extends Client {
-  /** The UTC day on which the firm took the client in. */
+  /** The day on which the firm took the client in. */
   creationDate: string;
 }
 
 const toRecord = (client: Client): ClientRecord => ({
   ...client,
-  creationDate: client.createdAt.slice(0, 10),
+  creationDate: localDayOf(client.createdAt),
 });
 
 export const clientsHttpSource = {

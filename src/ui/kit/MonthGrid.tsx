@@ -1,13 +1,13 @@
 import { type ReactNode, useDeferredValue, useState } from "react";
 import { buildGrid } from "./buildGrid";
 import { cn } from "./cn";
+import { formatMonth } from "./dates";
 import { formatNumber } from "./numbers";
 
 export const WEEKDAYS = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
 
 const NOTE_TONE = {
   brand: "border-brand text-brand",
-  success: "border-success text-success",
   danger: "border-danger text-danger",
 };
 
@@ -55,7 +55,12 @@ export function MonthGrid<Entry extends { id: string }>({
   }
 
   return (
-    <div className="flex min-h-0 flex-1 flex-col overflow-y-auto bg-card">
+    <section
+      aria-label={formatMonth(month)}
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+      tabIndex={0}
+      className="flex min-h-0 flex-1 flex-col overflow-y-auto bg-card -outline-offset-2"
+    >
       <div className="sticky top-0 z-1 grid shrink-0 grid-cols-7 border-faint border-y bg-card font-semibold text-[11.5px] text-subtle leading-8 short:leading-7">
         {WEEKDAYS.map((weekday) => (
           <span key={weekday} className="pl-3">
@@ -122,6 +127,6 @@ export function MonthGrid<Entry extends { id: string }>({
           })}
         </ol>
       ))}
-    </div>
+    </section>
   );
 }

@@ -25,3 +25,7 @@ function eachSecond(listener: () => void) {
 export const useTicking = <Value extends string | number | boolean>(read: (now: number) => Value): Value =>
   // biome-ignore lint/plugin: here it is drawn anew
   useSyncExternalStore(eachSecond, () => read(Date.now()));
+
+const MINUTE_MS = 60 * SECOND_MS;
+/** For what needs the time itself: `useTicking(fullMinute)`. */
+export const fullMinute = (now: number): number => now - (now % MINUTE_MS);

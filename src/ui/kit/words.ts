@@ -11,20 +11,20 @@ export const counted = (count: number, noun: string): string =>
 export const fullName = ({ firstName, lastName }: { firstName: string; lastName?: string | null }): string =>
   lastName ? `${firstName} ${lastName}` : firstName;
 
-/** An emoji counts as one letter. */
-const firstLetters = (text: string, count: number) => [...text].slice(0, count).join("").toUpperCase();
+/** The first two letters of a business's name, for its avatar. An emoji counts as one. */
+export const businessInitials = (name: string): string => [...name].slice(0, 2).join("").toUpperCase();
 
-/** The first two letters of a business's name, for its avatar. */
-export const businessInitials = (name: string): string => firstLetters(name, 2);
-
-/** "Meera Pillai" becomes "MP", for her avatar. Without a name it is "—". */
-export const personInitials = (name: string): string =>
+/** "kavlo & Sons" becomes "k&", as it is written. Without a name it is "—". */
+export const initialsOf = (name: string): string =>
   name
     .trim()
     .split(/\s+/)
     .slice(0, 2)
-    .map((word) => firstLetters(word, 1))
+    .map((word) => [...word][0])
     .join("") || "—";
+
+/** "Meera Pillai" becomes "MP", for her avatar. */
+export const personInitials = (name: string): string => initialsOf(name).toUpperCase();
 
 /** "+919825041187" becomes "+91 98250 41187", as it is read out. */
 export const spacedMobile = (mobile: string): string => mobile.replace(/^\+91(\d{5})(\d{5})$/, "+91 $1 $2");

@@ -1,6 +1,8 @@
+import type { LucideIcon } from "lucide-react";
 import { type ReactNode, useId, useLayoutEffect, useMemo } from "react";
 import { Button } from "@/ui/kit/Button";
 import { ReadingContext } from "@/ui/kit/fields/field";
+import { Icon } from "@/ui/kit/Icon";
 import { Dialog, type DialogProps } from "@/ui/kit/overlays/Dialog";
 import { GoneNote, OpenRecordContext, useHolding } from "./OpenRecord";
 
@@ -13,6 +15,7 @@ interface EditDialogProps extends Omit<DialogProps, "footer" | "holdsInput"> {
   isSaving: boolean;
   canSave?: boolean;
   saveLabel?: string;
+  saveIcon?: LucideIcon;
   savingLabel?: string;
   /** Where "Cancel" does something else than to close: it may keep what was typed. */
   onCancel?: () => void;
@@ -31,6 +34,7 @@ export function EditDialog({
   isSaving,
   canSave = true,
   saveLabel = "Save",
+  saveIcon,
   savingLabel = "Saving…",
   onClose,
   onCancel = onClose,
@@ -82,6 +86,7 @@ export function EditDialog({
               form={formId}
               disabled={isSaving || !canSave || !!gone}
             >
+              {saveIcon && <Icon icon={saveIcon} size={13} />}
               {isSaving ? savingLabel : saveLabel}
             </Button>
           )}

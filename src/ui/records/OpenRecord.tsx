@@ -80,10 +80,12 @@ export function OpenRecord<Item>({
 
 interface LoadedRecordProps<Item> extends Pick<OpenRecordProps<Item>, "noun" | "children"> {
   query: ComponentProps<typeof QueryState>["query"] & { data: Item | undefined };
+  /** What it is called while it loads. */
+  what?: string;
 }
 
 /** What a screen over one record shows, from loading it to its end. */
-export const LoadedRecord = <Item,>({ query, noun, children }: LoadedRecordProps<Item>) => (
+export const LoadedRecord = <Item,>({ query, noun, what = noun, children }: LoadedRecordProps<Item>) => (
   <OpenRecord
     record={isGone(query.error) ? undefined : query.data}
     noun={noun}
@@ -92,7 +94,7 @@ export const LoadedRecord = <Item,>({ query, noun, children }: LoadedRecordProps
       isGone(query.error) ? (
         <NotFound noun={noun} error={query.error} />
       ) : (
-        <QueryState query={query} what={noun} />
+        <QueryState query={query} what={what} />
       )
     }
   >

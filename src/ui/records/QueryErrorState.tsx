@@ -11,7 +11,7 @@ interface QueryErrorStateProps {
 }
 
 export const QueryErrorState = ({ what, error, onRetry }: QueryErrorStateProps) => (
-  <div role="alert" data-unknown className="flex flex-col items-center px-4 py-8 text-center">
+  <div role="alert" data-unknown className="flex flex-col items-center px-4 py-8 text-center short:py-3">
     <span className="mb-3 grid size-10.5 place-items-center rounded-full bg-danger-tint text-danger">
       <Icon icon={TriangleAlert} size={18} />
     </span>

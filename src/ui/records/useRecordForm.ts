@@ -33,12 +33,14 @@ type Kept<F extends Fields> = [
 const concerns = (path: string, name: string) =>
   [path, path.replace(/^[a-z]+\./i, "")].some((place) => place === name || place.startsWith(`${name}.`));
 
-/** Brings the user to the field that is refused: it may lie out of sight. */
+/** Brings the user to the field that is refused, and to the reason below it: they may lie out of sight. */
 export function useFocusOnRefusal(refusal: object | undefined): void {
   useEffect(() => {
     if (!refusal) return;
     // What lies behind an open dialog is hidden.
-    document.querySelector<HTMLElement>("[aria-invalid=true]:not([aria-hidden=true] *)")?.focus();
+    const control = document.querySelector<HTMLElement>("[aria-invalid=true]:not([aria-hidden=true] *)");
+    control?.focus();
+    control?.ariaDescribedByElements?.[0]?.parentElement?.scrollIntoView({ block: "nearest" });
   }, [refusal]);
 }
 
@@ -75,6 +77,14 @@ function useForm<F extends Fields>(
   function remember(error: unknown) {
     if (mayBeMade(error) && sent.current) unanswered.current.push(sent.current);
   }
+  // All of it is about what was typed, and ends with that.
+  useEffect(() => {
+    if (edited) return;
+    setRefusal(undefined);
+    ownHolds.current.clear();
+    unanswered.current = [];
+  }, [edited]);
+
   /** Whether the server may hold what such a try has changed, as far as it is known here. */
   const mayHoldOwn = (name: string) =>
     unanswered.current.some((tried) => !isSameValue(tried[name], before[name])) &&
@@ -250,13 +260,18 @@ export function usePageForm<F extends Fields>(
   return form;
 }
 
-/** The form of a part of a page. What was typed lasts until `drop` is called, also when the page is closed meanwhile. */
+/**
+ * The form of a part of a page. What was typed lasts until `drop` is called, also when the page is closed meanwhile;
+ * without a `place` it goes with the page.
+ */
 export function useDraftForm<F extends Fields>(
   fields: F,
-  place: string,
+  place: string | undefined,
   record?: Partial<Record<keyof F, unknown>>,
 ) {
-  const [draft, setDraft] = useDraft<Edited<ValuesOf<F>>>(place);
+  const held = useState<Edited<ValuesOf<F>>>();
+  const kept = useDraft<Edited<ValuesOf<F>>>(place ?? "");
+  const [draft, setDraft] = place ? kept : held;
   return { ...useForm(fields, record, [draft, setDraft]), drop: () => setDraft(undefined) };
 }
 

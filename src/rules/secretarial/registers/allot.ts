@@ -334,11 +334,13 @@ export const ALLOT: RegisterDef = {
     return validateJoint(JH_ALLOT, entry);
   },
   autofill(draft, changed, helpers) {
-    const { ctx, isNew, put } = helpers;
+    const { ctx, isNew, saved, put } = helpers;
     const opens = isNew && changed === "*";
     if (WHO.test(changed) && str(draft.allottee)) {
       const known = folioNamed(ctx, allotteeOf(draft), draft.id);
-      fillFolio(draft, "folio", draft.allottee, known, helpers, nextFolio(ctx, draft.id));
+      // Whoever was saved without a folio stays so: his other entries have none either.
+      const next = norm(saved?.allottee) === norm(draft.allottee) ? "" : nextFolio(ctx, draft.id);
+      fillFolio(draft, "folio", draft.allottee, known, helpers, next);
     }
     if (opens) put("certNo", nextCert(ctx, draft.id));
     fillRange(draft, changed, helpers);

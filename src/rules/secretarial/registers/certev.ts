@@ -361,8 +361,9 @@ export const CERTEV: RegisterDef = {
   autofill(draft, changed, helpers) {
     // Whoever types "12" has typed "1" before: what followed from that certificate goes.
     // What is left of it depends on the day.
-    if (changed === "fromCert" || changed === "date") for (const key of FROM_ORIGINAL) helpers.clear(key);
-    if (changed === "holder" || changed === "fromCert") {
+    const isOther = changed === "fromCert" || changed === "date";
+    if (isOther) for (const key of FROM_ORIGINAL) helpers.clear(key);
+    if (isOther || changed === "holder") {
       const holder = { name: str(draft.holder), folio: "" };
       fillFolio(draft, "folio", holder.name, folioNamed(helpers.ctx, holder, undefined), helpers);
     }

@@ -204,7 +204,7 @@ function fillFromTransferee(draft: RegisterEntry, helpers: AutofillHelpers) {
   const next = nextFolio(ctx, draft.id);
   // Where somebody new takes the place of a holder, his folio isn't the one to keep.
   const known = folioNamed(ctx, buyer, draft.id) ?? (saved && !others(saved) ? next : undefined);
-  fillFolio(draft, "folioTo", buyer.name, known, helpers, next);
+  fillFolio(draft, "folioTo", buyer.name, known, helpers, saved ? "" : next);
 }
 
 /** The fields that tell which securities he gives. */

@@ -64,15 +64,19 @@ const jointOf = (ctx: RulesContext, { folio, name }: FolioHolder) =>
 const isSame = (one?: readonly string[], other?: readonly string[]) =>
   one?.map(norm).sort().join("\n") === other?.map(norm).sort().join("\n");
 
-/** The folio that somebody has, alone or with the same joint holders, as the other entries name it. */
-export const folioNamed = (
+/**
+ * The folio that somebody has, alone or with the same joint holders, as the other entries name it: the empty text for
+ * whoever is listed without one.
+ */
+export function folioNamed(
   ctx: RulesContext,
   { name, joint }: FolioHolder,
   exceptId: string | undefined,
-): string | undefined =>
-  folioUses(ctx)
-    .ofName.get(norm(name))
-    ?.findLast((use) => use.id !== exceptId && use.folio && isSame(jointOf(ctx, use), joint))?.folio;
+): string | undefined {
+  const uses = folioUses(ctx).ofName.get(norm(name));
+  const isHis = (use: Use) => use.id !== exceptId && isSame(jointOf(ctx, use), joint);
+  return (uses?.findLast((use) => use.folio && isHis(use)) ?? uses?.find(isHis))?.folio;
+}
 
 /** The next free folio, as if this entry had none: "013" after "012". */
 export const nextFolio = (ctx: RulesContext, exceptId?: string): string => {
@@ -86,7 +90,7 @@ export const nextFolio = (ctx: RulesContext, exceptId?: string): string => {
 
 /**
  * Fills in the folio that somebody has. Another's goes, also where it was typed or saved: the securities would be his.
- * Whoever has none gets the next one, but a saved entry keeps its own, since only the name was corrected.
+ * Whoever is new gets the next one, but a saved entry keeps its own, since only the name was corrected.
  */
 export function fillFolio(
   draft: RegisterEntry,
@@ -96,7 +100,7 @@ export function fillFolio(
   { ctx, saved, follow, restore }: AutofillHelpers,
   next = "",
 ) {
-  if (!known) {
+  if (known === undefined) {
     if (str(saved?.[key])) restore(key);
     else follow(key, next);
     return;
@@ -119,7 +123,7 @@ export function folioCheck(
   const first = ofFolio.get(hkey(folio, name))?.[0];
   if (first && first.id !== id) {
     if (norm(first.name) === norm(name)) return;
-    warn(`Folio ${folio} was first used for ${first.name}, and the folio decides whose securities they are.`);
+    warn(`Folio ${folio} is already used for ${first.name}. The folio decides whose securities they are.`);
     return;
   }
   // The entry opens this folio.

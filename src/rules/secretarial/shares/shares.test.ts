@@ -234,6 +234,7 @@ const TWO_HOLDERS = [
   { ...EQUITY, allottee: "Asha", folio: "1", certNo: "1", qty: "100", distFrom: "1", distTo: "100" },
   { ...EQUITY, allottee: "Dev", folio: "2", certNo: "12", qty: "50", distFrom: "101", distTo: "150" },
 ].map((entry) => ({ ...entry, allotDate: "2024-01-01" }));
+const UNNUMBERED = { ...EQUITY, allottee: "Ravi", folio: "", qty: "10", allotDate: "2024-01-01" };
 const CLASSES = [{ name: "Class A" }, { name: "Class A equity" }];
 const SALE = { ...EQUITY, transferor: "Asha", folioFrom: "1", transferee: "Others", folioTo: "3", qty: "10" };
 const ACCOUNT = { kind: "Demat account – shareholder", holder: "Asha", folio: "1" };
@@ -248,12 +249,14 @@ test.each([
   ["transfer", { transferor: "Asha", certNo: "12" }, undefined, { folioFrom: "1", qty: "50" }],
   ["transfer", { transferor: "Asha", certNo: "125" }, undefined, { folioFrom: "1", qty: "", distFrom: "1" }],
   ["transfer", { transferor: "Dev" }, SALE, { folioFrom: "2", distFrom: "101", distTo: "110" }],
+  ["transfer", { transferor: "Ravi" }, SALE, { folioFrom: "" }],
   ["transfer", { transferee: "Dev" }, { ...SALE, folioTo: "1" }, { folioTo: "2" }],
   ["demat", { holder: "Dev" }, ACCOUNT, { folio: "2" }],
   ["allot", { allottee: "Dev" }, TWO_HOLDERS[0], { folio: "2" }],
   ["allot", { allottee: "Asha Rao" }, TWO_HOLDERS[0], { folio: "1" }],
   ["allot", { allottee: "Zoya" }, undefined, { folio: "003" }],
   ["allot", { allottee: "Dev (HUF)" }, { id: "allot2", folio: "2" }, { folio: "2" }],
+  ["allot", { shareholderType: "Joint Holder" }, { id: "allot3", ...UNNUMBERED }, { folio: "" }],
   ["transfer", { transferee: "Others", transfereeName: "dev" }, undefined, { folioTo: "2" }],
   ["transfer", { transferee: "Others", transfereeName: "Zoya" }, undefined, { folioTo: "003" }],
   [
@@ -264,10 +267,10 @@ test.each([
   ],
   ["allot", { secClass: "class a equity" }, undefined, { secClass: "Class A equity" }],
   ["certev", { eventType: "Renewal", fromCert: "125" }, undefined, { holder: "", folio: "", qty: "" }],
+  ["certev", { holder: "Dev", date: "2024-02-01" }, undefined, { folio: "2" }],
 ] as const)("in %s, %o typed into %o: what follows is %o", (register, typed, saved, filled) => {
-  expect(typedInto(register, typed, bookOf({ allot: TWO_HOLDERS, classes: CLASSES }), saved)).toMatchObject(
-    filled,
-  );
+  const ctx = bookOf({ allot: [...TWO_HOLDERS, UNNUMBERED], classes: CLASSES });
+  expect(typedInto(register, typed, ctx, saved)).toMatchObject(filled);
 });
 
 test("a saved folio or DIN comes back when a name that passed somebody else's is nobody's", () => {
@@ -292,14 +295,14 @@ test("a saved folio or DIN comes back when a name that passed somebody else's is
 
 const JOINT = { shareholderType: "Joint Holder", jointHolderCount: "1", joint1Name: "Kiran" };
 test.each([
-  ["allot", { allottee: "Zoya", folio: "1" }, "warn: Folio 1 was first used for Asha"],
+  ["allot", { allottee: "Zoya", folio: "1" }, "warn: Folio 1 is already used for Asha."],
   ["allot", { allottee: "Asha", folio: "3" }, "warn: Asha has folio 1 already: with folio 3"],
   ["allot", { allottee: "Asha", folio: "" }, "warn: Asha has folio 1 already: without it"],
   ["allot", { allottee: "Asha", folio: "3", ...JOINT }, undefined],
   ["allot", { allottee: "Ravi", folio: "3" }, undefined],
-  ["transfer", { transferor: "Dev", folioFrom: "1" }, "warn: Folio 1 was first used for Asha"],
+  ["transfer", { transferor: "Dev", folioFrom: "1" }, "warn: Folio 1 is already used for Asha."],
   ["transfer", { transferor: "Dev", folioFrom: "7" }, "warn: Dev has folio 2 already"],
-  ["transfer", { transferee: "Ravi", folioTo: "2" }, "warn: Folio 2 was first used for Dev"],
+  ["transfer", { transferee: "Ravi", folioTo: "2" }, "warn: Folio 2 is already used for Dev."],
   ["transfer", { transferee: "Ravi", folioTo: "4" }, undefined],
 ] as const)("in the %s, %o: %s", (register, entry, finding) => {
   const ravi = { ...TWO_HOLDERS[0], ...JOINT, allottee: "Ravi", folio: "4" };

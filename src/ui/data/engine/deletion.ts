@@ -17,20 +17,22 @@ const isGone = (id: string): boolean =>
 
 /**
  * A change that takes a record off the screen counts as made once it has gone, also when no answer came. Whoever reads of
- * a failure presses again, and by then the next row lies under the pointer.
+ * a failure presses again, and by then the next row lies under the pointer. Answers whether it was surely this change.
  */
-export async function untilGone(id: string, change: Promise<unknown>, mayBeDone = mayBeMade): Promise<void> {
+export async function untilGone(id: string, change: Promise<unknown>, mayBeDone = mayBeMade) {
   try {
     await change;
+    return true;
   } catch (error) {
     if (!mayBeDone(error)) throw error;
     await refreshShown();
     if (!isGone(id)) throw error;
+    return false;
   }
 }
 
 /** A colleague may have been faster. What he has only taken from the user is on no screen either, but others still have it. */
-export const untilDeleted = (id: string, deletion: Promise<unknown>): Promise<void> =>
+export const untilDeleted = (id: string, deletion: Promise<unknown>) =>
   untilGone(
     id,
     deletion,

@@ -38,6 +38,24 @@ afterEach(async () => {
   vi.useRealTimers();
 });
 
+test("each return to the window loads again what it shows", async () => {
+  await open(["tasks"]);
+  queryClient.mount();
+  leave.push(() => queryClient.unmount());
+  // The last time, he has only been in a mail's text.
+  for (const [hasFocus, tasks] of [
+    [false, 1],
+    [false, 2],
+    [true, 2],
+  ] as const) {
+    vi.stubGlobal("document", { hasFocus: () => hasFocus });
+    window.dispatchEvent(new Event("blur"));
+    window.dispatchEvent(new Event("focus"));
+    await pass(LOAD_MS);
+    expect(loads).toEqual({ tasks });
+  }
+});
+
 test("what changes within 400 ms is loaded again together", async () => {
   await open(["clientNotes", "auditLog", "tasks", "chat"]);
   scheduleLiveRefresh("client-notes");

@@ -36,9 +36,17 @@ export const queryClient = new QueryClient({
 // before that: it would save again.
 notifyManager.setScheduler(queueMicrotask);
 
-// By itself the cache only sees the page become visible, not the window getting the focus.
+// By itself the cache only sees the page become visible, not the window getting the focus. One that was minimized gets it
+// while its page still counts as hidden.
 focusManager.setEventListener((onFocus) => {
-  const focused = () => onFocus(true);
-  window.addEventListener("focus", focused);
-  return () => window.removeEventListener("focus", focused);
+  const listening = new AbortController();
+  const on = (event: string, listener: () => void) => window.addEventListener(event, listener, listening);
+  // A mail's text is a page of its own: whoever clicks there hasn't left the window.
+  let hasStayed = false;
+  on("blur", () => {
+    hasStayed = document.hasFocus();
+  });
+  on("focus", () => hasStayed || onFocus());
+  on("visibilitychange", () => onFocus());
+  return () => listening.abort();
 });

@@ -4,7 +4,8 @@ import { Input } from "./Input";
 import type { NumberInputProps } from "./NumberInput";
 import { useTypedText } from "./useTypedText";
 
-const ALLOWED = /^[₹\s]*\d[\d,\s]*(\.\d*)?\s*$|^$/;
+/** A minus is for the form to refuse: without it, -5 would be saved as 5. */
+const isAmount = (text: string) => /^₹?-?[\d,]*(\.\d*)?$/.test(text.replace(/\s/g, ""));
 
 /** Rupees, grouped once the user has gone on: 2,50,000. They can be typed and pasted in either way. */
 export function AmountInput<Nothing extends 0 | null = 0>({
@@ -14,7 +15,7 @@ export function AmountInput<Nothing extends 0 | null = 0>({
   className,
   ...rest
 }: NumberInputProps<Nothing>) {
-  const read = (text: string) => (text === "" ? nothing : Number(text.replace(/[^\d.]/g, "")));
+  const read = (text: string) => (/\d/.test(text) ? Number(text.replace(/[^\d.-]/g, "")) : nothing);
   const write = (amount: number | Nothing) => (amount === nothing ? "" : formatNumber(amount, "typed"));
   const { text, setTyped } = useTypedText<number | Nothing>(value ?? nothing, write, read);
   return (
@@ -30,7 +31,7 @@ export function AmountInput<Nothing extends 0 | null = 0>({
         className={cn("pl-[23px]", className)}
         value={text}
         onChange={({ target }) => {
-          if (!ALLOWED.test(target.value)) return;
+          if (!isAmount(target.value)) return;
           setTyped(target.value);
           onValueChange(read(target.value));
         }}

@@ -26,12 +26,15 @@ export interface BaseSelectProps extends ChoiceProps {
 
 /** One choice: a plain list, or one with a search box when it is long. */
 export function BaseSelect(props: BaseSelectProps) {
-  const count = props.options.length;
-  const [isLong, setIsLong] = useState(count > SEARCH_THRESHOLD);
-  // A choice may bring an option that takes it back, or end one that isn't offered any more. Another list would drop the focus.
-  const isNowLong = count > SEARCH_THRESHOLD + (isLong ? -1 : 1);
-  if (isNowLong !== isLong) setIsLong(isNowLong);
-  return props.isSearchable || isNowLong ? <SearchableSelect {...props} /> : <PlainSelect {...props} />;
+  const { value, options } = props;
+  const count = options.length;
+  const [drawn, setDrawn] = useState({ value, count, isLong: count > SEARCH_THRESHOLD });
+  if (value !== drawn.value || count !== drawn.count) {
+    // A choice may bring an option that takes it back, or end one that isn't offered any more. Another list would drop the focus.
+    const isChoice = value !== drawn.value && Math.abs(count - drawn.count) < 2;
+    setDrawn({ value, count, isLong: isChoice ? drawn.isLong : count > SEARCH_THRESHOLD });
+  }
+  return props.isSearchable || drawn.isLong ? <SearchableSelect {...props} /> : <PlainSelect {...props} />;
 }
 
 /** The list opens with its first option highlighted. From an entry that adds a new one the focus goes on to that. */

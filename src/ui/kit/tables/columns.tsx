@@ -41,7 +41,7 @@ export const nameColumn = <T,>(
 
 export const textColumn = <T,>(
   header: string,
-  text: Value<T, string>,
+  text: Value<T, ReactNode>,
   options?: Options<T>,
 ): TableColumn<T> => ({
   header,

@@ -48,7 +48,7 @@ export function useLeaveApprovals(): ActionTab {
   const query = useLeaveList({ status });
   const rows = query.data ?? [];
   const approve = useApproveLeave().mutateAsync;
-  const decision = useDecision("leave request", approve, useRejectLeave().mutateAsync);
+  const decision = useDecision("leave request", approve, useRejectLeave().mutateAsync, "leave request");
   return {
     id: "leaveApprovals",
     label: "Leave Approvals",
@@ -87,7 +87,12 @@ export function useReimbursements(): ActionTab {
   const query = useReimbursementList({ status });
   const rows = query.data ?? [];
   const approve = useApproveReimbursement().mutateAsync;
-  const decision = useDecision("reimbursement", approve, useRejectReimbursement().mutateAsync);
+  const decision = useDecision(
+    "reimbursement",
+    approve,
+    useRejectReimbursement().mutateAsync,
+    "reimbursement",
+  );
   return {
     id: "reimbursement",
     label: "Reimbursement",

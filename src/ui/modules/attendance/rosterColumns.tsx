@@ -21,6 +21,15 @@ const ActiveTime = ({ row }: { row: AttendanceRosterRow }) => (
   <Code>{useTicking((now) => activeDurationLabel(row, now))}</Code>
 );
 
+const AVATAR_TONES = ["brand", "success", "warning", "danger", "neutral"] as const;
+
+/** Two people may have the same initials. */
+function toneForKey(key: string) {
+  let hash = 0;
+  for (let i = 0; i < key.length; i++) hash = (Math.imul(hash, 31) + key.charCodeAt(i)) >>> 0;
+  return AVATAR_TONES[hash % AVATAR_TONES.length];
+}
+
 const placeOf = ({ clockInGeo }: AttendanceRosterRow) => clockInGeo?.workLocation ?? "unknown";
 
 export const ROSTER_COLUMNS: TableColumn<RosterRow>[] = [
@@ -31,7 +40,11 @@ export const ROSTER_COLUMNS: TableColumn<RosterRow>[] = [
     cell: (row) => (
       <span className="flex items-center gap-3 font-semibold text-primary">
         <span className="print:hidden">
-          <Avatar initials={row.initials ?? nameOf(row).slice(0, 2).toUpperCase()} size={32} />
+          <Avatar
+            initials={row.initials ?? nameOf(row).slice(0, 2).toUpperCase()}
+            size={32}
+            tone={toneForKey(row.userId)}
+          />
         </span>
         <span className="truncate print:whitespace-normal">{nameOf(row)}</span>
       </span>

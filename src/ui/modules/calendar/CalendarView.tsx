@@ -59,7 +59,8 @@ export function CalendarView() {
           <MonthArrow to="previous" onClick={() => setMonth(monthFrom(month, -1))} />
           <h1
             aria-live="polite"
-            className="whitespace-nowrap font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7"
+            // As wide as the longest month's name: the arrows stand still.
+            className="min-w-[7.6em] whitespace-nowrap text-center font-bold text-page text-primary tracking-[-0.02em] short:text-[20px] short:leading-7"
           >
             {formatMonth(month)}
           </h1>
@@ -78,7 +79,6 @@ export function CalendarView() {
                   hue={categoryHue(categoryOf(task))}
                   name={task.name}
                   detail={task.status}
-                  whose={task.businessName}
                   isDone={task.status === "Completed"}
                   onClick={() => openTask(task)}
                 />

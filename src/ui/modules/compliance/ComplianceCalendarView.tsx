@@ -78,10 +78,7 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
             const returns = tasks.filter(isToFile);
             if (returns.length === 0) return undefined;
             const filed = returns.filter(isFiled).length;
-            return {
-              text: `${filed}/${returns.length} Filed`,
-              tone: filed === returns.length ? "success" : "danger",
-            };
+            return { text: `${filed}/${returns.length} Filed`, tone: "danger" };
           }}
         >
           {(task) => {

@@ -4,12 +4,11 @@ import { usePermissions } from "@/ui/data/authStore";
 import { useDeleteNotice } from "@/ui/data/notices";
 import { IconButton } from "@/ui/kit/IconButton";
 import { ConfirmDialog } from "@/ui/kit/overlays/ConfirmDialog";
-import { useSaving } from "@/ui/records/useSaving";
 
 /** Asks first. Only whoever may delete notices sees it. */
 export function DeleteNoticeButton({ id }: { id: string }) {
   const [isAsking, setIsAsking] = useState(false);
-  const { save } = useSaving(useDeleteNotice().mutateAsync, { failed: "Could not delete notice" });
+  const remove = useDeleteNotice().mutateAsync;
   if (!usePermissions().can("noticeManagement", "delete")) return null;
   return (
     <>
@@ -21,7 +20,8 @@ export function DeleteNoticeButton({ id }: { id: string }) {
           title="Delete notice"
           description="Are you sure you want to delete this notice? This can't be undone."
           confirmLabel="Delete"
-          onConfirm={() => save(id)}
+          failed="Could not delete notice"
+          onConfirm={() => remove(id)}
         />
       )}
     </>

@@ -37,7 +37,7 @@ export function UpcomingLeave({ today }: { today: string }) {
   const mayDecide = usePermissions().can("attendanceLeave", "approve");
   const query = useLeaveList();
   const approveLeave = useApproveLeave().mutateAsync;
-  const decision = useDecision("leave request", approveLeave, useRejectLeave().mutateAsync);
+  const decision = useDecision("leave request", approveLeave, useRejectLeave().mutateAsync, "leave request");
   const cancel = useSaving(useCancelLeave().mutateAsync, {
     done: "Leave request deleted",
     failed: "Could not delete leave request",

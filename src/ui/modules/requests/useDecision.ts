@@ -10,14 +10,18 @@ export function useDecision(
   noun: string,
   approve: (id: string) => Promise<unknown>,
   reject: (input: { id: string }) => Promise<unknown>,
+  /** What a failure names, on a screen that has more than one kind. */
+  failing = "",
 ) {
+  // Without an answer, a colleague may have decided otherwise.
+  const told = (how: string) => (isOwn: boolean) => `${capitalized(noun)} ${isOwn ? how : "decided"}`;
   const approval = useSaving((id: string) => untilGone(id, approve(id)), {
-    done: `${capitalized(noun)} approved`,
-    failed: `Could not approve ${noun}`,
+    done: told("approved"),
+    failed: `Could not approve ${failing}`.trim(),
   });
   const rejection = useSaving((input: { id: string }) => untilGone(input.id, reject(input)), {
-    done: `${capitalized(noun)} rejected`,
-    failed: `Could not reject ${noun}`,
+    done: told("rejected"),
+    failed: `Could not reject ${failing}`.trim(),
   });
   return {
     approve: approval.save,

@@ -23,7 +23,12 @@ interface ScheduleTableProps {
 /** The periods of a financial year, each with its days and the dates that they give. */
 export const ScheduleTable = ({ periods, dueTiming, headers, day, marksCurrent }: ScheduleTableProps) => (
   // Twelve months fit without scrolling.
-  <div className="overflow-x-auto">
+  <section
+    aria-label="Periods"
+    // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it sideways
+    tabIndex={0}
+    className="overflow-x-auto -outline-offset-2"
+  >
     <table
       className={cn(
         "w-full table-fixed border-separate border-spacing-0 text-left text-control leading-4",
@@ -60,8 +65,7 @@ export const ScheduleTable = ({ periods, dueTiming, headers, day, marksCurrent }
               <Under>{dueTiming?.toLowerCase() ?? "—"}</Under>
             </td>
             {DAYS.map(({ name, date, look }) => {
-              // What is due on its last day has no target of its own.
-              const given = name === "targetDueDay" && !period[name] ? null : period[date];
+              const given = period[date];
               return (
                 <td key={name}>
                   {/* Whoever goes to the day by key sees its date too, where the table scrolls. */}
@@ -78,7 +82,7 @@ export const ScheduleTable = ({ periods, dueTiming, headers, day, marksCurrent }
         ))}
       </tbody>
     </table>
-  </div>
+  </section>
 );
 
 const Under = ({ children }: { children: string }) => (

@@ -9,7 +9,9 @@ import { useSaving } from "@/ui/records/useSaving";
  * keep each other's changes.
  */
 export function useSettingForm<K extends SettingKey, F extends Fields>(key: K, fields: F, done: string) {
-  const form = useDraftForm(fields, `setting ${key}`, useSetting(key) ?? undefined);
+  // Text waits for the user. A switch that he never saved would read as one that holds.
+  const hasSwitches = Object.values(fields).some((value) => typeof value === "boolean");
+  const form = useDraftForm(fields, hasSwitches ? undefined : `setting ${key}`, useSetting(key) ?? undefined);
   const saving = useSaving(
     () =>
       changeSetting(key, (stored) => {

@@ -2,6 +2,7 @@ import type { AttendanceRecord } from "@/contract/attendance";
 import { HOUR_HEIGHT, timeToOffset } from "@/rules/timesheet/timeSlots";
 import { cn } from "@/ui/kit/cn";
 
+const MARK_HEIGHT = 18;
 const clock = new Intl.DateTimeFormat("en-US", {
   hour: "numeric",
   minute: "2-digit",
@@ -45,7 +46,8 @@ const Mark = ({ word, instant, at }: MarkProps) =>
         // What follows begins below it.
         word === "In" ? "-translate-y-full bg-success" : "bg-danger",
       )}
-      style={{ top: at * HOUR_HEIGHT }}
+      // Just after midnight it would lie under the day's head.
+      style={{ top: Math.max(at * HOUR_HEIGHT, word === "In" ? MARK_HEIGHT : 0) }}
     >
       {word} · {clock.format(new Date(instant))}
     </span>

@@ -46,12 +46,6 @@ export function TodoModuleView() {
   const [startsWithTag, setStartsWithTag] = useState(false);
   const today = useToday();
 
-  const isNarrowed = Boolean(search || clientId || assigneeId);
-  function clearFilters() {
-    setSearch("");
-    setClientId("");
-    setAssigneeId("");
-  }
   function addTodo(withTag: boolean) {
     setStartsWithTag(withTag);
     entry.open();
@@ -103,23 +97,13 @@ export function TodoModuleView() {
           ) : (
             <div className="m-auto">
               <QueryState query={query} what="to-dos">
-                {isNarrowed ? (
-                  <EmptyState
-                    icon={CalendarClock}
-                    hue="blue"
-                    title="No to-dos match"
-                    description="Try other words, or widen the filters above."
-                    action={<Button onClick={clearFilters}>Clear filters</Button>}
-                  />
-                ) : (
-                  <EmptyState
-                    icon={CalendarClock}
-                    title="Ready to Tackle Your Day?"
-                    description="Click 'Add To-Do' to create your first task and get organized!"
-                    action={addButton}
-                    size="lg"
-                  />
-                )}
+                <EmptyState
+                  icon={CalendarClock}
+                  title="Ready to Tackle Your Day?"
+                  description="Click 'Add To-Do' to create your first task and get organized!"
+                  action={addButton}
+                  size="lg"
+                />
               </QueryState>
             </div>
           )}

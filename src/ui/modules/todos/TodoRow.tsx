@@ -77,7 +77,7 @@ export function TodoRow({ todo, today }: TodoRowProps) {
         color="danger"
         title="Delete"
         aria-label={`Delete ${title}`}
-        disabled={status === "deleted" || removal.isSaving}
+        disabled={removal.isSaving}
         onClick={() => removal.save(todo.id)}
       />
     </div>

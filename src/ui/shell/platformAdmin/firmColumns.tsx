@@ -3,6 +3,7 @@ import type { TenantApprovalStatus } from "@/contract/choices/auth";
 import type { PlatformTenantSummary } from "@/contract/platformAdmin";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
+import { HUES } from "@/ui/kit/hues";
 import { codeColumn, dateColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import type { TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
@@ -31,7 +32,11 @@ export const firmColumns = ({ approve, reject, remove }: Decisions): TableColumn
     <TwoLineCell initials={businessInitials(firmName)} primary={firmName} />
   )),
   textColumn("Owner", ({ ownerName }) => ownerName, { width: 140 }),
-  textColumn("Email", ({ ownerEmail }) => ownerEmail, { width: 200 }),
+  textColumn(
+    "Email",
+    ({ ownerEmail }) => ownerEmail && <span className={HUES.blue.text}>{ownerEmail}</span>,
+    { width: 200 },
+  ),
   codeColumn("Mobile", ({ ownerMobile }) => ownerMobile && spacedMobile(ownerMobile)),
   dateColumn("Registered", ({ registeredAt }) => registeredAt),
   {

@@ -1,7 +1,7 @@
 import { Mail, Pencil, Trash2 } from "lucide-react";
 import type { AgentRule } from "@/contract/agentRules";
 import { recipientLabels, ruleName, triggerLabel } from "@/rules/agents/labels";
-import { useSetAgentRuleStatus } from "@/ui/data/agents";
+import { useIsAgentSwitching, useSetAgentRuleStatus } from "@/ui/data/agents";
 import { Badge } from "@/ui/kit/Badge";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { Icon } from "@/ui/kit/Icon";
@@ -27,13 +27,14 @@ function AgentSwitch({ rule, isReadOnly }: { rule: AgentRule; isReadOnly: boolea
     (isOn) => setStatus({ id: rule.id, status: isOn ? "published" : "paused" }),
     { failed: "Could not switch the agent" },
   );
+  const isAnySwitching = useIsAgentSwitching();
   return (
     <ToggleSwitch
       size="sm"
       className="mr-2"
       aria-label={agent.isOn ? "Disable agent" : "Enable agent"}
       checked={agent.isOn}
-      disabled={agent.isSaving || (isReadOnly && !agent.isOn)}
+      disabled={agent.isSaving || isAnySwitching || (isReadOnly && !agent.isOn)}
       onCheckedChange={agent.press}
     />
   );

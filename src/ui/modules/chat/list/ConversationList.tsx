@@ -1,5 +1,5 @@
 import { ChevronDown, ChevronUp, ListFilter, SquarePen } from "lucide-react";
-import { Fragment, useMemo, useRef, useState } from "react";
+import { Fragment, useMemo, useState } from "react";
 import type { ChatConversation } from "@/contract/chat";
 import { useAuthStore } from "@/ui/data/authStore";
 import type { useConversations } from "@/ui/data/chat";
@@ -149,39 +149,20 @@ interface SectionHeadingProps {
 const HEADING_HEIGHT = 36;
 
 /** Stays in sight at the list's top or foot: one section may have hundreds of rows. */
-function SectionHeading({ label, count, isFolded = false, above, below, onFold }: SectionHeadingProps) {
-  const heading = useRef<HTMLHeadingElement>(null);
-
-  /** Pressed where it waits for its rows, it leads to them. */
-  function press() {
-    const rows = heading.current!.nextElementSibling;
-    const list = heading.current!.parentElement!;
-    const from = list.getBoundingClientRect().top + (above + 1) * HEADING_HEIGHT;
-    const to = list.getBoundingClientRect().bottom - below * HEADING_HEIGHT;
-    const place = rows?.getBoundingClientRect();
-    if (!isFolded && place && (place.bottom <= from || place.top >= to)) list.scrollTop += place.top - from;
-    else onFold(!isFolded);
-  }
-
-  return (
-    <h2
-      ref={heading}
-      className="sticky z-1 bg-tint"
-      style={{ top: above * HEADING_HEIGHT, bottom: below * HEADING_HEIGHT }}
+const SectionHeading = ({ label, count, isFolded = false, above, below, onFold }: SectionHeadingProps) => (
+  <h2 className="sticky z-1 bg-tint" style={{ top: above * HEADING_HEIGHT, bottom: below * HEADING_HEIGHT }}>
+    <button
+      type="button"
+      aria-expanded={!isFolded}
+      onClick={() => onFold(!isFolded)}
+      className="flex h-9 w-full items-center gap-1.5 px-5 font-semibold text-small text-subtle -outline-offset-2 hover:text-primary"
     >
-      <button
-        type="button"
-        aria-expanded={!isFolded}
-        onClick={press}
-        className="flex h-9 w-full items-center gap-1.5 px-5 font-semibold text-small text-subtle -outline-offset-2 hover:text-primary"
-      >
-        {label}
-        <span className="font-medium font-mono text-fainter text-tiny">{formatNumber(count)}</span>
-        <Icon icon={isFolded ? ChevronDown : ChevronUp} size={14} className="ml-auto" />
-      </button>
-    </h2>
-  );
-}
+      {label}
+      <span className="font-medium font-mono text-fainter text-tiny">{formatNumber(count)}</span>
+      <Icon icon={isFolded ? ChevronDown : ChevronUp} size={14} className="ml-auto" />
+    </button>
+  </h2>
+);
 
 const Count = ({ children }: { children: number }) => (
   <span className="rounded-full bg-search px-1.5 text-center font-mono font-semibold text-muted text-tiny">

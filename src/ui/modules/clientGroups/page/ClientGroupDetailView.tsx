@@ -65,7 +65,7 @@ export function ClientGroupDetailView({ groupId }: { groupId: string }) {
   const [chosen, setTab] = useTabState("tab", "overview");
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
   return (
-    <LoadedRecord query={query} noun="client group">
+    <LoadedRecord query={query} noun="client group" what="group">
       {(group) => (
         <>
           <GroupHeader group={group}>

@@ -15,9 +15,9 @@ import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
 import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { personInitials } from "@/ui/kit/words";
-import { useDraft } from "@/ui/navigation/useDraft";
-import { GoneNote, useHold } from "@/ui/records/OpenRecord";
+import { GoneNote } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
+import { useComposer } from "@/ui/records/useComposer";
 import { useSaving } from "@/ui/records/useSaving";
 
 interface NotesTabProps {
@@ -72,12 +72,10 @@ export function NotesTab({ clientId, focusRequest = 0 }: NotesTabProps) {
 }
 
 function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
-  const [draft = "", setDraft] = useDraft<string>(`client ${clientId} note`);
-  const body = draft.trim();
-  const gone = useHold(body !== "");
+  const { text, setText, body, gone, wasSent } = useComposer(`client ${clientId} note`);
   const { save, isSaving } = useSaving(useCreateClientNote(clientId).mutateAsync, {
     failed: "Could not post note",
-    close: () => setDraft(undefined),
+    close: wasSent,
   });
   const send = () => body && !gone && save(body);
 
@@ -95,9 +93,8 @@ function Composer({ clientId, focusRequest }: Required<NotesTabProps>) {
         ref={field}
         aria-label="Write a note"
         placeholder="Write a note…"
-        value={draft}
-        readOnly={isSaving}
-        onChange={(event) => setDraft(event.target.value)}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
         onKeyDown={(event) => {
           if (event.key === "Enter" && (event.ctrlKey || event.metaKey)) send();
         }}

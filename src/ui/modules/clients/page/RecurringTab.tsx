@@ -28,6 +28,7 @@ export function RecurringTab({ clientId, clientName }: PeriodClient) {
         periodLabel: periodColumnLabel(period),
         startDate: period.startDate,
         targetDate: period.targetDate,
+        endDate: period.endDate,
       })),
   );
 

@@ -1,5 +1,5 @@
 import { useEffect, useState } from "react";
-import { FILE_LIMITS, tooLarge } from "@/contract/choices/files";
+import { FILE_LIMITS } from "@/contract/choices/files";
 import type { EmailMessage } from "@/contract/emailMessages";
 import { filesThatFit } from "@/rules/email/filesThatFit";
 import { emailHttpSource } from "@/ui/data/email";
@@ -15,10 +15,12 @@ interface MailFile {
   sizeBytes: number;
 }
 
+const bytesIn = (base64Length: number) => Math.ceil((base64Length * 3) / 4);
+
 const fileOf = (file: Pick<MailFile, "filename" | "contentType" | "base64Data">): MailFile => ({
   id: crypto.randomUUID(),
   ...file,
-  sizeBytes: Math.ceil((file.base64Data.length * 3) / 4),
+  sizeBytes: bytesIn(file.base64Data.length),
 });
 
 const nameOf = ({ filename, index }: { filename?: string; index: number }) =>
@@ -72,9 +74,10 @@ export function useMailFiles(place: string, forwarded?: EmailMessage) {
       if (base64Data.length <= FILE_LIMITS.mailAttachment) {
         return setFiles((before) => [...before, fileOf({ filename, contentType, base64Data })]);
       }
+      const [size, limit] = [base64Data.length, FILE_LIMITS.mailAttachment].map(bytesIn).map(formatSize);
       useToastStore.getState().push({
         title: "Attachment too large",
-        body: `${filename}: ${tooLarge(FILE_LIMITS.mailAttachment)}`,
+        body: `${filename} is ${size} — the limit is ${limit}.`,
         tone: "danger",
       });
     } catch (error) {

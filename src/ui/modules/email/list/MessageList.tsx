@@ -8,7 +8,7 @@ import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Icon } from "@/ui/kit/Icon";
 import { moveBetweenRows } from "@/ui/kit/moveBetweenRows";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { useTicking } from "@/ui/kit/useTicking";
+import { fullMinute, useTicking } from "@/ui/kit/useTicking";
 import type { Mark } from "@/ui/modules/email/marks";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { useSearchText } from "@/ui/records/useSearchText";
@@ -19,8 +19,6 @@ import { TrashBar } from "./TrashBar";
 
 /** So near its end, in pixels, the list goes on. */
 const NEAR_END = 120;
-const MINUTE_MS = 60 * 1000;
-const fullMinute = (now: number) => now - (now % MINUTE_MS);
 
 interface MessageListProps {
   folder: SidebarFolder;
@@ -156,7 +154,7 @@ export function MessageList({
         <EmptyState
           icon={icon}
           title="No messages"
-          description={filter || search ? "Nothing matches this filter." : "This folder is empty."}
+          description={filter ? "Nothing matches this filter." : "This folder is empty."}
         />
       ) : (
         !failure && (

@@ -7,7 +7,7 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { formatAmount, formatNumber } from "@/ui/kit/numbers";
-import { personInitials } from "@/ui/kit/words";
+import { initialsOf } from "@/ui/kit/words";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { InvoiceStatusBadge } from "@/ui/modules/invoices/InvoiceStatusBadge";
 
@@ -31,12 +31,7 @@ export function InvoiceSheet({ invoice, children }: InvoiceSheetProps) {
     >
       <header className="grid grid-cols-[1fr_1fr_auto] gap-8 text-small text-subtle leading-4.5 narrow:gap-5">
         <div className="flex min-w-0 gap-4">
-          <Avatar
-            size={56}
-            shape="square"
-            tone="neutral"
-            initials={personInitials(seller.legalName) || "—"}
-          />
+          <Avatar size={56} shape="square" tone="neutral" initials={initialsOf(seller.legalName)} />
           {/* All three names stand on one line. */}
           <div className="wrap-anywhere min-w-0 pt-4">
             <Name>{seller.legalName}</Name>
@@ -166,7 +161,7 @@ function Lines({ lines }: { lines: readonly InvoiceLineItem[] }) {
           <tr key={id} className="not-last:border-faintest not-last:border-b">
             <td className={cn(cell, "wrap-anywhere min-w-40 text-primary")}>{description}</td>
             <td className={cn(cell, "font-mono text-small")}>{hsnSac || "—"}</td>
-            <td className={number}>{formatNumber(quantity, "typed")}</td>
+            <td className={number}>{quantity}</td>
             <td className={number}>{formatAmount(price, "typed")}</td>
             <td className={number}>{formatAmount(amount)}</td>
             <td className={number}>{halfTax}</td>

@@ -55,7 +55,7 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
   const { rows, isGone } = useHeldRows(`${clientId} ${billingOrgId}`, pending);
   // What was typed against another client's invoices settles nothing.
   const allocations = rows.flatMap(({ id }) =>
-    typed[id] > 0 ? { invoiceId: id, amountApplied: typed[id] } : [],
+    typed[id] ? { invoiceId: id, amountApplied: typed[id] } : [],
   );
   const unallocated = toPaisa(amount - sumOf(allocations.map(({ amountApplied }) => amountApplied)));
 

@@ -1,5 +1,5 @@
 import { MessagesSquare, Paperclip, Send, Smile } from "lucide-react";
-import { use, useRef } from "react";
+import { useRef } from "react";
 import type { AuditLogEntry } from "@/contract/auditLog";
 import { useAuditLog } from "@/ui/data/auditLog";
 import { useLogLeadActivity } from "@/ui/data/leads";
@@ -10,12 +10,11 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { PillChoice } from "@/ui/kit/fields/PillChoice";
 import { Textarea } from "@/ui/kit/fields/Textarea";
 import { Icon } from "@/ui/kit/Icon";
-import { personInitials } from "@/ui/kit/words";
+import { initialsOf } from "@/ui/kit/words";
 import { useTabState } from "@/ui/navigation/useTabState";
-import { fieldsFor } from "@/ui/records/fieldsFor";
-import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
+import { GoneNote } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
-import { useDraftForm } from "@/ui/records/useRecordForm";
+import { useComposer } from "@/ui/records/useComposer";
 import { useSaving } from "@/ui/records/useSaving";
 
 const ACTION_LABEL: Record<string, string> = {
@@ -81,7 +80,7 @@ function Entry({ entry }: { entry: AuditLogEntry }) {
   const content = (metadata as { content?: unknown } | null | undefined)?.content;
   return (
     <li className="grid grid-cols-[28px_1fr] gap-x-3 gap-y-0.5 py-1.5">
-      <Avatar initials={personInitials(actor)} />
+      <Avatar initials={initialsOf(actor)} />
       <p className="wrap-anywhere self-center">
         <strong className="font-semibold text-primary">{actor}</strong>{" "}
         {ACTION_LABEL[action] ?? summary ?? action}{" "}
@@ -98,19 +97,15 @@ function Entry({ entry }: { entry: AuditLogEntry }) {
   );
 }
 
-const logFields = fieldsFor<"leads.logActivity">()({ content: "" });
-
 function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }) {
   const log = useLogLeadActivity();
-  const form = useDraftForm(logFields, `lead ${leadId} log`);
-  const { content } = form.values;
+  const { text, setText, body, gone, wasSent } = useComposer(`lead ${leadId} log`);
   const [pill, setPill] = useTabState<keyof typeof KINDS>("logKind", "Note");
   const { kind, placeholder } = KINDS[pill];
-  const { gone } = use(OpenRecordContext);
-  const { save, isSaving } = useSaving(() => log.mutateAsync({ id: leadId, kind, ...form.filledIn() }), {
+  const { save, isSaving } = useSaving(() => log.mutateAsync({ id: leadId, kind, content: body }), {
     failed: "Could not save log",
     close: () => {
-      form.drop();
+      wasSent();
       onLogged();
     },
   });
@@ -120,8 +115,8 @@ function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }
       <Textarea
         aria-label={pill}
         placeholder={placeholder}
-        value={content}
-        onChange={(event) => form.set({ content: event.target.value })}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
         className="h-19 resize-none short:h-9"
       />
       <div className="mt-2 flex items-center gap-3">
@@ -129,7 +124,7 @@ function Composer({ leadId, onLogged }: { leadId: string; onLogged: () => void }
         {gone && <GoneNote reason={gone} />}
         <Icon icon={Paperclip} color="ghost" className="ml-auto" />
         <Icon icon={Smile} color="ghost" />
-        <Button variant="tinted" disabled={isSaving || !content.trim() || !!gone} onClick={() => save()}>
+        <Button variant="tinted" disabled={isSaving || !body || !!gone} onClick={() => save()}>
           <Icon icon={Send} size={13} />
           Log
         </Button>

@@ -14,7 +14,7 @@ import { namedOptions } from "@/ui/kit/fields/selectOptions";
 import { formatAmount } from "@/ui/kit/numbers";
 import { DropdownMenuItem } from "@/ui/kit/overlays/DropdownMenu";
 import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
-import { personInitials, spacedMobile } from "@/ui/kit/words";
+import { initialsOf, spacedMobile } from "@/ui/kit/words";
 import { AddLeadDialog } from "@/ui/modules/leads/form/AddLeadDialog";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
@@ -51,7 +51,7 @@ export function LeadHeader({ lead, children }: { lead: Lead; children: ReactNode
       subtitle={<p className="wrap-anywhere">{[email, state].filter(Boolean).join(" · ")}</p>}
       onBack={goBack}
       backLabel={label}
-      leading={<Avatar size={56} initials={personInitials(name)} />}
+      leading={<Avatar size={56} initials={initialsOf(name)} />}
       chips={
         <>
           <Badge variant="blue">{stage}</Badge>

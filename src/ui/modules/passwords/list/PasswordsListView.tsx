@@ -44,14 +44,15 @@ const filtersAt = (now: number) => ({
   },
 });
 
-const HOUR_MS = 60 * 60 * 1000;
-const fullHour = (now: number) => now - (now % HOUR_MS);
+const MINUTE_MS = 60 * 1000;
+/** Up to the next full minute, so that none counts late. */
+const fullMinute = (now: number) => Math.ceil(now / MINUTE_MS) * MINUTE_MS;
 
 /** The clients' logins that the firm keeps, with those to find at a glance that were left unchanged for long. */
 export function PasswordsListView() {
   const query = useClientPasswords();
   const passwords = useByClient(query.data);
-  const now = useTicking(fullHour);
+  const now = useTicking(fullMinute);
   const filters = useMemo(() => filtersAt(now), [now]);
   const list = useList(passwords, { textOf, filters });
   const selection = useSelection(passwords);

@@ -83,7 +83,7 @@ export const PROFITABILITY_REPORT: Report<Range> = {
               rows={identified(data?.byClient)}
               empty={{
                 title: "No client data",
-                description: "Nothing was billed or spent for clients in this date range.",
+                description: "No billed revenue in this date range.",
               }}
             />
           </Section>
@@ -94,7 +94,7 @@ export const PROFITABILITY_REPORT: Report<Range> = {
               rows={identified(data?.byTeamMember)}
               empty={{
                 title: "No team member data",
-                description: "No work was done or billed for clients in this date range.",
+                description: "No task-attributed revenue in this date range.",
               }}
             />
           </Section>

@@ -223,7 +223,12 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
           ))}
         </div>
       </div>
-      <div className="w-97 shrink-0 overflow-y-auto border-faint border-l bg-tint pt-3 pr-3 pb-4 pl-6 text-small text-subtle [scrollbar-gutter:stable]">
+      <section
+        aria-label="Preview"
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+        tabIndex={0}
+        className="w-97 shrink-0 overflow-y-auto border-faint border-l bg-tint pt-3 pr-3 pb-4 pl-6 text-small text-subtle -outline-offset-2 [scrollbar-gutter:stable]"
+      >
         {headerBox || footerBox ? (
           <>
             <p>Page — drag to position</p>
@@ -248,7 +253,7 @@ export function LetterheadDialog({ company, book, edited, copied, onSave, onClos
             <p>Upload a header or footer image to place it on the page by drag and drop.</p>
           </>
         )}
-      </div>
+      </section>
     </EditDialog>
   );
 }

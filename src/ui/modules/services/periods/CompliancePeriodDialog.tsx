@@ -1,6 +1,7 @@
 import { CalendarCheck, ListChecks, Pencil, SquareArrowOutUpRight } from "lucide-react";
 import { useState } from "react";
 import type { Task } from "@/contract/tasks";
+import { deadlineOf } from "@/rules/services/schedule";
 import { assigneesOf, reviewersOf, shortTaskId } from "@/rules/tasks/taskRow";
 import { useTaskAttachments } from "@/ui/data/taskAttachments";
 import { Badge, type BadgeVariant } from "@/ui/kit/Badge";
@@ -87,7 +88,12 @@ export function CompliancePeriodDialog({ period, task, onClose, ...client }: Com
       {above === "filing" && (
         <OpenRecord record={task} noun="task">
           {(task) => (
-            <FilingDialog task={task} title={title} targetDate={dueDay(period, task)} onClose={closeAbove} />
+            <FilingDialog
+              task={task}
+              title={title}
+              targetDate={deadlineOf(period, task)}
+              onClose={closeAbove}
+            />
           )}
         </OpenRecord>
       )}
@@ -98,9 +104,6 @@ export function CompliancePeriodDialog({ period, task, onClose, ...client }: Com
 /** Nothing without a value: the row then says so by itself. */
 const dayOf = (value: string | null | undefined) => value && formatDateOnly(value);
 
-/** The period may be due on a day of its own, which its task knows. */
-const dueDay = (period: ClientPeriod, task: Task | undefined) => task?.targetDate ?? period.targetDate;
-
 function toneOf(task: Task | undefined, isOverdue: boolean): BadgeVariant {
   if (task?.filingStatus === "Filed") return "success";
   if (task?.filingStatus === "Not Applicable") return "neutral";
@@ -110,7 +113,7 @@ function toneOf(task: Task | undefined, isOverdue: boolean): BadgeVariant {
 function ComplianceDetails({ period, task }: Pick<CompliancePeriodDialogProps, "period" | "task">) {
   const attached = useTaskAttachments(task?.id).data;
   const files = task ? attached?.length : 0;
-  const due = dueDay(period, task);
+  const due = deadlineOf(period, task);
   const today = useToday();
   const isOverdue = !!due && due < today;
   return (

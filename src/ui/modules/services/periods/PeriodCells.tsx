@@ -29,6 +29,7 @@ export function PeriodCells({ taken, year, groups, stateOf, onOpen }: PeriodCell
           periodLabel: label,
           startDate: period?.startDate,
           targetDate: period?.targetDate,
+          endDate: period?.endDate,
         });
       return <Cell key={key} badge={state} onClick={onOpen && !state?.notApplicable ? open : undefined} />;
     });

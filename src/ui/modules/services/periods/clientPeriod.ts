@@ -7,6 +7,7 @@ export interface ClientPeriod {
   /** None under the columns of a cadence that isn't the service's. */
   startDate?: string;
   targetDate?: string | null;
+  endDate?: string | null;
 }
 
 /** Whose period it is. */

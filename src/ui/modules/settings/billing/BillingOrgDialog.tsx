@@ -1,3 +1,4 @@
+import { Pencil } from "lucide-react";
 import type { BillingOrg } from "@/contract/billingOrgs";
 import { useCreateBillingOrg, useUpdateBillingOrg } from "@/ui/data/billingOrgs";
 import {
@@ -62,6 +63,7 @@ export function BillingOrgDialog({ editing, onClose }: BillingOrgDialogProps) {
       onSave={save}
       isSaving={isSaving}
       canSave={values.legalName.trim() !== ""}
+      saveIcon={Pencil}
     >
       <LogoUpload org={editing} />
       <FieldGrid columns={3}>

@@ -1,16 +1,16 @@
 import { Calendar } from "lucide-react";
+import { useState } from "react";
 import { changeSetting, useSetting } from "@/ui/data/settings";
 import { CardForm } from "@/ui/modules/settings/CardForm";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SwitchRow } from "@/ui/modules/settings/SwitchRow";
-import { useDraft } from "@/ui/navigation/useDraft";
 import { useSaving } from "@/ui/records/useSaving";
 
 const SATURDAY = 6;
 
 export function WeeklyOffCard() {
   const stored = useSetting("weekly_off_days").includes(SATURDAY);
-  const [isSaturdayOff = stored, setIsSaturdayOff] = useDraft<boolean>("setting weekly_off_days");
+  const [isSaturdayOff = stored, setIsSaturdayOff] = useState<boolean>();
   const { save, isSaving } = useSaving(
     () =>
       changeSetting("weekly_off_days", (days) => {

@@ -17,6 +17,7 @@ import { RenameBox } from "@/ui/modules/settings/RenameBox";
 import { SettingsCard } from "@/ui/modules/settings/SettingsCard";
 import { SettingsRow } from "@/ui/modules/settings/SettingsRow";
 import { QueryState } from "@/ui/records/QueryState";
+import { typedSince } from "@/ui/records/typedSince";
 import { useSaving } from "@/ui/records/useSaving";
 import { DefaultBadge } from "./DefaultBadge";
 
@@ -85,7 +86,7 @@ function AddCategory() {
   const [name, setName] = useState<string>();
   const { save, isSaving } = useSaving(useCreateServiceCategory().mutateAsync, {
     failed: "Could not add category",
-    close: () => setName(undefined),
+    close: () => setName((now) => typedSince(name!, now) || undefined),
   });
   if (name === undefined) {
     return (

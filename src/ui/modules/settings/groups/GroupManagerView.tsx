@@ -1,4 +1,4 @@
-import { Users } from "lucide-react";
+import { Pencil, Trash2, Users } from "lucide-react";
 import { useState } from "react";
 import type { TeamGroup } from "@/contract/choices/settings";
 import { changeSetting, useSettingQuery } from "@/ui/data/settings";
@@ -86,8 +86,15 @@ const columnsFor = (
     width: 56,
     cell: (group) => (
       <MoreMenu label={`Actions for ${group.name}`} isInRow>
-        <DropdownMenuItem onSelect={() => edit(group)}>Edit</DropdownMenuItem>
-        <DropdownMenuItem danger disabled={removal.isSaving} onSelect={() => removal.save(group)}>
+        <DropdownMenuItem icon={Pencil} onSelect={() => edit(group)}>
+          Edit
+        </DropdownMenuItem>
+        <DropdownMenuItem
+          icon={Trash2}
+          danger
+          disabled={removal.isSaving}
+          onSelect={() => removal.save(group)}
+        >
           Delete
         </DropdownMenuItem>
       </MoreMenu>

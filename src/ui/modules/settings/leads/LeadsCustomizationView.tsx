@@ -1,8 +1,7 @@
 import { BadgeIndianRupee, CircleX, Signpost } from "lucide-react";
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import { NameList } from "@/ui/modules/settings/lists/NameList";
 import { SubPages } from "@/ui/modules/settings/SubPages";
-import { useTabState } from "@/ui/navigation/useTabState";
 import { LeadScoringEditor } from "./LeadScoringEditor";
 import { StageListEditor } from "./StageListEditor";
 
@@ -58,7 +57,7 @@ const GROUPS = [
 
 /** How the firm arranges its pipeline. */
 export function LeadsCustomizationView() {
-  const [page, setPage] = useTabState<PageId>("page", "pipeline-stages");
+  const [page, setPage] = useState<PageId>("pipeline-stages");
   return (
     <SubPages groups={GROUPS} selected={page} onSelect={setPage}>
       {SUB_PAGES[page].content}

@@ -54,7 +54,9 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
     if (!step) return;
     event.preventDefault();
     const { label } = rows[index];
-    const moved = withRowMoved(rows, label, rows[index + step]?.label ?? label);
+    let target = index + step;
+    while (rows[target]?.pinned) target += step;
+    const moved = withRowMoved(rows, label, rows[target]?.label ?? label);
     if (moved !== rows) place(label, moved);
   }
 

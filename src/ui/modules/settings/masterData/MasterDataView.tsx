@@ -1,9 +1,9 @@
 import { Database, Handshake } from "lucide-react";
+import { useState } from "react";
 import type { PicklistKey } from "@/contract/choices/settings";
 import { type MasterListId, SECRETARIAL_MASTER_LISTS } from "@/rules/secretarial/book/masterLists";
 import { ColoredList, NameList } from "@/ui/modules/settings/lists/NameList";
 import { SubPages } from "@/ui/modules/settings/SubPages";
-import { useTabState } from "@/ui/navigation/useTabState";
 import { SecretarialList } from "./SecretarialList";
 
 const COLORED = { id: "sla_status", label: "Client Agreement Status" } as const;
@@ -36,7 +36,7 @@ const GROUPS = [
 
 /** What the selects of the app offer. */
 export function MasterDataView() {
-  const [selected, setSelected] = useTabState<string>("list", COLORED.id);
+  const [selected, setSelected] = useState<string>(COLORED.id);
   return (
     <SubPages groups={GROUPS} selected={selected} onSelect={setSelected}>
       <ListOf key={selected} id={selected} />

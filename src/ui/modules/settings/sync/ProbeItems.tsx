@@ -12,6 +12,7 @@ import { fieldsOf } from "@/ui/records/fieldsFor";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { TextField } from "@/ui/records/RecordFields";
+import { typedSince } from "@/ui/records/typedSince";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 
@@ -68,7 +69,7 @@ function AddItem() {
   const [label, setLabel] = useState("");
   const { save, isSaving } = useSaving((name: string) => changeStore("probe.create", { label: name }), {
     failed: "Could not add item",
-    close: () => setLabel(""),
+    close: () => setLabel((now) => typedSince(label, now)),
   });
   return (
     <form

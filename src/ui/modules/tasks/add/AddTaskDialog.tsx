@@ -1,6 +1,7 @@
 import { Paperclip } from "lucide-react";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
 import {
+  deadlineOf,
   dueDayOf,
   formatMonthKey,
   generateSchedule,
@@ -56,7 +57,9 @@ const taskFields = {
 /** The days of the running period, as far as the service says them. */
 function daysOf(service: Recurrence, today: string) {
   const periods = generateSchedule(service, today);
-  const { startDate, targetDate, endDate } = periods.find(({ isCurrent }) => isCurrent) ?? periods[0] ?? {};
+  const period = periods.find(({ isCurrent }) => isCurrent) ?? periods[0] ?? {};
+  const { startDate, endDate } = period;
+  const targetDate = deadlineOf(period);
   return { ...(startDate && { startDate }), ...(targetDate && { targetDate }), ...(endDate && { endDate }) };
 }
 

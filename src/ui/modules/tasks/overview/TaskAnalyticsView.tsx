@@ -17,7 +17,7 @@ import { BarList } from "@/ui/kit/charts/BarList";
 import { Select } from "@/ui/kit/fields/Select";
 import { HUE_CYCLE, HUES, type HueName } from "@/ui/kit/hues";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { useToday } from "@/ui/kit/useToday";
+import { fullMinute, useTicking } from "@/ui/kit/useTicking";
 import { QueryState } from "@/ui/records/QueryState";
 import { LineChart } from "./LineChart";
 
@@ -78,8 +78,8 @@ interface PanelProps<Label extends string> {
 
 function Panel<Label extends string>({ title, icon, hue, tasks, count, children }: PanelProps<Label>) {
   const [range, setRange] = useState<TaskRange>("30");
-  const today = useToday();
-  const counts = useMemo(() => count(tasks, range, new Date(`${today}T12:00`)), [tasks, range, count, today]);
+  const now = useTicking(fullMinute);
+  const counts = useMemo(() => count(tasks, range, new Date(now)), [tasks, range, count, now]);
   return (
     <SectionCard
       title={title}

@@ -4,7 +4,6 @@ import type { TaskStatus } from "@/contract/choices/tasks";
 import type { Task } from "@/contract/tasks";
 import { loggedInWords } from "@/rules/timesheet/loggedTime";
 import { formatRunningTime } from "@/rules/timesheet/runningTime";
-import { usePermissions } from "@/ui/data/authStore";
 import { useUpdateTaskStatus } from "@/ui/data/tasks";
 import { useActiveTimer, useStartTimer, useStopTimer } from "@/ui/data/timesheet";
 import { Button } from "@/ui/kit/Button";
@@ -24,10 +23,9 @@ export function TaskActions({ task }: { task: Task }) {
   const stopTimer = useStopTimer(task.id).mutateAsync;
   const updateStatus = useUpdateTaskStatus(task.id).mutateAsync;
 
-  const mayBill = usePermissions().can("invoices", "create");
   const [isAskingToBill, setIsAskingToBill] = useState(false);
 
-  const begin = useSaving(updateStatus, { failed: "Could not update task" });
+  const begin = useSaving(updateStatus, { failed: "Could not start timer" });
   const clock = useSwitching(
     Boolean(timer),
     (isRunning) => (isRunning ? startTimer().then(() => undefined) : stopTimer()),
@@ -50,7 +48,7 @@ export function TaskActions({ task }: { task: Task }) {
     {
       done: (status) => `Task marked ${status}`,
       failed: "Could not update task",
-      close: (status) => setIsAskingToBill(status === "Completed" && !task.invoiceLineItemId && mayBill),
+      close: (status) => setIsAskingToBill(status === "Completed" && !task.invoiceLineItemId),
     },
   );
   const isMoving = move.isSaving || begin.isSaving || clock.isSaving;

@@ -16,7 +16,6 @@ import { useClients } from "@/ui/data/clients";
 import { useServices } from "@/ui/data/services";
 import { useTasks } from "@/ui/data/tasks";
 import { Button } from "@/ui/kit/Button";
-import { EmptyState } from "@/ui/kit/EmptyState";
 import { SearchField } from "@/ui/kit/fields/SearchField";
 import { Icon } from "@/ui/kit/Icon";
 import { formatNumber } from "@/ui/kit/numbers";
@@ -146,7 +145,6 @@ export function TaskRecurringView() {
   );
 
   const failures = enrollments.data?.failures.size ?? 0;
-  const isEmpty = rows.length === 0;
   /** Nobody's services could be read: that there are none isn't said. */
   const isUnknown = taken.length === 0 && failures > 0;
   const clientCount = clients.data?.length ?? 0;
@@ -202,27 +200,17 @@ export function TaskRecurringView() {
           Loading the services of {counted(clientCount, "client")}: {formatNumber(readCount)} are there…
         </p>
       )}
-      {isEmpty && !isUnknown && (
-        <QueryState query={query} what="recurring services">
-          <EmptyState
-            icon={Repeat}
-            title={taken.length > 0 ? "No services match" : "No recurring services"}
-            description={
-              taken.length > 0
-                ? "Clear the search or a filter to see all of them."
-                : "What clients take is switched on in the Services tab of their pages."
-            }
-          />
-        </QueryState>
-      )}
-      {!isEmpty && layout === "list" && <DataTable columns={COLUMNS} data={rows} fillHeight />}
-      {!isEmpty && layout === "grid" && (
-        <div className="flex min-h-60 flex-col short:min-h-50">
-          <PeriodMatrixGrid leadColumns={LEAD_COLUMNS} groups={groups} rows={rows}>
-            {drawRow}
-          </PeriodMatrixGrid>
-        </div>
-      )}
+      <QueryState query={query} what="recurring services">
+        {layout === "list" ? (
+          <DataTable columns={COLUMNS} data={rows} fillHeight />
+        ) : (
+          <div className="flex min-h-60 flex-col short:min-h-50">
+            <PeriodMatrixGrid leadColumns={LEAD_COLUMNS} groups={groups} rows={rows}>
+              {drawRow}
+            </PeriodMatrixGrid>
+          </div>
+        )}
+      </QueryState>
       {opened && (
         <CompliancePeriodDialog
           clientId={opened.service.clientId}

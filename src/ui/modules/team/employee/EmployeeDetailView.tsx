@@ -1,6 +1,7 @@
 import { Briefcase, Building2, FileText, Mail, Pencil, Phone, User } from "lucide-react";
 import { type ReactNode, useState } from "react";
 import type { EmployeeDetail } from "@/contract/team";
+import type { PermissionDraft } from "@/rules/team/permissionDraft";
 import { useAuthStore, usePermissions } from "@/ui/data/authStore";
 import { useEmployeeDetail } from "@/ui/data/team";
 import { Avatar } from "@/ui/kit/Avatar";
@@ -13,6 +14,7 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { fullName } from "@/ui/kit/words";
 import { Can } from "@/ui/modules/team/permissions/Can";
+import type { HeldDraft } from "@/ui/modules/team/permissions/usePermissionDraft";
 import { AddEmployeeWizard } from "@/ui/modules/team/wizard/AddEmployeeWizard";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
@@ -29,7 +31,7 @@ import { TasksTab } from "./TasksTab";
 interface EmployeeTab {
   id: string;
   label: string;
-  content: (employee: EmployeeDetail, isOwn: boolean) => ReactNode;
+  content: (employee: EmployeeDetail, isOwn: boolean, permissions: HeldDraft) => ReactNode;
 }
 
 const TABS: EmployeeTab[] = [
@@ -52,7 +54,11 @@ const TABS: EmployeeTab[] = [
       <EmptyState icon={FileText} title="Documents" description="This section will appear here." />
     ),
   },
-  { id: "permissions", label: "Permissions", content: (employee) => <PermissionsTab employee={employee} /> },
+  {
+    id: "permissions",
+    label: "Permissions",
+    content: (employee, _isOwn, draft) => <PermissionsTab employee={employee} draft={draft} />,
+  },
   {
     id: "organization",
     label: "Organization",
@@ -65,6 +71,8 @@ export function EmployeeDetailView({ employeeId }: { employeeId: string }) {
   const query = useEmployeeDetail(employeeId);
   const isOwn = useAuthStore(({ userId }) => userId) === employeeId;
   const [chosen, setTab] = useTabState("tab", "profile");
+  /** Goes with the page: whoever came back would take what he never saved for stored. */
+  const permissions = useState<PermissionDraft>();
   const { id: tab, content } = TABS.find(({ id }) => id === chosen) ?? TABS[0];
   return (
     <LoadedRecord query={query} noun="employee">
@@ -73,7 +81,10 @@ export function EmployeeDetailView({ employeeId }: { employeeId: string }) {
           <EmployeeHeader employee={employee} isOwn={isOwn}>
             <SegmentedTabs aria-label="Team member" items={TABS} value={tab} onValueChange={setTab} />
           </EmployeeHeader>
-          <ScreenBody key={tab}>{content(employee, isOwn)}</ScreenBody>
+          {/* Whoever may not change the permissions has nothing to press there. */}
+          <ScreenBody key={tab} isForReading={tab === "permissions"}>
+            {content(employee, isOwn, permissions)}
+          </ScreenBody>
         </>
       )}
     </LoadedRecord>

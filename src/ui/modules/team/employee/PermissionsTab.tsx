@@ -1,25 +1,25 @@
 import { ShieldCheck } from "lucide-react";
 import type { EmployeeDetail } from "@/contract/team";
-import type { PermissionDraft } from "@/rules/team/permissionDraft";
 import { usePermissions } from "@/ui/data/authStore";
 import { usePermissionOverrides } from "@/ui/data/permissionOverrides";
 import { Button } from "@/ui/kit/Button";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { Can } from "@/ui/modules/team/permissions/Can";
 import { PermissionOverridesGrid } from "@/ui/modules/team/permissions/PermissionOverridesGrid";
-import { usePermissionDraft } from "@/ui/modules/team/permissions/usePermissionDraft";
-import { useDraft } from "@/ui/navigation/useDraft";
+import { type HeldDraft, usePermissionDraft } from "@/ui/modules/team/permissions/usePermissionDraft";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 
+interface PermissionsTabProps {
+  employee: EmployeeDetail;
+  draft: HeldDraft;
+}
+
 /** What the member may do more, or less, than his role says. */
-export function PermissionsTab({ employee: { id, role } }: { employee: EmployeeDetail }) {
+export function PermissionsTab({ employee: { id, role }, draft }: PermissionsTabProps) {
   const query = usePermissionOverrides(id);
   const mayEdit = usePermissions().can("team", "edit");
-  const permissions = usePermissionDraft(
-    query.data?.overrides,
-    useDraft<PermissionDraft>(`employee ${id} permissions`),
-  );
+  const permissions = usePermissionDraft(query.data?.overrides, draft);
   const { save, isSaving } = useSaving(() => permissions.save(id), {
     done: "Permissions updated",
     failed: "Could not update permissions",

@@ -5,13 +5,12 @@ import { cellInWords } from "./PermissionOverridesGrid";
 
 const UNTOUCHED: PermissionDraft = {};
 
+export type HeldDraft = readonly [PermissionDraft | undefined, (draft?: PermissionDraft) => void];
+
 /** What the user has changed of a member's overrides, on top of those that are stored by now. */
 export function usePermissionDraft(
   stored: readonly PermissionOverrideEntry[] = [],
-  [draft = UNTOUCHED, setDraft]: readonly [
-    PermissionDraft | undefined,
-    (draft: PermissionDraft | undefined) => void,
-  ],
+  [draft = UNTOUCHED, setDraft]: HeldDraft,
 ) {
   const overrides = withDraft(stored, draft);
   const update = useUpdatePermissionOverrides().mutateAsync;
@@ -30,7 +29,7 @@ export function usePermissionDraft(
     overrides,
     isChanged: draft !== UNTOUCHED,
     change: (made: readonly PermissionOverrideEntry[]) => setDraft(draftAfter(draft, overrides, made)),
-    drop: () => setDraft(undefined),
+    drop: () => setDraft(),
     save: (id: string) => update({ id, seen: stored, change: changed }),
   };
 }

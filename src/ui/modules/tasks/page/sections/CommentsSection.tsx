@@ -1,5 +1,4 @@
 import { MessageSquare, Paperclip, Pin, PinOff } from "lucide-react";
-import { use } from "react";
 import type { TaskComment } from "@/contract/taskComments";
 import type { Task } from "@/contract/tasks";
 import type { AssignableUser } from "@/contract/team";
@@ -13,10 +12,9 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { IconButton } from "@/ui/kit/IconButton";
 import { fullName, personInitials } from "@/ui/kit/words";
 import { useTaskFiles } from "@/ui/modules/tasks/useTaskFiles";
-import { fieldsFor } from "@/ui/records/fieldsFor";
-import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
+import { GoneNote } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
-import { useDraftForm } from "@/ui/records/useRecordForm";
+import { useComposer } from "@/ui/records/useComposer";
 import { useSaving } from "@/ui/records/useSaving";
 import { useSwitching } from "@/ui/records/useSwitching";
 
@@ -54,16 +52,12 @@ function useAuthorNames() {
   return (id: string) => (id === userId ? userName || "You" : names.get(id) || "Team member");
 }
 
-const commentFields = fieldsFor<"taskComments.create">()({ body: "" });
-
 function Composer({ taskId }: { taskId: string }) {
-  const form = useDraftForm(commentFields, `task ${taskId} comment`);
-  const body = form.values.body.trim();
-  const { gone } = use(OpenRecordContext);
+  const { text, setText, body, gone, wasSent } = useComposer(`task ${taskId} comment`);
   const files = useTaskFiles(taskId);
   const { save, isSaving } = useSaving(useCreateTaskComment(taskId).mutateAsync, {
     failed: "Could not post comment",
-    close: form.drop,
+    close: wasSent,
   });
 
   return (
@@ -78,9 +72,8 @@ function Composer({ taskId }: { taskId: string }) {
         aria-label="Write a comment"
         placeholder="Write a comment"
         rows={3}
-        value={form.values.body}
-        readOnly={isSaving}
-        onChange={(event) => form.set({ body: event.target.value })}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
         className="block w-full resize-none bg-transparent px-[11px] pt-2 text-primary outline-none"
       />
       <div className="flex items-center justify-between gap-2 px-2 pb-2">
