@@ -418,6 +418,31 @@ test("where the firm shares its clients and tasks, who may change only his own c
   await tryAll();
 });
 
+test("whoever is taken off a client changes nothing there any more, also not what he has added", async () => {
+  const { call, user } = await server.hire(owner, "Own records", "Kiran Rao");
+  const assignment = { clientId: client.id, userId: user.id, role: "Assignee" } as const;
+  const { id } = await asOwner("clientAssignees.add", assignment);
+  const before = idsOf(ofFirm);
+  const operations = asked.filter(({ method }) => method === "POST");
+  const isAdding = (operation: string) => /\.(create|add|upload|record)\w*$/.test(operation);
+  for (const { id: operation, input } of operations.filter((each) => isAdding(each.id))) {
+    const given = inputFor(familyOf(operation), input) as never;
+    await call(operation as OperationId, given).catch((error) => expect(error).toBeInstanceOf(Refused));
+  }
+  await asOwner("clientAssignees.remove", { id });
+
+  const known = new Map(first);
+  const isHis = (record: Kept) => record.clientId === client.id && !before.has(record.id);
+  const added = ofFirm.filter((table) => recordsOf(table).some(isHis));
+  for (const table of added) first.set(table, recordsOf(table).find(isHis));
+  expect(added).toEqual(expect.arrayContaining(["clientAgreements", "clientPasswords", "dsc", "invoices"]));
+  const { faults } = await walk(call, idsOf(added), { operations });
+  expect(
+    faults.filter((fault) => !DONE_BY_VIEWERS.includes(fault.split(" ")[0]) && !isAdding(fault)),
+  ).toEqual([]);
+  for (const [table, record] of known) first.set(table, record);
+});
+
 test("one module's rights open all of that module, also without those to clients and tasks, and nothing else", async () => {
   await asOwner("roles.create", { name: "One module", grants: [] });
   const { call } = await server.hire(owner, "One module", "Neel Rao");

@@ -64,7 +64,7 @@ export function firmWith({ firm, caller, rights }: MemberRequest, right: Right):
 }
 
 /** The firm as a member sees it who isn't the one that asks, with one of his rights. */
-export const firmAs = (firm: WholeFirm, caller: Staff, right: Right): Firm =>
+export const firmAs = (firm: WholeFirm, caller: Staff, right: Right | "member"): Firm =>
   firm.within(reachOf({ firm, caller, rights: rightsOf(firm, caller), sight: new Map() }, right));
 
 /** The record that is meant, when something takes a right beside the answer's own: its scope may leave this one out. */
@@ -79,11 +79,9 @@ export const needRight = <N extends TableName>(
 export function isSeenBy(firm: WholeFirm, memberId: string, table: TableName, id: string): boolean {
   const caller = firm.get("staff", memberId);
   if (!caller) return false;
-  const rights = rightsOf(firm, caller);
   const { right } = ruleOf(table);
-  if (right && !scopeOf(rights, right)) return false;
-  const reach = reachOf({ firm, caller, rights, sight: new Map() }, "member");
-  return firm.within(reach).get(table, id) !== undefined;
+  if (right && !scopeOf(rightsOf(firm, caller), right)) return false;
+  return firmAs(firm, caller, "member").get(table, id) !== undefined;
 }
 
 const ruleOf = (table: TableName): SightRule => tableOf(table).sight!;

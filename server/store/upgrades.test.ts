@@ -23,6 +23,19 @@ const before = new DatabaseSync(join(dataFolder, "kavlo.db"));
 before.exec(
   `UPDATE roles SET data = json_set(data, '$.grants', json_array()) WHERE data ->> 'name' = 'Manager'`,
 );
+// Two clients were given to one member when they came in. He was taken off the second.
+const [{ id: memberId, firm: firmId }] = before.prepare("SELECT id, firm FROM staff LIMIT 1").all();
+const given = before
+  .prepare("SELECT id FROM clients ORDER BY id LIMIT 2")
+  .all()
+  .map(({ id }) => `${id}`);
+for (const id of given) {
+  before
+    .prepare("UPDATE clients SET data = json_set(data, '$.assignedTo', ?) WHERE id = ?")
+    .run(memberId, id);
+}
+const link = JSON.stringify({ id: "gone", clientId: given[1], userId: memberId, role: "Assignee" });
+before.prepare("INSERT INTO clientAssignees VALUES ('gone', ?, 1, ?)").run(firmId, link);
 // The log of the very first version didn't say what an entry is about.
 before.exec(`
   DROP INDEX "audit by what it is about";
@@ -140,6 +153,12 @@ test("documents are numbered on from the last of the first version", () => {
 test("a firm of the first version isn't given back the rights that it took away", () => {
   const modules = new Set(firm.find("roles", { name: "Manager" })!.grants.map(({ module }) => module));
   expect(modules).not.toContain("invoices");
+});
+
+test("a client of the first version is still his whom it was given to, until he was taken off it", () => {
+  const userId = `${memberId}`;
+  expect(firm.list("clients", { assignedTo: userId }).map(({ id }) => id)).toEqual([given[0]]);
+  expect(firm.list("clientAssignees", { userId }).map(({ clientId }) => clientId)).toEqual([given[0]]);
 });
 
 test("settings of the first version can still be used", () => {

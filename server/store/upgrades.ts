@@ -131,11 +131,23 @@ export const upgrades: ((database: Database) => void)[] = [
       add.run(id, firm, JSON.stringify({ id, ...series, gstin: gstin ?? undefined }));
     }
   },
-  // Whoever was taken off a client still saw it, if it was given to him when it came in.
-  (database) =>
-    database.exec(`
-      UPDATE clients SET data = json_remove(clients.data, '$.assignedTo')
-        FROM (SELECT data ->> '$.clientId' AS clientId, data ->> '$.userId' AS userId
-          FROM clientAssignees GROUP BY 1, 2 HAVING MIN(deleted)) AS gone
-        WHERE clients.deleted = 0 AND gone.clientId = clients.id AND gone.userId = clients.data ->> '$.assignedTo'`),
+  // Whom a client was given to sees it by that alone. Whoever was taken off it doesn't any more, and all others can be.
+  (database) => {
+    const given = database
+      .prepare(`
+        SELECT clients.firm, clients.id AS clientId, clients.data ->> '$.assignedTo' AS userId, wasTakenOff
+        FROM clients LEFT JOIN (
+          SELECT data ->> '$.clientId' AS clientId, data ->> '$.userId' AS userId, MIN(deleted) AS wasTakenOff
+          FROM clientAssignees GROUP BY 1, 2) AS link
+        ON link.clientId = clients.id AND link.userId = clients.data ->> '$.assignedTo'
+        WHERE clients.deleted = 0 AND clients.data ->> '$.assignedTo' IS NOT NULL`)
+      .all() as { firm: string; clientId: string; userId: string; wasTakenOff: 0 | 1 | null }[];
+    const free = database.prepare("UPDATE clients SET data = json_remove(data, '$.assignedTo') WHERE id = ?");
+    const add = database.prepare("INSERT INTO clientAssignees (id, firm, data) VALUES (?, ?, ?)");
+    for (const { firm, wasTakenOff, ...link } of given) {
+      const id = randomUUID();
+      if (wasTakenOff) free.run(link.clientId);
+      else if (wasTakenOff === null) add.run(id, firm, JSON.stringify({ id, ...link, role: "Assignee" }));
+    }
+  },
 ];
