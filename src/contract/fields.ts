@@ -102,7 +102,7 @@ export const mobile = (bounds: Bounds) =>
     bounds,
   );
 /** What people write where there is no GSTIN. */
-const NO_GSTIN = /^(-+|n\W*a\W*|nil|no(t|ne)?\b\D*|ur[dp]|(un|not)\W*registered.*)$/i;
+const NO_GSTIN = /^(-+|n\W*a\W*|nil|no(t|ne)?\b\D*|ur[dp]|un\W*registered\D*)$/i;
 /** A GSTIN, also a mistyped one. */
 export const gstin = () => text({ max: 20 }).overwrite((typed) => (NO_GSTIN.test(typed.trim()) ? "" : typed));
 /** How much the files in a shape may take. */

@@ -6,11 +6,6 @@ import { formatNumber } from "./numbers";
 
 export const WEEKDAYS = ["Sun", "Mon", "Tue", "Wed", "Thu", "Fri", "Sat"];
 
-const NOTE_TONE = {
-  brand: "border-brand text-brand",
-  danger: "border-danger text-danger",
-};
-
 interface MonthGridProps<Entry> {
   /** "2026-08" */
   month: string;
@@ -20,11 +15,8 @@ interface MonthGridProps<Entry> {
   entries: ReadonlyMap<string, readonly Entry[]>;
   /** How many of them a day shows before it is unfolded. */
   limit: number;
-  /** Says something of a day as a whole, beside its number, which is ringed in the same tone. */
-  noteOf?: (
-    day: string,
-    entries: readonly Entry[],
-  ) => { text: string; tone: keyof typeof NOTE_TONE } | undefined;
+  /** Says something of a day as a whole, beside its number, which is ringed. */
+  noteOf?: (day: string, entries: readonly Entry[]) => string | undefined;
   /** Draws an entry: a `CalendarChip`. */
   children: (entry: Entry) => ReactNode;
 }
@@ -48,9 +40,9 @@ export function MonthGrid<Entry extends { id: string }>({
   const days = buildGrid(month);
   const weeks = Array.from({ length: 6 }, (_, week) => days.slice(week * 7, week * 7 + 7));
   const isInMonth = (day: string) => day.startsWith(month);
-  function numberLook(day: string, tone?: keyof typeof NOTE_TONE) {
+  function numberLook(day: string, note?: string) {
     if (day === today) return "border-brand bg-brand text-on-brand";
-    if (tone) return NOTE_TONE[tone];
+    if (note) return "border-danger text-danger";
     return `border-transparent ${isInMonth(day) ? "text-secondary" : "text-fainter"}`;
   }
 
@@ -96,14 +88,19 @@ export function MonthGrid<Entry extends { id: string }>({
                     dateTime={day}
                     className={cn(
                       "min-w-6 rounded-full border text-center font-medium font-mono text-control leading-5.5",
-                      numberLook(day, note?.tone),
+                      numberLook(day, note),
                     )}
                   >
                     {Number(day.slice(8))}
                   </time>
                   {note && (
-                    <span className={cn("font-semibold text-tiny leading-6", NOTE_TONE[note.tone])}>
-                      {note.text}
+                    <span
+                      className={cn(
+                        "font-semibold text-tiny leading-6",
+                        day === today ? "text-brand" : "text-danger",
+                      )}
+                    >
+                      {note}
                     </span>
                   )}
                   {all.length > limit && (

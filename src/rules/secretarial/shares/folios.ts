@@ -123,7 +123,7 @@ export function folioCheck(
   const first = ofFolio.get(hkey(folio, name))?.[0];
   if (first && first.id !== id) {
     if (norm(first.name) === norm(name)) return;
-    warn(`Folio ${folio} is already used for ${first.name}. The folio decides whose securities they are.`);
+    warn(`Folio ${folio} is already used for ${first.name}.`);
     return;
   }
   // The entry opens this folio.

@@ -24,7 +24,7 @@ export function Calendar() {
           today="2026-08-10"
           entries={entries}
           limit={2}
-          noteOf={(day) => (day === "2026-08-20" ? { text: "Last day", tone: "danger" } : undefined)}
+          noteOf={(day) => (day === "2026-08-20" ? "Last day" : undefined)}
         >
           {({ id, index }) => (
             <CalendarChip

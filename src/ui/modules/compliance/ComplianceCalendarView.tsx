@@ -74,11 +74,11 @@ export function ComplianceCalendarView({ onTaskSelect }: ComplianceCalendarViewP
           entries={entries}
           limit={3}
           noteOf={(day, tasks) => {
-            if (day === today) return { text: "Today", tone: "brand" };
+            if (day === today) return "Today";
             const returns = tasks.filter(isToFile);
-            if (returns.length === 0) return undefined;
-            const filed = returns.filter(isFiled).length;
-            return { text: `${filed}/${returns.length} Filed`, tone: "danger" };
+            return returns.length > 0
+              ? `${returns.filter(isFiled).length}/${returns.length} Filed`
+              : undefined;
           }}
         >
           {(task) => {

@@ -34,7 +34,7 @@ export function RequestReimbursementDialog({ onClose }: { onClose: () => void })
   function submit() {
     const labels = { category: "Category", amount: "Amount", expenseDate: "Expense Date" };
     if (form.lacks(labels, MISSING_DETAILS)) return;
-    if (!amount || amount < 0) return useToastStore.getState().push({ ...MISSING_DETAILS, tone: "danger" });
+    if ((amount ?? 0) <= 0) return useToastStore.getState().push({ ...MISSING_DETAILS, tone: "danger" });
     save();
   }
 

@@ -15,7 +15,7 @@ import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
-import { useTicking } from "@/ui/kit/useTicking";
+import { fullMinute, useTicking } from "@/ui/kit/useTicking";
 import { AddPasswordDialog } from "@/ui/modules/passwords/form/AddPasswordDialog";
 import { openPassword } from "@/ui/modules/passwords/openPassword";
 import { PageActions } from "@/ui/navigation/PageActions";
@@ -44,15 +44,14 @@ const filtersAt = (now: number) => ({
   },
 });
 
-const MINUTE_MS = 60 * 1000;
-/** Up to the next full minute, so that none counts late. */
-const fullMinute = (now: number) => Math.ceil(now / MINUTE_MS) * MINUTE_MS;
+/** None counts late. */
+const endOfMinute = (now: number) => fullMinute(now) + 60 * 1000;
 
 /** The clients' logins that the firm keeps, with those to find at a glance that were left unchanged for long. */
 export function PasswordsListView() {
   const query = useClientPasswords();
   const passwords = useByClient(query.data);
-  const now = useTicking(fullMinute);
+  const now = useTicking(endOfMinute);
   const filters = useMemo(() => filtersAt(now), [now]);
   const list = useList(passwords, { textOf, filters });
   const selection = useSelection(passwords);
