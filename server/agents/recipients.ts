@@ -63,10 +63,11 @@ function hasRole(
     case "reviewer":
       return ({ id }) => reviewerIds.includes(id);
     case "creator":
-      // He may have been taken off the client since.
+      // He may have been taken off since, and see nothing of it any more.
       return (member) =>
         member.id === creatorId &&
-        firmAs(firm, member, `${module}:view`).get("clients", clientId) !== undefined;
+        ([...assigneeIds, ...reviewerIds].includes(member.id) ||
+          firmAs(firm, member, `${module}:view`).get("clients", clientId) !== undefined);
     case "admin":
       return isAdminIn(firm);
     case "manager": {

@@ -659,4 +659,13 @@ test("who bills for his own corrects what he has billed to a colleague's client 
     for (const change of correct(invoiceId)) await expect(change()).rejects.toThrow("but not change it");
   }
   for (const change of correct((await bill()).id)) await change();
+
+  // Another role ends nothing, nor does the client's end.
+  const assign = (role: "Assignee" | "Auditor") =>
+    call("clientAssignees.add", { clientId, userId: bina.user.id, role });
+  const [first] = [await assign("Assignee"), await assign("Auditor")];
+  const last = await bill();
+  await call("clientAssignees.remove", { id: first.id });
+  await call("clients.delete", { id: clientId });
+  await bina.call("invoices.delete", { id: last.id });
 });

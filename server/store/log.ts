@@ -152,7 +152,10 @@ export const readCreation = (store: Store, firm: string, table: TableName, id: s
     | { creatorId: string | null; number: number }
     | undefined;
 
-/** Whether somebody was taken off a task, or off a client for good, after an entry. A task's client counts as well. */
+/**
+ * Whether somebody was taken off a task, or off a client in each of his roles, after an entry. A task's client counts as
+ * well. What ended with the client has no entry.
+ */
 export const hasLeft = (store: Store, userId: string, above: string, number: number): boolean =>
   store
     .sql(
@@ -162,7 +165,7 @@ export const hasLeft = (store: Store, userId: string, above: string, number: num
        SELECT 1 FROM clientAssignees AS link
          LEFT JOIN audit ON entityId = link.id AND action = 'clientAssignee.deleted'
        WHERE "$clientId" = ifnull((SELECT "$clientId" FROM tasks WHERE id = :above), :above) AND "$userId" = :userId
-       GROUP BY "$userId" HAVING min(link.deleted) AND max(number) > :number`,
+       GROUP BY "$userId" HAVING count(number) = count(*) AND max(number) > :number`,
     )
     .get({ userId, above, number }) !== undefined;
 
