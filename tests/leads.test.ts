@@ -1,6 +1,7 @@
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
+import { leadScoreOf } from "@/rules/leads/pipeline";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 
@@ -73,9 +74,16 @@ test("whoever scores a lead again is asked again about what a colleague has save
     await button(colleague, "Edit score ›").click();
     expect(await theirs.count()).toBe(0);
     await colleague.getByLabel("Engagement").fill(String(engagement / 2));
-    await owner.call("leads.updateScore", { id, engagement });
-    await button(colleague, "Save").click();
-    await theirs.first().waitFor();
+    // He changes it once more while the question stands there.
+    for (const newest of [engagement, engagement + 4]) {
+      const { leadScore } = await owner.call("leads.updateScore", { id, engagement: newest });
+      await colleague
+        .getByText(String(leadScoreOf(leadScore)), { exact: true })
+        .first()
+        .waitFor();
+      await button(colleague, "Save").click();
+      await expect.poll(() => theirs.first().innerText()).toContain(`“${newest}”`);
+    }
     await button(colleague, "Save").click();
     await button(colleague, "Edit score ›").waitFor();
   }

@@ -1,4 +1,4 @@
-import { queryOptions, useIsMutating, useQuery } from "@tanstack/react-query";
+import { queryOptions, useQuery } from "@tanstack/react-query";
 import type { AgentModule } from "@/contract/choices/agents";
 import { recordIn } from "./engine/ApiError";
 import { callApi } from "./engine/callApi";
@@ -45,8 +45,6 @@ export const useAgentMessageTemplates = (module?: AgentModule) =>
 export const useCreateAgentRule = () => useChange("agentRules.create");
 export const useUpdateAgentRule = () => useChange("agentRules.update");
 export const useSetAgentRuleStatus = () => useChange("agentRules.setStatus");
-/** Whether an agent is being switched on or off. */
-export const useIsAgentSwitching = () => useIsMutating({ mutationKey: ["agentRules.setStatus"] }) > 0;
 export const useDeleteAgentRule = () => useChange("agentRules.delete", byId);
 
 export const useCreateAgentMessageTemplate = () => useChange("agentMessageTemplates.create");

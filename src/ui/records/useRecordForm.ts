@@ -64,10 +64,10 @@ function useForm<F extends Fields>(
 
   const [refusal, setRefusal] = useState<{ errors: Record<string, string[]>; values: ValuesOf<F> }>();
   useFocusOnRefusal(refusal);
-  /** Where his own holds: the user has read that a colleague has changed the same. */
-  const ownHolds = useRef(new Set<string>());
+  /** Where the user has read that a colleague has changed the same: what was known here of the record then. */
+  const asked = useRef(new Map<string, unknown>());
   function refuse(errors: Record<string, string[]>) {
-    if (errors.madeOf) for (const name of Object.keys(errors)) ownHolds.current.add(name);
+    if (errors.madeOf) for (const name of Object.keys(errors)) asked.current.set(name, stored[name]);
     setRefusal({ errors, values: latest.current.values });
   }
 
@@ -81,10 +81,14 @@ function useForm<F extends Fields>(
   useEffect(() => {
     if (edited) return;
     setRefusal(undefined);
-    ownHolds.current.clear();
+    asked.current.clear();
     unanswered.current = [];
   }, [edited]);
 
+  /** Whether his own holds: he has been asked, and the colleague hasn't changed it again since. */
+  const ownHolds = (name: string) =>
+    asked.current.has(name) &&
+    [before, stored].some((known) => isSameValue(known[name], asked.current.get(name)));
   /** Whether the server may hold what such a try has changed, as far as it is known here. */
   const mayHoldOwn = (name: string) =>
     unanswered.current.some((tried) => !isSameValue(tried[name], before[name])) &&
@@ -134,9 +138,7 @@ function useForm<F extends Fields>(
     changes: <Part extends Fields = F>(part?: Part): ChangesOf<NoInfer<Part>> & MadeOf => {
       sent.current = values;
       const { madeOf, ...changes } = changesMadeOf((part ?? fields) as Part, { before, values });
-      const open = Object.entries(madeOf).filter(
-        ([name]) => !ownHolds.current.has(name) && !mayHoldOwn(name),
-      );
+      const open = Object.entries(madeOf).filter(([name]) => !ownHolds(name) && !mayHoldOwn(name));
       const known = open.map(([name, shown]) => [name, isOnlyShown(name) ? null : shown]);
       return { ...changes, madeOf: Object.fromEntries(known) };
     },

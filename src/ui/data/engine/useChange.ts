@@ -58,7 +58,6 @@ export function useChange<Id extends ShownChangeId>(
 ) {
   const send = useSendForm(op);
   return useMutation({
-    mutationKey: [op],
     mutationFn: (given: PageInput<Id>) => {
       const made = make(send, given);
       return DELETES.test(op) ? untilDeleted(idIn(given), made) : made;

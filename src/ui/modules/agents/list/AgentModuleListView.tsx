@@ -3,7 +3,12 @@ import { useState } from "react";
 import type { AgentRule } from "@/contract/agentRules";
 import type { AgentModule } from "@/contract/choices/agents";
 import { MODULE_LABEL, ruleName } from "@/rules/agents/labels";
-import { useAgentRules, useDeleteAgentRule, useWhyAgentsAreReadOnly } from "@/ui/data/agents";
+import {
+  useAgentRules,
+  useDeleteAgentRule,
+  useSetAgentRuleStatus,
+  useWhyAgentsAreReadOnly,
+} from "@/ui/data/agents";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { EmptyState } from "@/ui/kit/EmptyState";
@@ -32,6 +37,7 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
   const label = MODULE_LABEL[module];
   const query = useAgentRules(module);
   const whyReadOnly = useWhyAgentsAreReadOnly(module);
+  const status = useSetAgentRuleStatus();
   const list = useList(query.data, { textOf });
   const [deleted, setDeleted] = useState<AgentRule>();
   const { goBack, label: backLabel } = useBack();
@@ -68,6 +74,7 @@ export function AgentModuleListView({ module }: { module: AgentModule }) {
         <DataTable
           columns={agentColumns({
             isReadOnly: !!whyReadOnly,
+            status,
             onEdit: openRule,
             onDelete: setDeleted,
           })}

@@ -1,7 +1,7 @@
 import { Mail, Pencil, Trash2 } from "lucide-react";
 import type { AgentRule } from "@/contract/agentRules";
 import { recipientLabels, ruleName, triggerLabel } from "@/rules/agents/labels";
-import { useIsAgentSwitching, useSetAgentRuleStatus } from "@/ui/data/agents";
+import type { useSetAgentRuleStatus } from "@/ui/data/agents";
 import { Badge } from "@/ui/kit/Badge";
 import { ToggleSwitch } from "@/ui/kit/fields/ToggleSwitch";
 import { Icon } from "@/ui/kit/Icon";
@@ -14,33 +14,42 @@ import { formatTriggeredAt } from "./firedAt";
 interface AgentActions {
   /** They can only be read, switched off and deleted. */
   isReadOnly: boolean;
+  /** One for all: while an agent is switched, the others rest. */
+  status: ReturnType<typeof useSetAgentRuleStatus>;
   onEdit: (rule: AgentRule) => void;
   onDelete: (rule: AgentRule) => void;
 }
 
 const isOn = ({ status }: AgentRule) => status === "published";
 
-function AgentSwitch({ rule, isReadOnly }: { rule: AgentRule; isReadOnly: boolean }) {
-  const setStatus = useSetAgentRuleStatus().mutateAsync;
+interface AgentSwitchProps extends Pick<AgentActions, "isReadOnly" | "status"> {
+  rule: AgentRule;
+}
+
+function AgentSwitch({ rule, isReadOnly, status }: AgentSwitchProps) {
   const agent = useSwitching(
     isOn(rule),
-    (isOn) => setStatus({ id: rule.id, status: isOn ? "published" : "paused" }),
+    (isOn) => status.mutateAsync({ id: rule.id, status: isOn ? "published" : "paused" }),
     { failed: "Could not switch the agent" },
   );
-  const isAnySwitching = useIsAgentSwitching();
   return (
     <ToggleSwitch
       size="sm"
       className="mr-2"
       aria-label={agent.isOn ? "Disable agent" : "Enable agent"}
       checked={agent.isOn}
-      disabled={agent.isSaving || isAnySwitching || (isReadOnly && !agent.isOn)}
+      disabled={agent.isSaving || status.isPending || (isReadOnly && !agent.isOn)}
       onCheckedChange={agent.press}
     />
   );
 }
 
-export const agentColumns = ({ isReadOnly, onEdit, onDelete }: AgentActions): TableColumn<AgentRule>[] => [
+export const agentColumns = ({
+  isReadOnly,
+  status,
+  onEdit,
+  onDelete,
+}: AgentActions): TableColumn<AgentRule>[] => [
   nameColumn("Name", ruleName, { width: 220 }),
   textColumn("Trigger", ({ module, triggerEvent }) => triggerLabel(module, triggerEvent)),
   {
@@ -70,7 +79,7 @@ export const agentColumns = ({ isReadOnly, onEdit, onDelete }: AgentActions): Ta
     keepsClicks: true,
     cell: (rule) => (
       <div className="flex items-center justify-end">
-        <AgentSwitch rule={rule} isReadOnly={isReadOnly} />
+        <AgentSwitch rule={rule} isReadOnly={isReadOnly} status={status} />
         <IconButton icon={Pencil} title="Edit agent" onClick={() => onEdit(rule)} />
         <IconButton icon={Trash2} title="Delete agent" color="danger" onClick={() => onDelete(rule)} />
       </div>

@@ -1,7 +1,7 @@
 import { Plus, Trash2, User } from "lucide-react";
 import { use, useRef, useState } from "react";
 import { NO_CLIENT_PORTAL } from "@/contract/choices/portal";
-import type { ClientGroup, ClientGroupPortalContact } from "@/contract/clientGroups";
+import type { ClientGroup } from "@/contract/clientGroups";
 import { useAuthStore } from "@/ui/data/authStore";
 import {
   useClientGroupPortalContacts,
@@ -15,7 +15,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { fullName, spacedMobile } from "@/ui/kit/words";
+import { fullName, personInitials, spacedMobile } from "@/ui/kit/words";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
@@ -30,9 +30,6 @@ const contactFields = fieldsFor<"clientGroups.createPortalContact">()({
   email: "",
   mobile: "",
 });
-
-const initialsOf = ({ firstName, lastName = "" }: ClientGroupPortalContact) =>
-  (firstName.charAt(0) + lastName.charAt(0)).toUpperCase();
 
 /** People who see every client of a group in the client portal. */
 export function PortalContacts({ group }: { group: ClientGroup }) {
@@ -119,7 +116,7 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
         <ul>
           {contacts.map((contact) => (
             <li key={contact.id} className="flex items-center gap-3 border-faintest border-t px-4 py-2.5">
-              <Avatar size={34} initials={initialsOf(contact)} />
+              <Avatar size={34} initials={personInitials(fullName(contact))} />
               <div className="min-w-0">
                 <p className="flex items-center gap-2">
                   <span className="truncate font-semibold text-primary">{fullName(contact)}</span>
