@@ -6,6 +6,7 @@ import { expect, test } from "vitest";
 import { COMMANDED_MODULES } from "@/contract/choices/permissions";
 import { startApp, startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
+import { pressBeside } from "./pressBeside";
 import { signOut } from "./signIn";
 
 const server = await startTestServer();
@@ -96,7 +97,7 @@ test("in a narrow window the sidebar lies over the page until one has chosen, or
   await expect.poll(() => opened.count()).toBe(0);
   expect(await heading()).toBe("Leads");
   await button("Toggle sidebar").press("Enter");
-  await page.mouse.click(900, 400);
+  await pressBeside(page, 900, 400);
   await expect.poll(() => opened.count()).toBe(0);
   await expect.poll(() => page.evaluate(() => document.activeElement!.ariaLabel)).toBe("Toggle sidebar");
 

@@ -3,6 +3,7 @@ import { chromium } from "playwright";
 import { createServer } from "vite";
 import { afterAll, afterEach, expect, test } from "vitest";
 import { findBarriers } from "./findBarriers";
+import { pressBeside } from "./pressBeside";
 
 const server = await createServer({ server: { port: 0 }, logLevel: "error" });
 await server.listen();
@@ -65,7 +66,7 @@ test("a dialog fits a small window and closes by a press beside it", async () =>
   const { page, button } = await open("Dialogs", { width: 1000, height: 560 });
   await button("Very wide").click();
   expect(await page.getByRole("dialog").boundingBox()).toMatchObject({ width: 936 });
-  await page.mouse.click(10, 10);
+  await pressBeside(page, 10, 10);
   await expect.poll(() => page.getByRole("dialog").count()).toBe(0);
 });
 
