@@ -44,8 +44,8 @@ test.each([
 
 test.each([
   ["2026-06", undefined, "2026-08-21", "N/A"],
-  ["2026-07", undefined, "2026-08-20", undefined],
-  ["2026-07", undefined, "2026-08-21", "NOT FILED"],
+  ["2026-07", undefined, "2026-08-19", undefined],
+  ["2026-07", undefined, "2026-08-20", "NOT FILED"],
   ["2026-07", { status: "In Progress", filingStatus: "Not Filed" }, "2026-08-21", "NOT FILED"],
   ["2026-07", { filingStatus: "Not Filed", targetDate: "2026-08-31" }, "2026-08-21", undefined],
   ["2026-07", { status: "In Progress", filingStatus: "Filed" }, "2026-08-21", undefined],

@@ -125,7 +125,7 @@ export function workState(
     : { label: "SCHEDULED", tone: "brand" };
 }
 
-/** Whether a period was due before today and is still open. All others have no mark. */
+/** Whether a period's day has come, and it is still open. All others have no mark. */
 export function filingState(
   taken: TakenService,
   period: SchedulePeriod,
@@ -135,5 +135,5 @@ export function filingState(
   if (isBeforeStart(taken.activeFrom, period)) return { ...NOT_APPLICABLE, notApplicable: true };
   if (task && (isFiled(task) || task.filingStatus === "Not Applicable")) return undefined;
   const due = deadlineOf(period, task);
-  return due && due < today ? { label: "NOT FILED", tone: "warning" } : undefined;
+  return due && due <= today ? { label: "NOT FILED", tone: "warning" } : undefined;
 }

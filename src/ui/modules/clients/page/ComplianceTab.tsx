@@ -2,7 +2,7 @@ import { ShieldCheck } from "lucide-react";
 import { filingState } from "@/rules/services/periodMatrix";
 import { ClientPeriodsCard, useClientPeriods } from "./ClientPeriodsCard";
 
-/** Which returns are past their day and still open. */
+/** Which returns are due by now and still open. */
 export const ComplianceTab = ({ clientId }: { clientId: string }) => (
   <ClientPeriodsCard
     periods={useClientPeriods(clientId)}
