@@ -57,7 +57,7 @@ export function AddExpenseDialog({ task, ...dialog }: EntryDialogProps & { task:
       form={form}
       onSave={save}
       isSaving={isSaving}
-      canSave={particulars !== "" && !!amount && expenseDate !== ""}
+      canSave={particulars !== "" && (amount ?? 0) > 0 && expenseDate !== ""}
       saveLabel="Submit"
     >
       <FieldGrid>

@@ -60,7 +60,7 @@ export function LinkInvoiceDialog({ task, ...dialog }: EntryDialogProps & { task
       form={form}
       onSave={save}
       isSaving={isSaving}
-      canSave={invoiceId !== "" && description.trim() !== "" && !!amount && isRateKnown}
+      canSave={invoiceId !== "" && description.trim() !== "" && (amount ?? 0) > 0 && isRateKnown}
       saveLabel="Link"
       savingLabel="Linking…"
     >
