@@ -58,7 +58,7 @@ function Control({ field, values, ctx, onChange }: ControlProps) {
         type={t}
         mono={mono || t !== "text"}
         readOnly={ro}
-        className={ro ? "bg-header" : undefined}
+        className={ro ? "bg-header!" : undefined}
         autoComplete="off"
         list={suggestions.length > 0 ? `df_${k}_list` : undefined}
         value={value}

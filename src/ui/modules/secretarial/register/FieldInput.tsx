@@ -76,8 +76,6 @@ function Control({ field, draft, ctx, value, onChange, onLeave }: ControlProps) 
   }
   const isNumber = t === "number" || t === "money";
   const suggestions = [...new Set(list?.(draft, ctx).map(str0))].filter(Boolean);
-  // What is entered now was mostly decided lately, not when the company was founded.
-  if (t === "date") suggestions.sort().reverse();
   return (
     <>
       <Input

@@ -10,15 +10,9 @@ import { Pill } from "./Pill";
 /** An entry that was saved. */
 export type Row = RegisterEntry & { id: string };
 
-const WIDTHS: Record<RegisterField["t"], number> = {
-  text: 160,
-  textarea: 200,
-  number: 120,
-  money: 126,
-  date: 128,
-  select: 150,
-  yesno: 100,
-};
+/** In letters: a longer text is cut. What stays in sight leaves room for the others. */
+const MOST = 41;
+const MOST_PINNED = 22;
 
 const isFigure = ({ t }: RegisterField) => t === "number" || t === "money";
 
@@ -48,12 +42,12 @@ export function ledgerTable(
       return {
         header: field.l,
         // Room for its heading on two lines.
-        width: Math.max(WIDTHS[field.t], 28 + 4 * field.l.length),
+        width: Math.max(120, 28 + 4 * field.l.length),
         headClass: "whitespace-normal! leading-[1.2]",
         grows: field.t !== "date" && !isFigure(field),
         pinned: field === subject,
         numeric: isFigure(field),
-        longest: isMono ? longestOf((row) => cellText(field, row)) : undefined,
+        longest: longestOf((row) => cellText(field, row).slice(0, field === subject ? MOST_PINNED : MOST)),
         cell: (row) => {
           const text = cellText(field, row);
           if (!text) return <span className="text-fainter">—</span>;
