@@ -38,6 +38,8 @@ interface ImportDialogProps<Input> extends Omit<ImportTarget<Input>, "headerOf">
   /** Asks for the file. */
   prompt: string;
   columns: readonly Column[];
+  /** What the file should hold, in short; else all columns are named. */
+  expected?: string;
   /** Gets a row's cells by the columns' own headings. */
   mapRow: (row: Row, rowNumber: number) => MappedRow<Input>;
   /** What alone the server refuses a row for: "duplicate names". */
@@ -67,6 +69,7 @@ export function ImportDialog<Input>({
   subtitle,
   prompt,
   columns,
+  expected,
   mapRow,
   refusedFor,
   onClose,
@@ -197,6 +200,7 @@ export function ImportDialog<Input>({
                 data={skipped.map((row) => ({ ...row, id: String(row.rowNumber) }))}
                 rowHeight={36}
                 fillHeight
+                isPlain
               />
             </div>
           )}
@@ -205,7 +209,11 @@ export function ImportDialog<Input>({
         <div className="flex flex-col items-center gap-1 rounded-card border border-subtle border-dashed px-6 py-8 text-center">
           <IconTile icon={Upload} hue="blue" size={42} shape="circle" />
           <p className="mt-2 font-medium text-primary">{prompt}</p>
-          <KnownColumns columns={columns} />
+          {expected ? (
+            <p className="text-small text-subtle">{expected}</p>
+          ) : (
+            <KnownColumns columns={columns} />
+          )}
         </div>
       )}
     </Dialog>

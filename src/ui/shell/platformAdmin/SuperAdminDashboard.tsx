@@ -88,7 +88,9 @@ export function SuperAdminDashboard() {
           title={data ? `Firms (${data.items.length})` : "Firms"}
           subtitle="Firms that signed up for Kavlo"
         >
-          {data && data.items.length > 0 && <DataTable key={tab} columns={columns} data={data.items} />}
+          {data && data.items.length > 0 && (
+            <DataTable key={tab} isPlain columns={columns} data={data.items} />
+          )}
           {data?.items.length === 0 && <EmptyState icon={List} hue="blue" title="No firms in this status" />}
           {!data && error && <QueryErrorState what="firms" error={error} onRetry={refetch} />}
           {!data && !error && <p className="px-4 py-8 text-center text-subtle">Loading…</p>}

@@ -89,7 +89,7 @@ export function AssigneeTab({ clientId }: { clientId: string }) {
       }
     >
       {rows.length > 0 ? (
-        <DataTable columns={columnsFor(role, remove)} data={rows} />
+        <DataTable isPlain columns={columnsFor(role, remove)} data={rows} />
       ) : (
         <QueryState query={query} what="assignees">
           <EmptyState
