@@ -13,13 +13,14 @@ const OFFERED = 8;
 interface ClientSearchProps {
   /** What the field is for. */
   "aria-label": string;
+  text: string;
+  onTextChange: (text: string) => void;
   onChoose: (clientId: string) => void;
 }
 
 /** Finds one of the firm's clients by name or code. */
-export function ClientSearch({ "aria-label": label, onChoose }: ClientSearchProps) {
+export function ClientSearch({ "aria-label": label, text, onTextChange, onChoose }: ClientSearchProps) {
   const query = useClients();
-  const [text, setText] = useState("");
   const [isOpen, setIsOpen] = useState(false);
   const [highlight, setHighlight] = useState(0);
   const listId = useId();
@@ -55,7 +56,7 @@ export function ClientSearch({ "aria-label": label, onChoose }: ClientSearchProp
           onBlur={() => setIsOpen(false)}
           onKeyDown={onKeyDown}
           onChange={(event) => {
-            setText(event.target.value);
+            onTextChange(event.target.value);
             setHighlight(0);
             setIsOpen(true);
           }}

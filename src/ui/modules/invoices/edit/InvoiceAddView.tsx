@@ -1,4 +1,4 @@
-import { type ReactNode, useContext, useState } from "react";
+import { type ReactNode, useState } from "react";
 import type { BankAccount } from "@/contract/bankAccounts";
 import type { InvoiceDocumentType } from "@/contract/choices/invoices";
 import type { Invoice } from "@/contract/invoices";
@@ -15,9 +15,8 @@ import { formatAmount } from "@/ui/kit/numbers";
 import { useToday } from "@/ui/kit/useToday";
 import { BankAccountSelect } from "@/ui/modules/invoices/BankAccountSelect";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
-import { useShellStore } from "@/ui/navigation/shellStore";
+import { useLeaveDocument } from "@/ui/modules/invoices/useLeaveDocument";
 import { useBack } from "@/ui/navigation/useBack";
-import { TabIdContext } from "@/ui/navigation/useTabState";
 import type { ViewDescriptor } from "@/ui/navigation/views";
 import { changesMadeOf } from "@/ui/records/fieldsFor";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
@@ -73,13 +72,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
   const { account, loadAccount } = useAccount(values, !invoice);
 
   const { goBack, label: backLabel, targetTabId } = useBack();
-  const ownTabId = useContext(TabIdContext);
-  function leave() {
-    const { activeTabId, setTabState } = useShellStore.getState();
-    goBack();
-    // The list shows the kind of document that was saved, unless the user has gone elsewhere meanwhile.
-    if (targetTabId === "invoices" && activeTabId === ownTabId) setTabState(targetTabId, "tab", documentType);
-  }
+  const leave = useLeaveDocument(documentType);
 
   const create = useCreateInvoice().mutateAsync;
   const update = useUpdateInvoice().mutateAsync;

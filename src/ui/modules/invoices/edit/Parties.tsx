@@ -1,4 +1,4 @@
-import type { ReactNode } from "react";
+import { type ReactNode, useState } from "react";
 import type { BillingOrg } from "@/contract/billingOrgs";
 import type { Client } from "@/contract/clients";
 import type { Invoice } from "@/contract/invoices";
@@ -30,6 +30,8 @@ export function Parties({
 }: PartiesProps) {
   const billingOrgs = useBillingOrgs().data ?? [];
   const clients = useClients().data;
+  /** It stays while a client is chosen: who takes another one goes on from there. */
+  const [search, setSearch] = useState("");
   const billingOrg = billingOrgs.find(({ id }) => id === billingOrgId);
   const client = clients?.find(({ id }) => id === clientId);
   const storedName = invoice?.clientId === clientId ? invoice.clientName : undefined;
@@ -59,7 +61,12 @@ export function Parties({
             {client && <Details party={client} />}
           </>
         ) : (
-          <ClientSearch aria-label={`${label} To`} onChoose={onClientChange} />
+          <ClientSearch
+            aria-label={`${label} To`}
+            text={search}
+            onTextChange={setSearch}
+            onChoose={onClientChange}
+          />
         )}
       </Party>
     </div>

@@ -17,6 +17,7 @@ import { MoreMenu } from "@/ui/kit/overlays/MoreMenu";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
 import { RecordPaymentDialog } from "@/ui/modules/invoices/receipts/RecordPaymentDialog";
+import { useLeaveDocument } from "@/ui/modules/invoices/useLeaveDocument";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { useSaving } from "@/ui/records/useSaving";
@@ -37,7 +38,8 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
   const [dialog, setDialog] = useState<"payment" | "mail" | "preview">();
   const [copies, setCopies] = useState("");
   const close = () => setDialog(undefined);
-  const back = useLeaving(documentType);
+  const { label: backLabel } = useBack();
+  const leave = useLeaveDocument(documentType);
   const pdf = usePdf(invoice, close);
 
   const converting = useSaving(useConvertProformaToInvoice().mutateAsync, {
@@ -48,7 +50,7 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
   const removing = useSaving(useDeleteInvoice().mutateAsync, {
     done: `${label} deleted`,
     failed: `Could not delete ${label.toLowerCase()}`,
-    close: back.leave,
+    close: leave,
   });
 
   const isProforma = documentType === "proforma" && status !== "converted";
@@ -57,10 +59,10 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
       <button
         type="button"
         className="flex items-center gap-2 font-medium text-muted hover:text-primary"
-        onClick={back.leave}
+        onClick={leave}
       >
         <Icon icon={ArrowLeft} />
-        Back to {back.label}
+        Back to {backLabel}
       </button>
       <div className="flex flex-wrap items-center gap-2">
         <IconButton
@@ -139,22 +141,6 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
       )}
     </header>
   );
-}
-
-/** Back, as everywhere. Where the list has to be opened for that, it starts with documents of this kind. */
-function useLeaving(documentType: Invoice["documentType"]) {
-  const { label, goBack } = useBack();
-  return {
-    label,
-    leave: () => {
-      const isListOpen = useShellStore.getState().tabs.some(({ id }) => id === "invoices");
-      goBack();
-      const { activeTabId, openView } = useShellStore.getState();
-      if (!isListOpen && activeTabId === "invoices") {
-        openView({ kind: "invoices", initialTab: documentType }, "Invoices");
-      }
-    },
-  };
 }
 
 /**
