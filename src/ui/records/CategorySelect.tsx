@@ -47,7 +47,7 @@ export function CategorySelect({
     <>
       <DropdownMenu>
         <DropdownMenuTrigger disabled={disabled}>
-          <SelectTrigger label={value} placeholder="Category" />
+          <SelectTrigger label={value} placeholder="Category" className="aria-expanded:[&>svg]:rotate-180" />
         </DropdownMenuTrigger>
         <DropdownMenuContent align="start" sideOffset={4} width="trigger">
           <DropdownMenuItem icon={Plus} hue="blue" onSelect={open}>
