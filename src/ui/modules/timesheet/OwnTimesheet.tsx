@@ -29,7 +29,7 @@ export function OwnTimesheet({ from, to, ...grid }: OwnTimesheetProps) {
   const attendance = useAttendanceList({ id: userId, from, to }).data;
   const today = useTimesheetDay();
   const shift = useOwnShift();
-  const expectedHoursPerDay = shift ? shiftDurationSeconds(shift) / 3600 : 0;
+  const shiftSeconds = shift ? shiftDurationSeconds(shift) : 0;
 
   const logs = query.data;
   const days = useMemo(() => daysFrom(from, to), [from, to]);
@@ -40,7 +40,8 @@ export function OwnTimesheet({ from, to, ...grid }: OwnTimesheetProps) {
   );
   const attendanceByDay = useMemo(() => new Map(attendance?.map((row) => [row.date, row])), [attendance]);
 
-  const expected = expectedHoursPerDay * days.length;
+  // Divided last, as what was logged is: else a week logged in full may fall short by a rounding.
+  const expected = (shiftSeconds * days.length) / 3600;
   const difference = logs && totalHoursForDay(logs) - expected;
   const isReached = (difference ?? 0) >= 0;
   return (
@@ -72,7 +73,7 @@ export function OwnTimesheet({ from, to, ...grid }: OwnTimesheetProps) {
           today={today}
           attendanceByDay={attendanceByDay}
           logsByDay={logsByDay}
-          expectedHoursPerDay={expectedHoursPerDay}
+          expectedHoursPerDay={shiftSeconds / 3600}
         />
       )}
     </>
