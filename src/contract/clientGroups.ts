@@ -8,6 +8,7 @@ import {
   itemsOf,
   listOf,
   madeOf,
+  mobile,
   number,
   object,
   type Read,
@@ -86,7 +87,7 @@ export const createClientGroupPortalContactInputSchema = object({
   firstName: text({ min: 1, max: 200 }),
   lastName: text({ max: 200 }).optional(),
   email: email(320),
-  mobile: text({ max: 20 }).optional(),
+  mobile: mobile({ max: 20 }).optional(),
 });
 /** A person who sees every client of the group in the client portal. */
 export const clientGroupPortalContactSchema = object({
