@@ -1,4 +1,5 @@
 import { BadgeCheck, BookOpen, ListChecks } from "lucide-react";
+import { useState } from "react";
 import { useAgentRules } from "@/ui/data/agents";
 import { ModuleTabs } from "@/ui/kit/ModuleTabs";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
@@ -37,10 +38,14 @@ const MODULES = [
 /** The mails that go out by themselves: which modules have them, and what was sent. */
 export function AgentCenterView() {
   const [tab, setTab] = useTabState("tab", "modules");
+  /** Which rows the history shows, also after a look at the modules. */
+  const [outcome, setOutcome] = useState("");
   return (
     <>
       <ModuleTabs aria-label="Agents" items={TABS} value={tab} onValueChange={setTab} />
-      <ScreenBody key={tab}>{tab === "history" ? <AgentHistory /> : <Modules />}</ScreenBody>
+      <ScreenBody key={tab}>
+        {tab === "history" ? <AgentHistory outcome={outcome} onOutcome={setOutcome} /> : <Modules />}
+      </ScreenBody>
     </>
   );
 }

@@ -14,14 +14,27 @@ const OUTCOMES = { success: CircleCheck, partial: TriangleAlert, failed: CircleX
 const textOf = () => [];
 const FILTERS = { status: { of: ({ status }: AgentFireLogEntry) => status } };
 
+interface AgentHistoryProps {
+  /** A status, or nothing for all. */
+  outcome: string;
+  onOutcome: (outcome: string) => void;
+}
+
 /** What came of each time that an agent was set off. */
-export function AgentHistory() {
+export function AgentHistory({ outcome, onOutcome }: AgentHistoryProps) {
   const query = useAgentFireLog();
-  const list = useList(query.data, { textOf, filters: FILTERS });
-  const card = (status?: AgentFireStatus) => ({
+  const list = useList(query.data, {
+    textOf,
+    filters: FILTERS,
+    begin: (asked) => ({ ...asked, chosen: { status: outcome } }),
+  });
+  const card = (status: AgentFireStatus | "" = "") => ({
     ...list.card("status", status),
     // Pressed again, it goes on showing the same rows.
-    onClick: () => list.ask({ chosen: { status: status ?? "" } }),
+    onClick: () => {
+      list.ask({ chosen: { status } });
+      onOutcome(status);
+    },
   });
 
   return (
