@@ -119,6 +119,29 @@ test("a colleague who is taken off a task, or named in a comment, sets agents of
   await tells(sent, sent, sent, ["Audit", "skipped", 0, "There is nobody to write to."]);
 });
 
+test("of a past period's task, which is added for the record, its people don't hear", async () => {
+  const { call, agent, tells, written, clientId, email, bina } = await open("past@rao.example");
+  await agent("task.created", ["assignee"]);
+  await agent("task.overdue", ["assignee"]);
+  const service = { name: "GSTR-3B", category: "GST", frequency: "Monthly", targetDueDay: 20 } as const;
+  const { id: serviceId } = await call("services.create", service);
+  server.wait(60 * DAY);
+  const later = server.as((await server.signIn(email)).accessToken);
+  const startDate = server.desk.clock.today();
+  const add = (monthsAgo: number) => {
+    const first = Date.UTC(Number(startDate.slice(0, 4)), Number(startDate.slice(5, 7)) - 1 - monthsAgo);
+    const periodKey = new Date(first).toISOString().slice(0, 7);
+    const work = { clientId, serviceId, periodKey, startDate, assigneeIds: [bina.user.id] };
+    return later("tasks.generateForPeriod", work);
+  };
+  await add(2);
+  const { id, name } = await add(1);
+  await tells([name, "success", 1]);
+  await later("tasks.updateStatus", { id, status: "Completed" });
+  await startLater(1);
+  expect(written()).toEqual([[name, "success", 1]]);
+});
+
 test("what keeps an agent from writing stands in its history", async () => {
   const { call, agent, task, tells, clientId } = await open("silent@rao.example");
   const id = await agent("task.created", ["client"]);
