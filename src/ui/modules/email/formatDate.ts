@@ -1,6 +1,6 @@
 import { localDayOf } from "@/ui/kit/dates";
 
-// As the user's own system writes them.
+// In the app's own language.
 const clock = new Intl.DateTimeFormat(undefined, { hour: "2-digit", minute: "2-digit" });
 const dayOfMonth = new Intl.DateTimeFormat(undefined, { month: "short", day: "numeric" });
 
