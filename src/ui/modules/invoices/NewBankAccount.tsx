@@ -49,7 +49,7 @@ export function NewBankAccount({
   onCancel,
 }: NewBankAccountProps) {
   const form = useRecordForm(accountFields, undefined, { key: keptAs });
-  const { bankName, accountName, accountNumber, ifsc, accountType } = form.values;
+  const { bankName, accountNumber, ifsc, accountType } = form.values;
   const create = useCreateBankAccount().mutateAsync;
   const { save, isSaving } = useSaving(() => create({ billingOrgId, priority, ...form.filledIn() }), {
     failed: "Could not add bank account",
@@ -59,7 +59,7 @@ export function NewBankAccount({
       onAdded(id);
     },
   });
-  const canSave = [bankName, accountName, accountNumber, ifsc].every((text) => text.trim()) && !isSaving;
+  const canSave = [bankName, accountNumber, ifsc].every((text) => text.trim()) && !isSaving;
 
   /** Enter would save the form that the account is chosen in. */
   function onKeyDown(event: KeyboardEvent) {
