@@ -37,6 +37,9 @@ test("an invoice is written with the amounts of its service, and outlives a look
   await page.getByRole("option", { name: "Rao & Partners" }).click();
   await page.getByPlaceholder("Search client or business...").fill("silk");
   await page.keyboard.press("Enter");
+  await button("Change").click();
+  await page.keyboard.type("silk");
+  await page.keyboard.press("Enter");
   await line(1).getByLabel("Service").click();
   await page.getByRole("option", { name: "GST Return" }).click();
   await line(1).getByLabel("Quantity").fill("2");

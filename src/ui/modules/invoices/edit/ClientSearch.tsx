@@ -52,6 +52,8 @@ export function ClientSearch({ "aria-label": label, text, onTextChange, onChoose
           placeholder="Search client or business..."
           autoComplete="off"
           value={text}
+          // Whoever takes another client writes over the last search.
+          onFocus={({ target }) => target.select()}
           onClick={() => setIsOpen(true)}
           onBlur={() => setIsOpen(false)}
           onKeyDown={onKeyDown}
