@@ -26,7 +26,7 @@ export function NoticeHistoryDialog({ onClose }: { onClose: () => void }) {
             description="Notices you post will show up here."
           />
         )}
-        <ul className="divide-y divide-faint">
+        <ul className="max-h-[60vh] divide-y divide-faint overflow-y-auto">
           {query.data?.map((notice) => (
             <NoticeRow key={notice.id} notice={notice} />
           ))}

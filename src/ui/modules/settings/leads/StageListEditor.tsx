@@ -42,7 +42,12 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
   const place = (label: string, order: readonly StageOption[]) =>
     change((stored) => withRowPlaced(stored, label, order));
   const { draggingId, setRowRef, startDrag } = useRowReorder(
-    (label, target) => show(withRowMoved(order.current ?? rows, label, target)),
+    (label, target) => {
+      const now = order.current ?? query.data ?? [];
+      const isPinned = now.some((row) => row.label === target && row.pinned);
+      // Nothing is dropped on a pinned row: over one it is back in its old place.
+      show(isPinned ? undefined : withRowMoved(now, label, target));
+    },
     (label) => {
       if (order.current) place(label, order.current);
       show(undefined);
@@ -87,6 +92,7 @@ export function StageListEditor({ field }: { field: keyof typeof LISTS }) {
           <AddName
             place={title}
             label={addLabel}
+            closesEmpty
             onAdd={(label) => change((stored) => withRowAdded(stored, label))}
           />
         }

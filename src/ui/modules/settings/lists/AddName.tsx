@@ -8,12 +8,14 @@ interface AddNameProps {
   place: string;
   /** "+ Add Department" */
   label: string;
+  /** Whether the box closes when nothing is added. */
+  closesEmpty?: boolean;
   /** Answers whether it was saved. */
   onAdd: (name: string) => Promise<boolean>;
 }
 
 /** A button that becomes a text box when it is pressed. */
-export function AddName({ place, label, onAdd }: AddNameProps) {
+export function AddName({ place, label, closesEmpty, onAdd }: AddNameProps) {
   const draft = `list ${place}`;
   const [name = "", setName] = useDraft<string>(draft);
   const [isAdding, setIsAdding] = useState(name !== "");
@@ -40,6 +42,7 @@ export function AddName({ place, label, onAdd }: AddNameProps) {
       onSubmit={(event) => {
         event.preventDefault();
         if (name.trim()) add();
+        else if (closesEmpty) close();
       }}
     >
       <Input
