@@ -5,7 +5,7 @@ import { useSaving } from "./useSaving";
 interface DeleteDialogProps {
   /** What goes: "client". */
   noun: string;
-  name: string;
+  name?: string;
   description: string;
   onDelete: () => Promise<unknown>;
   onClose: () => void;

@@ -109,7 +109,6 @@ function RoleList({ query, onEdit }: RoleListProps) {
       {deleting && (
         <DeleteDialog
           noun="role"
-          name={deleting.name}
           description={`The "${deleting.name}" role will be deleted. This can't be undone.`}
           onDelete={() => remove(deleting.id)}
           onClose={() => setDeleting(undefined)}
