@@ -60,6 +60,7 @@ export function fillStaff({ records, firmId, member, day, at }: Demo): void {
   const roles = new Map(records.list("roles").map(({ name, id }) => [name, id]));
   records.write("staff", {
     ...owner,
+    createdAt: at(-2900, "10:00"),
     employee: {
       employeeCode: "EMP-001",
       designation: "Partner",

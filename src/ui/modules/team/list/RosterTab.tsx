@@ -33,7 +33,7 @@ const COLUMNS = teamColumns(openEmployee);
 export function RosterTab({ roster: { query, search, setSearch, list } }: { roster: Roster }) {
   const selection = useSelection(query.data);
   const { chosen } = list.question;
-  const departments = usePicklist("departments", chosen.department);
+  const departments = usePicklist("departments", chosen.department, { isNeverEmpty: true });
   const roles = useRoles().data?.map(({ name }) => name) ?? [];
   const [dialog, setDialog] = useState<"add" | "import">();
   const close = () => setDialog(undefined);

@@ -77,6 +77,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
   const member = useSaving(saveMember, {
     failed: isEditing ? "Could not save changes" : "Could not add staff",
     form: {
+      explain: form.explain,
       refuse: (error) => {
         setStep(stepOf(error) ?? step);
         form.refuse(error);
