@@ -65,8 +65,7 @@ function UdinForm({ taskId, form, onClose }: UdinFormProps) {
       className="grid gap-3"
       onSubmit={(event) => {
         event.preventDefault();
-        if (form.isChanged) save(form.changes());
-        else onClose();
+        save(form.changes());
       }}
     >
       <TextField
