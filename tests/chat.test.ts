@@ -207,6 +207,11 @@ test("what is typed is kept: a text too long for one message, and its end for an
   await page.getByRole("button", { name: "😀", exact: true }).press("Enter");
   expect(await box(page).inputValue()).toBe(`${text}😀`);
   await page.keyboard.press("Escape");
+  // Deleted again, it is gone for good.
+  await page.keyboard.press("Backspace");
+  await row(page, "Kiran Desai").press("Enter");
+  await row(page, "Nisha Kulkarni").press("Enter");
+  expect(await box(page).inputValue()).toBe(text);
   await page.evaluate(() => window.api.window.close());
   await page.getByText("What you typed in a chat would be lost.").waitFor();
   await page.getByRole("button", { name: "Stay" }).press("Enter");

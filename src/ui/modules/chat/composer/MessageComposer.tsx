@@ -95,7 +95,10 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
   function insert(words: string, start: number, end: number) {
     const box = field.current!;
     box.setRangeText(words, start, end, "end");
-    setDraft({ text: box.value });
+    const { value } = box;
+    // Else React, which didn't hear of it, misses that the user deletes it again.
+    box.value = value;
+    setDraft({ text: value });
     box.focus();
   }
 
@@ -172,7 +175,7 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
             icon={Smile}
             title="Add an emoji"
             aria-expanded={picker === "emojis"}
-            onClick={() => setPicker("emojis")}
+            onClick={() => setPicker(picker === "emojis" ? undefined : "emojis")}
           />
           <Tool
             icon={Paperclip}
@@ -184,7 +187,7 @@ export function MessageComposer({ conversation, person, mentionCandidates, recor
             icon={ListChecks}
             title="Tag a task"
             aria-expanded={picker === "tasks"}
-            onClick={() => setPicker("tasks")}
+            onClick={() => setPicker(picker === "tasks" ? undefined : "tasks")}
           />
           <span className="mx-1 h-4 border-popover border-l" />
           {recordedFor ? (
