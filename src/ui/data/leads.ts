@@ -1,6 +1,5 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
 import type { Lead } from "@/contract/leads";
-import { compareNames } from "@/ui/kit/words";
 import { callApi } from "./engine/callApi";
 import { refreshKeys } from "./engine/refresh";
 import { useById } from "./engine/useById";
@@ -14,11 +13,8 @@ export const leadName = ({ businessName, contactPersonName }: Lead): string =>
 
 const leadsQuery = wholeList(["leads", "list"], (held) => callApi("leads.list", {}, held));
 
-const byName = (leads: Lead[]): Lead[] =>
-  leads.toSorted((one, other) => compareNames(leadName(one), leadName(other)));
-
-/** Every lead that the user may see, by name. */
-export const useLeads = () => useQuery({ ...leadsQuery, select: byName });
+/** Every lead that the user may see, the newest first. */
+export const useLeads = () => useQuery(leadsQuery);
 export const useLead = (leadId: string) =>
   useById(["leads", "detail"], (id) => callApi("leads.get", { id }), leadId, leadsQuery);
 

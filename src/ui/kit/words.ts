@@ -11,6 +11,15 @@ export const counted = (count: number, noun: string): string =>
 export const fullName = ({ firstName, lastName }: { firstName: string; lastName?: string | null }): string =>
   lastName ? `${firstName} ${lastName}` : firstName;
 
+/** Mary Ann d'Souza's are "Md", as her names are written. */
+export const nameInitials = ({
+  firstName,
+  lastName,
+}: {
+  firstName: string;
+  lastName?: string | null;
+}): string => [firstName, lastName ?? ""].map((name) => [...name][0]).join("");
+
 /** The first two letters of a business's name, for its avatar. An emoji counts as one. */
 export const businessInitials = (name: string): string => [...name].slice(0, 2).join("").toUpperCase();
 

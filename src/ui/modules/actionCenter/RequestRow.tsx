@@ -29,7 +29,7 @@ export function RequestRow({ request, details, amount, approved, decision }: Req
       title={employeeName ?? "—"}
       details={details}
       opens={{ kind: "teamDetail", employeeId: userId }}
-      opensAs={employeeName ?? undefined}
+      opensAs={employeeName ?? "Team"}
       aside={amount && <span className="font-mono text-primary">{amount}</span>}
     >
       {status !== "pending" && <Badge variant="info">{approved}</Badge>}

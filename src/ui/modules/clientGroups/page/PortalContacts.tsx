@@ -15,7 +15,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { fullName, spacedMobile } from "@/ui/kit/words";
+import { fullName, nameInitials, spacedMobile } from "@/ui/kit/words";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { fieldsFor } from "@/ui/records/fieldsFor";
 import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
@@ -116,10 +116,7 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
         <ul>
           {contacts.map((contact) => (
             <li key={contact.id} className="flex items-center gap-3 border-faintest border-t px-4 py-2.5">
-              <Avatar
-                size={34}
-                initials={(contact.firstName.charAt(0) + (contact.lastName ?? "").charAt(0)).toUpperCase()}
-              />
+              <Avatar size={34} initials={nameInitials(contact).toUpperCase()} />
               <div className="min-w-0">
                 <p className="flex items-center gap-2">
                   <span className="truncate font-semibold text-primary">{fullName(contact)}</span>

@@ -19,7 +19,7 @@ import { SegmentedTabs } from "@/ui/kit/SegmentedTabs";
 import { badgeColumn, nameColumn, textColumn } from "@/ui/kit/tables/columns";
 import { DataTable, type TableColumn } from "@/ui/kit/tables/DataTable";
 import { TwoLineCell } from "@/ui/kit/tables/TwoLineCell";
-import { fullName } from "@/ui/kit/words";
+import { fullName, nameInitials } from "@/ui/kit/words";
 import { QueryState } from "@/ui/records/QueryState";
 
 const SUB_TABS: { id: ClientAssigneeRole; label: string }[] = [
@@ -110,7 +110,7 @@ const columnsFor = (
 ): TableColumn<ClientAssignee>[] => [
   nameColumn(role, (assignee) => (
     <TwoLineCell
-      initials={(assignee.firstName.charAt(0) + assignee.lastName.charAt(0)).toUpperCase()}
+      initials={nameInitials(assignee).toUpperCase()}
       avatarShape="circle"
       primary={fullName(assignee)}
     />

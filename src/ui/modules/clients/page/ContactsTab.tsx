@@ -10,7 +10,7 @@ import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { SectionCard } from "@/ui/kit/SectionCard";
-import { fullName, spacedMobile } from "@/ui/kit/words";
+import { fullName, nameInitials, spacedMobile } from "@/ui/kit/words";
 import { OpenRecord } from "@/ui/records/OpenRecord";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
@@ -48,7 +48,7 @@ export function ContactsTab({ clientId }: { clientId: string }) {
         <ul className="@container">
           {contacts.map((contact) => (
             <li key={contact.id} className="flex items-center gap-3 border-faintest border-t px-4 py-3">
-              <Avatar size={38} initials={contact.firstName.charAt(0) + (contact.lastName ?? "").charAt(0)} />
+              <Avatar size={38} initials={nameInitials(contact)} />
               <div className="min-w-0 flex-1">
                 <p className="flex items-center gap-2">
                   <span className="truncate font-semibold text-primary">{fullName(contact)}</span>

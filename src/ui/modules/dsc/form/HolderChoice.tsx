@@ -6,7 +6,7 @@ import { Avatar } from "@/ui/kit/Avatar";
 import { Button } from "@/ui/kit/Button";
 import { cn } from "@/ui/kit/cn";
 import { Icon } from "@/ui/kit/Icon";
-import { fullName, personInitials, spacedMobile } from "@/ui/kit/words";
+import { fullName, nameInitials, spacedMobile } from "@/ui/kit/words";
 import { AddContactDialog } from "@/ui/modules/clients/page/AddContactDialog";
 import { QueryState } from "@/ui/records/QueryState";
 import { ChoiceCard } from "./ChoiceCard";
@@ -38,7 +38,7 @@ export function HolderChoice({ clientId, holder, onChoose }: HolderChoiceProps) 
                 key={contact.id}
                 isChosen={isChosen}
                 onClick={() => onChoose(isChosen ? undefined : contact)}
-                leading={<Avatar size={28} initials={personInitials(fullName(contact))} />}
+                leading={<Avatar size={28} initials={nameInitials(contact)} />}
                 title={fullName(contact)}
                 lines={[contact.email, contact.mobile && spacedMobile(contact.mobile)]}
               >

@@ -14,7 +14,7 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { StatCardStrip } from "@/ui/kit/StatCardStrip";
 import { DataTable } from "@/ui/kit/tables/DataTable";
 import { useShortcut } from "@/ui/kit/useShortcut";
-import { fullName } from "@/ui/kit/words";
+import { compareNames, fullName } from "@/ui/kit/words";
 import { AddLeadDialog } from "@/ui/modules/leads/form/AddLeadDialog";
 import { PageActions } from "@/ui/navigation/PageActions";
 import { useShellStore } from "@/ui/navigation/shellStore";
@@ -24,6 +24,7 @@ import { useList } from "@/ui/records/useList";
 import { useSelection } from "@/ui/records/useSelection";
 import { leadColumns } from "./leadColumns";
 
+const byName = (one: Lead, other: Lead) => compareNames(leadName(one), leadName(other));
 const textOf = ({ businessName, contactPersonName }: Lead) => [businessName, contactPersonName];
 /** A lead that was lost and then converted counts as both. */
 const kindsOf = (lead: Lead) => [
@@ -70,13 +71,11 @@ const openLead = (lead: Lead) =>
 /** Whoever may become a client of the firm, and what that would be worth. */
 export function LeadsListView() {
   const query = useLeads();
-  const list = useList(query.data, { textOf, filters: useLeadFilters(query.data) });
-  const selection = useSelection(query.data);
+  const leads = useMemo(() => query.data?.toSorted(byName), [query.data]);
+  const list = useList(leads, { textOf, filters: useLeadFilters(leads) });
+  const selection = useSelection(leads);
   const [isAdding, setIsAdding] = useState(false);
-  const figures = useMemo(
-    () => query.data && { value: openValue(query.data), rate: conversionRate(query.data) },
-    [query.data],
-  );
+  const figures = useMemo(() => leads && { value: openValue(leads), rate: conversionRate(leads) }, [leads]);
 
   useShortcut("l", () => setIsAdding(true));
 
