@@ -67,16 +67,12 @@ test.each([
 });
 
 test("a service with a frequency recurs unless the row says no", () => {
-  const recurs = (Recurring: string | undefined, Frequency?: string) => {
+  const recurs = (Recurring: string | boolean | undefined, Frequency?: string) => {
     const { input } = mapRow({ ...row, Recurring, Frequency }, 1) as { input: { isRecurring: boolean } };
     return input.isRecurring;
   };
-  expect([undefined, "Y", "yes", "NO"].map((said) => recurs(said, "Monthly"))).toEqual([
-    true,
-    true,
-    true,
-    false,
-  ]);
+  for (const said of [undefined, "Y", "yes"]) expect(recurs(said, "Monthly")).toBe(true);
+  for (const said of ["NO", "N", false]) expect(recurs(said, "Monthly")).toBe(false);
   expect(recurs(undefined)).toBe(false);
 });
 

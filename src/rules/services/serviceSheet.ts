@@ -162,7 +162,7 @@ export function mapRow(row: Row, rowNumber: number) {
     category,
     frequency,
     difficulty: oneOf(serviceDifficulties, textIn("Difficulty Level")),
-    isRecurring: rhythm !== undefined && said !== "no",
+    isRecurring: rhythm !== undefined && !["no", "n", "false"].includes(said ?? ""),
     description: textIn("Description"),
     dueTiming,
     ...days,

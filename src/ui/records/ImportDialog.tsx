@@ -194,7 +194,7 @@ export function ImportDialog<Input>({
             <KnownColumns columns={columns} />
           )}
           {skipped.length > 0 && (
-            <div className="flex h-75 flex-col">
+            <div className="flex max-h-75 flex-col *:min-h-0!">
               <DataTable
                 columns={SKIPPED_COLUMNS}
                 data={skipped.map((row) => ({ ...row, id: String(row.rowNumber) }))}
