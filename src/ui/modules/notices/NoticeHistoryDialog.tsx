@@ -19,18 +19,24 @@ export function NoticeHistoryDialog({ onClose }: { onClose: () => void }) {
       holdsInput={false}
     >
       <QueryState query={query} what="notices">
-        {query.data?.length === 0 && (
+        {query.data?.length === 0 ? (
           <EmptyState
             icon={Megaphone}
             title="No notices yet"
             description="Notices you post will show up here."
           />
+        ) : (
+          <ul
+            aria-label="Notices"
+            // biome-ignore lint/a11y/noNoninteractiveTabindex: the arrow keys scroll it
+            tabIndex={0}
+            className="max-h-[60vh] divide-y divide-faint overflow-y-auto"
+          >
+            {query.data?.map((notice) => (
+              <NoticeRow key={notice.id} notice={notice} />
+            ))}
+          </ul>
         )}
-        <ul className="max-h-[60vh] divide-y divide-faint overflow-y-auto">
-          {query.data?.map((notice) => (
-            <NoticeRow key={notice.id} notice={notice} />
-          ))}
-        </ul>
       </QueryState>
     </Dialog>
   );
