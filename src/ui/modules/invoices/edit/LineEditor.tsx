@@ -23,6 +23,7 @@ import {
 } from "./invoiceForm";
 
 const REIMBURSEMENT_TYPES = ["Travel", "Courier", "Stamp Duty", "Government Fees", "Other"];
+const NO_TYPE = "Select Reimbursement Type";
 const LONGEST_DESCRIPTION = 300;
 
 /** One grid for the heads and all lines, so that their numbers stand in columns, as wide as the longest one. */
@@ -52,6 +53,7 @@ export const LineEditor = memo(
     const set = (changes: Partial<EditorLine>) => onChange(key, changes);
     const { amount, total } = amountsOf(line);
     const frequency = frequencyOf(line);
+    const type = REIMBURSEMENT_TYPES.includes(description) ? description : "";
     const periods = periodOptionsFor(fyYear, frequency);
     const field = (name: keyof EditorLine, control: ReactNode) => (
       <FieldContext value={{ "aria-invalid": refused.split(" ").includes(name) || undefined }}>
@@ -66,10 +68,13 @@ export const LineEditor = memo(
           {isReimbursement ? (
             <Select
               aria-label="Reimbursement type"
-              placeholder="Select Reimbursement Type"
-              options={namedOptions(REIMBURSEMENT_TYPES)}
-              value={REIMBURSEMENT_TYPES.includes(description) ? description : ""}
-              onValueChange={(type) => set({ description: type })}
+              placeholder={NO_TYPE}
+              options={[
+                ...(type ? [{ value: "", label: NO_TYPE }] : []),
+                ...namedOptions(REIMBURSEMENT_TYPES),
+              ]}
+              value={type}
+              onValueChange={(chosen) => set({ description: chosen })}
             />
           ) : (
             <Select

@@ -54,8 +54,8 @@ export function RecordPaymentDialog({ invoice, onClose }: RecordPaymentDialogPro
 
   const { rows, isGone } = useHeldRows(`${clientId} ${billingOrgId}`, pending);
   // What was typed against another client's invoices settles nothing.
-  const allocations = rows.flatMap(({ id }) =>
-    typed[id] ? { invoiceId: id, amountApplied: typed[id] } : [],
+  const allocations = Object.entries(typed).flatMap(([invoiceId, amountApplied]) =>
+    amountApplied && rows.some(({ id }) => id === invoiceId) ? { invoiceId, amountApplied } : [],
   );
   const unallocated = toPaisa(amount - sumOf(allocations.map(({ amountApplied }) => amountApplied)));
 
