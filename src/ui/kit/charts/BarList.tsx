@@ -15,7 +15,8 @@ export const Bar = ({ share, fill }: BarProps) => (
 );
 
 interface BarListProps {
-  bars: readonly { label: string; value: number; fill: string }[];
+  /** Two with the same label need ids. */
+  bars: readonly { id?: string; label: string; value: number; fill: string }[];
   format?: (value: number) => string;
 }
 
@@ -24,8 +25,8 @@ export function BarList({ bars, format = formatNumber }: BarListProps) {
   const highest = Math.max(...bars.map(({ value }) => value), 1);
   return (
     <ul className="grid grid-cols-[minmax(0,4fr)_minmax(40px,3fr)_minmax(48px,auto)] gap-x-3">
-      {bars.map(({ label, value, fill }) => (
-        <li key={label} className="col-span-3 grid h-8 grid-cols-subgrid items-center text-control">
+      {bars.map(({ id, label, value, fill }) => (
+        <li key={id ?? label} className="col-span-3 grid h-8 grid-cols-subgrid items-center text-control">
           <span title={label} className="truncate text-primary">
             {label}
           </span>
