@@ -62,15 +62,15 @@ function resultChecks({ id }: RegisterEntry, results: readonly ResultingCertific
 function splitChecks(
   entry: RegisterEntry,
   results: readonly ResultingCertificate[],
-  original: Original | undefined,
+  originals: readonly Original[],
 ) {
   const { out, bad, warn } = counter();
+  const [original] = originals;
+  const had = sumOf(originals.map(({ qty }) => qty));
   if (whole(entry.resultCount) < 2) warn("A split produces at least two certificates.");
   const total = sumOf(results.map(({ qty }) => qty));
-  if (original && total !== original.qty) {
-    bad(
-      `The new certificates total ${inr(total)} shares but certificate ${original.no} has ${inr(original.qty)}.`,
-    );
+  if (original && total !== had) {
+    bad(`The new certificates total ${inr(total)} shares but certificate ${original.no} has ${inr(had)}.`);
   }
   const ranges = results.map(({ distFrom, distTo }) => ({ from: num(distFrom), to: num(distTo) }));
   for (const [index, range] of ranges.entries()) {
@@ -127,7 +127,7 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
       `Original certificate ${token} is not in the register (no allotment or certificate entry has that number).`,
     );
   }
-  if (isS(entry)) out.push(...splitChecks(entry, results, originals.filter(isLeft)[0]));
+  if (isS(entry)) out.push(...splitChecks(entry, results, originals.filter(isLeft)));
   if (isC(entry)) {
     if (tokens.length < 2) {
       warn(
@@ -156,7 +156,7 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
 }
 
 const FROM_ORIGINAL = [
-  ...["secType", "secClass", "holder", "folio", "qty", "distFrom", "distTo"],
+  ...["secType", "secClass", "holder", "folio", "qty", "distFrom"],
   ...NUMBERS.map((n) => `rc${n}Qty`),
 ];
 
@@ -363,6 +363,8 @@ export const CERTEV: RegisterDef = {
     // What is left of it depends on the day.
     const isOther = changed === "fromCert" || changed === "date";
     if (isOther) for (const key of FROM_ORIGINAL) helpers.clear(key);
+    // The end of a range follows from its beginning, which may have been typed.
+    if (isOther && !str(draft.distFrom)) helpers.clear("distTo");
     if (isOther || changed === "holder") {
       const holder = { name: str(draft.holder), folio: "" };
       fillFolio(draft, "folio", holder.name, folioNamed(helpers.ctx, holder, undefined), helpers);

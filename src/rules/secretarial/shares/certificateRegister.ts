@@ -37,7 +37,9 @@ function descent({ parents, origin, ordinal, of }: CertificateEntry): string {
 function succession({ children }: CertificateEntry): string {
   const [{ origin, no }] = children;
   if (origin === "Split") return `Split into ${children.length}`;
-  if (origin === "Issued on transfer") return `Cancelled on transfer; replaced by ${numbers(children, ", ")}`;
+  if (origin.startsWith("Issued on transfer")) {
+    return `Cancelled on transfer; replaced by ${numbers(children, ", ")}`;
+  }
   if (origin === "Consolidation") return `Consolidated into ${no}`;
   return `Replaced by ${numbers(children, ", ")}`;
 }

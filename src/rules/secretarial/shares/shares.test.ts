@@ -268,6 +268,12 @@ test.each([
   ["allot", { secClass: "class a equity" }, undefined, { secClass: "Class A equity" }],
   ["certev", { eventType: "Renewal", fromCert: "125" }, undefined, { holder: "", folio: "", qty: "" }],
   ["certev", { holder: "Dev", date: "2024-02-01" }, undefined, { folio: "2" }],
+  [
+    "certev",
+    { eventType: "Renewal", qty: "30", distFrom: "7", date: "2024-02-01" },
+    undefined,
+    { distTo: "36" },
+  ],
 ] as const)("in %s, %o typed into %o: what follows is %o", (register, typed, saved, filled) => {
   const ctx = bookOf({ allot: [...TWO_HOLDERS, UNNUMBERED], classes: CLASSES });
   expect(typedInto(register, typed, ctx, saved)).toMatchObject(filled);
@@ -456,6 +462,13 @@ test.each([
     ctx.all(register).filter((entry) => findingsOn(register, entry, ctx).join().includes("no shares left")),
   );
   expect(found.map(({ id }) => id)).toEqual(spent);
+});
+
+test("certificates that are split together must keep all their shares", () => {
+  const both = split("2024-03-01", { fromCert: "1, 12" });
+  expect(findingsOn("certev", both, bookOf({ allot: TWO_HOLDERS }))).toContain(
+    "bad: The new certificates total 100 shares but certificate 1 has 150.",
+  );
 });
 
 test("nothing is filled in from a certificate of which nothing was left, unless on its day there was", () => {

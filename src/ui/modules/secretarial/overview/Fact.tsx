@@ -15,7 +15,7 @@ export const Fact = ({ label, isMono, isWide, children }: FactProps) => (
     <dt className="font-medium text-micro text-subtle uppercase tracking-[0.05em]">{label}</dt>
     <dd
       className={cn(
-        "font-medium text-primary wrap-anywhere",
+        "whitespace-pre-line font-medium text-primary wrap-anywhere",
         isMono && !!children && "font-mono text-control tracking-[-0.02em]",
       )}
     >
