@@ -22,11 +22,7 @@ const choose = async (label: string, option: string) => {
   await page.getByLabel(label, { exact: true }).click();
   await page.getByRole("option", { name: option }).click();
 };
-const focused = () =>
-  page.evaluate(() => {
-    const element = document.activeElement;
-    return element instanceof HTMLButtonElement && element.labels[0]?.textContent;
-  });
+const focused = () => page.evaluate(() => document.activeElement?.ariaLabel);
 
 test("a new to-do reaches who is on it, and nobody else, and is there for all until it is ticked", async () => {
   await button(page, "Add To-Do").first().click();
@@ -51,7 +47,8 @@ test("a new to-do reaches who is on it, and nobody else, and is there for all un
   expect((await bina.call("todos.list", {})).items).toEqual([]);
 
   await owner.call("todos.update", { id, assigneeIds: [bina.user.id] });
-  await colleague.getByText("Call about the refund").waitFor();
+  // Its title doesn't tick it.
+  await colleague.getByText("Call about the refund").click();
   await colleague.getByRole("checkbox").click();
   await colleague.getByText("To-do completed").waitFor();
   await page.getByText("Ready to Tackle Your Day?").waitFor();

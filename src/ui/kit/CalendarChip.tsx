@@ -1,6 +1,5 @@
 import { cn } from "./cn";
 import { HUES, type HueName } from "./hues";
-import { NameOverPeriod } from "./NameOnOneLine";
 
 interface CalendarChipProps {
   /** Of what kind it is. */
@@ -35,11 +34,11 @@ export const CalendarChip = ({ hue, name, detail, mark, whose, isDone, onClick }
     />
     <span
       className={cn(
-        "block text-[11.5px] leading-4 tracking-[-0.01em]",
+        "block truncate text-[11.5px] leading-4 tracking-[-0.01em]",
         isDone ? "text-subtle" : "font-semibold text-primary",
       )}
     >
-      <NameOverPeriod name={name} />
+      {name}
     </span>
     <span className="flex justify-between gap-2">
       <span className="truncate">{detail}</span>

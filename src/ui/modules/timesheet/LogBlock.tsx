@@ -8,7 +8,7 @@ import {
 } from "@/rules/timesheet/timeSlots";
 import { cn } from "@/ui/kit/cn";
 import { HUES, hueFor } from "@/ui/kit/hues";
-import { NameOnOneLine, NameOverPeriod } from "@/ui/kit/NameOnOneLine";
+import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
 
 const LEAST_HEIGHT = 14;
 
@@ -49,8 +49,8 @@ export function LogBlock({ log, onClick }: LogBlockProps) {
         </small>
       )}
       {name && (
-        <strong className={cn("font-semibold text-primary", isBrief && "truncate")}>
-          {isBrief ? <NameOnOneLine name={name} /> : <NameOverPeriod name={name} />}
+        <strong className="truncate font-semibold text-primary">
+          <NameOnOneLine name={name} />
         </strong>
       )}
       {clientName && <span className="truncate">{clientName}</span>}

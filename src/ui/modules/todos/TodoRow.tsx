@@ -1,5 +1,4 @@
 import { Trash2 } from "lucide-react";
-import { useId } from "react";
 import type { TodoPriority } from "@/contract/choices/todos";
 import type { Todo } from "@/contract/todos";
 import { useCompleteTodo, useDeleteTodo } from "@/ui/data/todos";
@@ -24,7 +23,6 @@ interface TodoRowProps {
 
 export function TodoRow({ todo, today }: TodoRowProps) {
   const { title, dueDate, clientName, tag, recurrence, priority, status } = todo;
-  const id = useId();
   const isOpen = status === "open";
   const completion = useSaving(useCompleteTodo().mutateAsync, {
     done: "To-do completed",
@@ -39,18 +37,16 @@ export function TodoRow({ todo, today }: TodoRowProps) {
   return (
     <div className="flex h-14 items-center gap-3 px-4 hover:bg-tint">
       <Checkbox
-        id={id}
+        // Only the box ticks it, since nothing here brings it back.
+        aria-label={title}
         checked={status === "completed" || completion.isSaving}
         disabled={!isOpen || completion.isSaving}
         onCheckedChange={() => completion.save(todo.id)}
       />
       <div className="min-w-0 flex-1">
-        <label
-          htmlFor={id}
-          className={cn("block truncate", isOpen ? "font-semibold text-primary" : "font-medium text-subtle")}
-        >
+        <div className={cn("truncate", isOpen ? "font-semibold text-primary" : "font-medium text-subtle")}>
           {title}
-        </label>
+        </div>
         {hasDetails && (
           <div className="flex h-5 items-center gap-2 text-faint text-small">
             {dueDate && (

@@ -87,12 +87,12 @@ function StatusCard<Option extends string>({
   const { save, isSaving } = useSaving(onChange, { failed: "Could not update" });
   return (
     // Where the cards lie one below the other, each is a row.
-    <section className="@max-[640px]:flex min-w-0 items-center gap-3 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
-      <header className="@min-[640px]:mb-3 flex w-40 items-center gap-2.5">
+    <section className="flex min-w-0 @min-[640px]:flex-wrap items-center gap-3 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
+      <header className="flex w-40 @min-[640px]:w-full items-center gap-2.5">
         <IconTile icon={icon} hue={hue} size={30} shape="circle" />
         <h2 className="truncate font-semibold text-primary">{title}</h2>
       </header>
-      <div className="@max-[640px]:w-38 [&_label:first-child]:has-checked:text-success">
+      <div className="w-38 @min-[640px]:w-full [&_label:first-child]:has-checked:text-success">
         <PillChoice
           aria-label={title}
           options={options}
@@ -101,7 +101,7 @@ function StatusCard<Option extends string>({
           onValueChange={save}
         />
       </div>
-      <dl className="@min-[640px]:mt-3 min-w-0">
+      <dl className="min-w-0 @min-[640px]:flex-1">
         <dt className="text-subtle text-tiny">{numberLabel}</dt>
         <dd
           title={numberValue}
@@ -113,7 +113,7 @@ function StatusCard<Option extends string>({
       {onLinkClick && (
         <button
           type="button"
-          className="@max-[640px]:ml-auto mt-1 font-semibold text-brand text-small hover:underline"
+          className="@max-[640px]:ml-auto @min-[640px]:self-end font-semibold text-brand text-small hover:underline"
           onClick={onLinkClick}
         >
           {linkLabel}
