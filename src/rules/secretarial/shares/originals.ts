@@ -80,6 +80,8 @@ export function originalOf(
   const before = uses.filter(
     (use, index) =>
       use.entry.id !== entry.id &&
+      // A duplicate may have the number of the certificate that it replaces.
+      use.entry.id !== certificate.recId &&
       (use.date < own.date || (use.date === own.date && (place < 0 || index < place))),
   );
 

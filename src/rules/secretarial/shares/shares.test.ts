@@ -456,6 +456,12 @@ test.each([
     [lodged("2024-02-01", "", { qty: "40" })],
     [],
   ],
+  [
+    "a certificate that replaced a lost one of its own number",
+    [event("2024-02-01", "Renewal", { fromCert: "7", certNo: "7" })],
+    [lodged("2024-04-01", "Yes", { certNo: "7" })],
+    [],
+  ],
 ])("%s: nothing was left for %o", (_what, certev, transfer, spent) => {
   const ctx = bookOf({ allot: [HELD], certev, transfer });
   const found = (["certev", "transfer"] as const).flatMap((register) =>
