@@ -188,7 +188,7 @@ const PaperTable = memo(function PaperTable({ cols, rows, foot }: TableBlock) {
               <th
                 key={h}
                 style={{ width: `${(widths[column] / TEXT_WIDTH) * 100}%` }}
-                className={cn(cell, "text-left", alignOf(column))}
+                className={cn(cell, alignOf(column) ?? "text-left")}
               >
                 {h}
               </th>
