@@ -156,7 +156,7 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
 }
 
 const FROM_ORIGINAL = [
-  ...["secType", "secClass", "holder", "folio", "qty", "distFrom"],
+  ...["secType", "secClass", "holder", "folio", "qty", "distFrom", "distTo"],
   ...NUMBERS.map((n) => `rc${n}Qty`),
 ];
 
@@ -235,7 +235,7 @@ function fillConsolidation(draft: RegisterEntry, helpers: AutofillHelpers) {
 
 /** Fills in the one certificate that takes another's place. */
 function fillReplacement(draft: RegisterEntry, changed: string, helpers: AutofillHelpers) {
-  const { ctx, put } = helpers;
+  const { ctx, put, auto } = helpers;
   put("certNo", nextCert(ctx, draft.id));
   const [no] = listed(draft.fromCert);
   const transfer =
@@ -255,7 +255,8 @@ function fillReplacement(draft: RegisterEntry, changed: string, helpers: Autofil
     }
   }
   const [from, qty] = [num(draft.distFrom), num(draft.qty)];
-  if (changed === "distFrom" && from > 0 && qty > 0) put("distTo", from + qty - 1);
+  const isTyped = ["distFrom", "date", "fromCert"].includes(changed) && !auto.has("distFrom");
+  if (isTyped && from > 0 && qty > 0) put("distTo", from + qty - 1);
 }
 
 const resultFields: RegisterField[] = NUMBERS.flatMap((n) => {
@@ -363,8 +364,6 @@ export const CERTEV: RegisterDef = {
     // What is left of it depends on the day.
     const isOther = changed === "fromCert" || changed === "date";
     if (isOther) for (const key of FROM_ORIGINAL) helpers.clear(key);
-    // The end of a range follows from its beginning, which may have been typed.
-    if (isOther && !str(draft.distFrom)) helpers.clear("distTo");
     if (isOther || changed === "holder") {
       const holder = { name: str(draft.holder), folio: "" };
       fillFolio(draft, "folio", holder.name, folioNamed(helpers.ctx, holder, undefined), helpers);

@@ -78,7 +78,7 @@ export function NewBankAccount({
     <FieldContext value={{}}>
       {/* biome-ignore lint/a11y/noStaticElementInteractions: it only keeps the fields' Enter to itself */}
       <div
-        className="mt-1 grid grid-cols-[repeat(auto-fit,minmax(260px,1fr))] gap-2 rounded-control border border-faint p-2.5"
+        className="mt-1 grid grid-cols-[repeat(auto-fit,minmax(max(220px,34%),1fr))] gap-2 rounded-control border border-faint p-2.5"
         onKeyDown={onKeyDown}
       >
         {TEXTS.map(([name, label]) => (

@@ -8,7 +8,6 @@ import {
 } from "@/rules/timesheet/timeSlots";
 import { cn } from "@/ui/kit/cn";
 import { HUES, hueFor } from "@/ui/kit/hues";
-import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
 
 const LEAST_HEIGHT = 14;
 
@@ -48,11 +47,7 @@ export function LogBlock({ log, onClick }: LogBlockProps) {
           {labelAt(start)} – {labelAt(end)}
         </small>
       )}
-      {name && (
-        <strong className="truncate font-semibold text-primary">
-          <NameOnOneLine name={name} />
-        </strong>
-      )}
+      {name && <strong className="truncate font-semibold text-primary">{name}</strong>}
       {clientName && <span className="truncate">{clientName}</span>}
       {remarks && <span className="truncate">{remarks}</span>}
       {onClick && (

@@ -10,6 +10,9 @@ import { ClientsState } from "@/ui/records/ClientsState";
 /** So many are offered before anything is typed. */
 const OFFERED = 8;
 
+/** Whoever takes another client writes over the last search. */
+const markAll = (field: HTMLInputElement | null) => field?.setSelectionRange(0, field.value.length);
+
 interface ClientSearchProps {
   /** What the field is for. */
   "aria-label": string;
@@ -52,8 +55,7 @@ export function ClientSearch({ "aria-label": label, text, onTextChange, onChoose
           placeholder="Search client or business..."
           autoComplete="off"
           value={text}
-          // Whoever takes another client writes over the last search.
-          onFocus={({ target }) => target.select()}
+          ref={markAll}
           onClick={() => setIsOpen(true)}
           onBlur={() => setIsOpen(false)}
           onKeyDown={onKeyDown}

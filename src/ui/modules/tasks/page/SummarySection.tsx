@@ -87,7 +87,7 @@ function StatusCard<Option extends string>({
   const { save, isSaving } = useSaving(onChange, { failed: "Could not update" });
   return (
     // Where the cards lie one below the other, each is a row.
-    <section className="flex min-w-0 @min-[640px]:flex-wrap items-center gap-3 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
+    <section className="flex min-w-0 @min-[640px]:flex-wrap content-start items-center gap-3 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
       <header className="flex w-40 @min-[640px]:w-full items-center gap-2.5">
         <IconTile icon={icon} hue={hue} size={30} shape="circle" />
         <h2 className="truncate font-semibold text-primary">{title}</h2>
@@ -101,7 +101,7 @@ function StatusCard<Option extends string>({
           onValueChange={save}
         />
       </div>
-      <dl className="min-w-0 @min-[640px]:flex-1">
+      <dl className="min-w-0 @min-[640px]:flex-auto">
         <dt className="text-subtle text-tiny">{numberLabel}</dt>
         <dd
           title={numberValue}
