@@ -120,8 +120,8 @@ test("a colleague who is taken off a task, or named in a comment, sets agents of
 });
 
 test("of a past period's task, which is added for the record, its people don't hear", async () => {
-  const { call, agent, tells, clientId, email, bina } = await open("past@rao.example");
-  await agent("task.created", ["assignee", "admin"]);
+  const { call, agent, tells, written, clientId, email, bina } = await open("past@rao.example");
+  await agent("task.created", ["assignee"]);
   await agent("task.overdue", ["assignee"]);
   const service = { name: "GSTR-3B", category: "GST", frequency: "Monthly", targetDueDay: 20 } as const;
   const { id: serviceId } = await call("services.create", service);
@@ -134,16 +134,12 @@ test("of a past period's task, which is added for the record, its people don't h
     const work = { clientId, serviceId, periodKey, startDate, assigneeIds: [bina.user.id] };
     return later("tasks.generateForPeriod", work);
   };
-  const past = await add(2);
+  await add(2);
   const { id, name } = await add(1);
-  const added = [
-    [past.name, "success", 1],
-    [name, "success", 2],
-  ];
-  await tells(...added);
+  await tells([name, "success", 1]);
   await later("tasks.updateStatus", { id, status: "Completed" });
   await startLater(1);
-  await tells(...added, [past.name, "skipped", 0, "There is nobody to write to."]);
+  expect(written()).toEqual([[name, "success", 1]]);
 });
 
 test("what keeps an agent from writing stands in its history", async () => {

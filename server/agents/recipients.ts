@@ -5,8 +5,6 @@ import { settingOf } from "@server/store/settings";
 import type { AgentRuleRecord } from "@server/store/tables/agents";
 import type { Staff } from "@server/store/tables/team";
 import type { AgentRecipientRole } from "@/contract/choices/agents";
-import { inIndia } from "@/rules/calendar/indianTime";
-import { isLatePeriod } from "@/rules/services/schedule";
 import type { Subject } from "./subjects";
 
 interface Recipient {
@@ -14,16 +12,10 @@ interface Recipient {
   address: string;
 }
 
-/** Whoever adds the task of a past period is promised that its people won't hear of it. */
-function isForTheRecord({ task }: Subject, triggerEvent: string): boolean {
-  const isPast = task?.periodKey !== undefined && isLatePeriod(task, inIndia(task.createdAt).day);
-  return isPast && ["task.created", "task.overdue"].includes(triggerEvent);
-}
-
 /** Whom an agent writes to, everybody once, and why it doesn't reach others. */
 export function recipientsOf(
   firm: WholeFirm,
-  { module, triggerEvent, recipientRoles }: AgentRuleRecord,
+  { module, recipientRoles }: AgentRuleRecord,
   subject: Subject,
 ): { people: Recipient[]; problems: string[] } {
   const { taskEmailEnabled, dscLicenseToUser } = settingOf(firm, "notification_chat");
@@ -38,8 +30,6 @@ export function recipientsOf(
   };
   const roles = new Set(recipientRoles);
   const isForClient = roles.delete("client");
-  if (isForTheRecord(subject, triggerEvent))
-    for (const role of ["assignee", "reviewer"] as const) roles.delete(role);
   const isStaffSpared = roles.size > 0 && module !== "task" && !dscLicenseToUser;
   const working = isStaffSpared ? [] : firm.list("staff").filter(maySignIn);
   for (const role of roles) {

@@ -3,7 +3,6 @@ import { cleanStyle } from "./sanitizeEmailHtml";
 
 test.each([
   ["color: #333; width: calc((100% - 2px) / 3); background: RGBA(0, 0, 0, 0.5)", true],
-  ["color: white; background: -webkit-linear-gradient(left, rgb(0, 0, 0), var(--a, red))", true],
   ["background: url(x)", false],
   ["background-image: image-set('file://silk.example/a.png' 1x)", false],
   ["background-image: -webkit-image-set('file://silk.example/a.png' 1x)", false],

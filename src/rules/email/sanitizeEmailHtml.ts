@@ -23,8 +23,7 @@ const ALLOWED_ATTRS = new Set(
 
 const SAFE_URL = /^(https?:|mailto:|cid:|#)/i;
 const SAFE_IMG_URL = /^(https:|cid:|data:image\/(png|gif|jpg|jpeg|webp);base64,)/i;
-const SAFE_FUNCTION =
-  /^(rgba?|hsla?|hwb|lab|lch|oklab|oklch|color|color-mix|calc|min|max|clamp|var|[\w-]*gradient)$/i;
+const SAFE_FUNCTION = /^(rgba?|hsla?|hwb|lab|lch|oklab|oklch|color|color-mix|calc)$/i;
 
 /**
  * A style, unless it may load something: an address of its writer's choice signs the user in there. That takes a function,

@@ -1,5 +1,6 @@
 import { useMutation, useQuery } from "@tanstack/react-query";
 import { callApi } from "./engine/callApi";
+import { refreshKeys } from "./engine/refresh";
 import { byId, useChange } from "./engine/useChange";
 
 const dscHttpSource = {
@@ -16,4 +17,8 @@ export const useUpdateDsc = () => useChange("dsc.update");
 export const useDeleteDsc = () => useChange("dsc.delete", byId);
 
 /** Asks for the token's password, of which the server makes a note. Null when none is stored. */
-export const useRevealDscPassword = () => useMutation({ mutationFn: dscHttpSource.revealPassword });
+export const useRevealDscPassword = () =>
+  useMutation({
+    mutationFn: dscHttpSource.revealPassword,
+    onSuccess: () => void refreshKeys(["auditLog", "dsc"]),
+  });

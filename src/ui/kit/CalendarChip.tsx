@@ -1,5 +1,6 @@
 import { cn } from "./cn";
 import { HUES, type HueName } from "./hues";
+import { NameOverPeriod } from "./NameOnOneLine";
 
 interface CalendarChipProps {
   /** Of what kind it is. */
@@ -34,11 +35,11 @@ export const CalendarChip = ({ hue, name, detail, mark, whose, isDone, onClick }
     />
     <span
       className={cn(
-        "block truncate text-[11.5px] leading-4 tracking-[-0.01em]",
+        "block text-[11.5px] leading-4 tracking-[-0.01em]",
         isDone ? "text-subtle" : "font-semibold text-primary",
       )}
     >
-      {name}
+      <NameOverPeriod name={name} />
     </span>
     <span className="flex justify-between gap-2">
       <span className="truncate">{detail}</span>

@@ -22,3 +22,19 @@ export function NameOnOneLine({ name }: { name: string }) {
     </>
   );
 }
+
+/** For narrow places: the period has a line of its own where there isn't room for both. */
+export function NameOverPeriod({ name }: { name: string }) {
+  const [before, period] = partsOf(name);
+  return (
+    <>
+      <span className="inline-block max-w-full truncate align-bottom">{before}</span>
+      {period && (
+        <>
+          {" "}
+          <span className="inline-block max-w-full truncate align-bottom">{period.trim()}</span>
+        </>
+      )}
+    </>
+  );
+}

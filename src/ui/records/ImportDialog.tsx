@@ -38,8 +38,6 @@ interface ImportDialogProps<Input> extends Omit<ImportTarget<Input>, "headerOf">
   /** Asks for the file. */
   prompt: string;
   columns: readonly Column[];
-  /** What the file should hold, in short; else all columns are named. */
-  expected?: string;
   /** Gets a row's cells by the columns' own headings. */
   mapRow: (row: Row, rowNumber: number) => MappedRow<Input>;
   /** What alone the server refuses a row for: "duplicate names". */
@@ -69,7 +67,6 @@ export function ImportDialog<Input>({
   subtitle,
   prompt,
   columns,
-  expected,
   mapRow,
   refusedFor,
   onClose,
@@ -209,11 +206,7 @@ export function ImportDialog<Input>({
         <div className="flex flex-col items-center gap-1 rounded-card border border-subtle border-dashed px-6 py-8 text-center">
           <IconTile icon={Upload} hue="blue" size={42} shape="circle" />
           <p className="mt-2 font-medium text-primary">{prompt}</p>
-          {expected ? (
-            <p className="text-small text-subtle">{expected}</p>
-          ) : (
-            <KnownColumns columns={columns} />
-          )}
+          <KnownColumns columns={columns} />
         </div>
       )}
     </Dialog>

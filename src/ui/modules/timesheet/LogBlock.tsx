@@ -8,6 +8,7 @@ import {
 } from "@/rules/timesheet/timeSlots";
 import { cn } from "@/ui/kit/cn";
 import { HUES, hueFor } from "@/ui/kit/hues";
+import { NameOnOneLine, NameOverPeriod } from "@/ui/kit/NameOnOneLine";
 
 const LEAST_HEIGHT = 14;
 
@@ -47,7 +48,11 @@ export function LogBlock({ log, onClick }: LogBlockProps) {
           {labelAt(start)} – {labelAt(end)}
         </small>
       )}
-      {name && <strong className="truncate font-semibold text-primary">{name}</strong>}
+      {name && (
+        <strong className={cn("font-semibold text-primary", isBrief && "truncate")}>
+          {isBrief ? <NameOnOneLine name={name} /> : <NameOverPeriod name={name} />}
+        </strong>
+      )}
       {clientName && <span className="truncate">{clientName}</span>}
       {remarks && <span className="truncate">{remarks}</span>}
       {onClick && (

@@ -86,7 +86,7 @@ function Commands({ onClose }: { onClose: () => void }) {
           aria-label="Command"
           autoComplete="off"
           spellCheck={false}
-          placeholder="Type a command, module or client…"
+          placeholder="Type a command or module…"
           className="h-full min-w-0 flex-1 text-heading text-primary outline-none"
           value={query}
           onChange={(event) => {

@@ -9,7 +9,6 @@ export const ImportClientsDialog = ({ onClose }: { onClose: () => void }) => (
     subtitle="Upload an .xlsx or .csv exported from your client list."
     prompt="Choose an Excel (.xlsx) or CSV file with your client list."
     columns={clientColumns}
-    expected="Expected columns: Client ID, Business Name, Legal Name, Business Entity, and more."
     mapRow={mapRow}
     limit={IMPORT_LIMIT}
     importRows={useImportClients().mutateAsync}

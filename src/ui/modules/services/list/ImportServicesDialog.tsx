@@ -9,7 +9,6 @@ export const ImportServicesDialog = ({ onClose }: { onClose: () => void }) => (
     subtitle="Upload an .xlsx or .csv exported from your service catalog."
     prompt="Choose an Excel (.xlsx) or CSV file with your service catalog."
     columns={serviceColumns}
-    expected="Expected columns: Service Name, Category, Frequency, Recurring, Professional Fee, and more."
     mapRow={mapRow}
     limit={SERVICE_IMPORT_LIMIT}
     importRows={useImportServices().mutateAsync}

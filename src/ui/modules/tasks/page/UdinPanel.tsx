@@ -65,7 +65,8 @@ function UdinForm({ taskId, form, onClose }: UdinFormProps) {
       className="grid gap-3"
       onSubmit={(event) => {
         event.preventDefault();
-        save(form.changes());
+        if (form.isChanged) save(form.changes());
+        else onClose();
       }}
     >
       <TextField
