@@ -86,13 +86,13 @@ function StatusCard<Option extends string>({
 }: StatusCardProps<Option>) {
   const { save, isSaving } = useSaving(onChange, { failed: "Could not update" });
   return (
-    // Where the cards lie one below the other, each is a row.
-    <section className="flex min-w-0 @min-[640px]:flex-wrap content-start items-center gap-3 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
-      <header className="flex w-40 @min-[640px]:w-full items-center gap-2.5">
+    // Where the cards lie one below the other, the marks stand beside the title.
+    <section className="flex min-w-0 flex-wrap content-start items-center gap-3 @max-[640px]:gap-y-1 rounded-card border border-faint bg-card p-4 @max-[640px]:py-2.5 shadow-card">
+      <header className="flex w-40 @min-[640px]:w-full grow items-center gap-2.5">
         <IconTile icon={icon} hue={hue} size={30} shape="circle" />
         <h2 className="truncate font-semibold text-primary">{title}</h2>
       </header>
-      <div className="w-38 @min-[640px]:w-full [&_label:first-child]:has-checked:text-success">
+      <div className="@min-[640px]:w-full [&_label:first-child]:has-checked:text-success">
         <PillChoice
           aria-label={title}
           options={options}
@@ -101,7 +101,7 @@ function StatusCard<Option extends string>({
           onValueChange={save}
         />
       </div>
-      <dl className="min-w-0 @min-[640px]:flex-auto">
+      <dl className="@max-[640px]:flex min-w-0 flex-auto @max-[640px]:basis-3/5 items-baseline gap-2">
         <dt className="text-subtle text-tiny">{numberLabel}</dt>
         <dd
           title={numberValue}
@@ -113,7 +113,7 @@ function StatusCard<Option extends string>({
       {onLinkClick && (
         <button
           type="button"
-          className="@max-[640px]:ml-auto @min-[640px]:self-end font-semibold text-brand text-small hover:underline"
+          className="self-end font-semibold text-brand text-small hover:underline"
           onClick={onLinkClick}
         >
           {linkLabel}
