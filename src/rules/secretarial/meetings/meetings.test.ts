@@ -169,12 +169,19 @@ test("a year is the same however it is written", () => {
   expect(typedInto("annual", { fy: "2024-2025" }, ctx).agmDate).toBe("2025-09-27");
 });
 
-test("a year without its AGM takes back the date that was filled in", () => {
-  const ctx = bookOf({ meetings: [AGM] }, COMPANY);
+test("a year without its AGM takes back the date and the extension that were filled in", () => {
+  const extension = { agmExt: "Yes", agmExtDate: "2025-12-20" };
+  const ctx = bookOf({ meetings: [{ ...AGM, ...extension }] }, COMPANY);
   const change = (fy: string, draft: RegisterEntry, auto: Iterable<string>) =>
     runAutofill(ANNUAL, { ...draft, fy }, "fy", { ctx, isNew: true, auto: new Set(auto), typed: true });
   const filled = change("2024-25", {}, []);
-  expect(change("2023-24", filled.draft, filled.auto).draft.agmDate).toBe("");
+  expect(filled.draft).toMatchObject(extension);
+  expect(change("2023-24", filled.draft, filled.auto).draft).toEqual({
+    fy: "2023-24",
+    agmDate: "",
+    agmExt: "",
+    agmExtDate: "",
+  });
   expect(change("2023-24", filled.draft, []).draft.agmDate).toBe("2025-09-27");
 });
 

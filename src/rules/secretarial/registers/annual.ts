@@ -236,15 +236,11 @@ export const ANNUAL: RegisterDef = {
   sort: "fy",
   checks: annualChecks,
   describe: describeYear,
-  autofill(draft, changed, { ctx, isNew, put, clear }) {
+  autofill(draft, changed, { ctx, isNew, put, follow }) {
     if ((changed === "fy" || changed === "*") && str(draft.fy)) {
       const agm = agmForFy(ctx, draft.fy);
-      if (agm) {
-        put("agmDate", agm.date);
-        if (str(agm.agmExt)) for (const key of ["agmExt", "agmExtDate", "agmExtRef"]) put(key, agm[key]);
-      } else {
-        clear("agmDate");
-      }
+      follow("agmDate", agm?.date);
+      for (const key of ["agmExt", "agmExtDate", "agmExtRef"]) follow(key, agm?.[key]);
     }
     if (isNew && changed === "*") {
       put("mgt7Form", ctx.company.kind === "Public Limited" ? "MGT-7" : "MGT-7A");
