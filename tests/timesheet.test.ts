@@ -75,6 +75,15 @@ test("time is logged by dragging over it, once, and never ahead", async () => {
   expect(await page.getByRole("cell", { name: "Future dates can't be logged" }).count()).toBe(5);
 });
 
+test("a click at the edge of the view selects a quarter of an hour", async () => {
+  const view = (await page.locator("[data-time-table]").boundingBox())!;
+  const { x } = await placeOf("04 Jan 2027", 0);
+  await page.mouse.click(x, view.y + view.height - 20, { delay: 60 });
+  const [start, end] = (await times()).map((time) => Date.parse(`2027-01-04T${time}Z`));
+  expect(end - start).toBe(15 * 60 * 1000);
+  await page.keyboard.press("Escape");
+});
+
 test("the keys select time as well", async () => {
   await page.getByRole("button", { name: "Log time on 04 Jan 2027" }).focus();
   for (const key of ["ArrowDown", "ArrowDown", "Shift+ArrowDown", "Enter"]) await page.keyboard.press(key);
