@@ -154,8 +154,10 @@ export const DIRECTORS: RegisterDef = {
   checks: directorChecks,
   describe: ({ event, name }) => joined(event, name),
   autofill(draft, changed, helpers) {
-    const { ctx, saved, follow, restore } = helpers;
+    const { ctx, saved, clear, follow, restore } = helpers;
     const event = str(draft.event);
+    // Who is appointed has neither number nor office of whoever was to leave.
+    if (isAppt(event)) for (const key of ["din", "designation", "cat1", "cat2"]) clear(key);
     if ((changed === "name" || changed === "event") && str(draft.name) && event && !isAppt(event)) {
       const people = directorsNow(ctx);
       const known = people.find(({ name }) => norm(name) === norm(draft.name));

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { duesFor, pruneHidden, rowStatus } from "@/rules/secretarial/book/evaluation";
+import { duesFor, pruneHidden, rowStatus, runAutofill } from "@/rules/secretarial/book/evaluation";
 import type { RegisterEntry } from "@/rules/secretarial/book/model";
+import { REGISTERS } from "@/rules/secretarial/catalogue";
 import { companyChecks, navFlags } from "@/rules/secretarial/companyWide";
 import { bookOf, findingsIn, findingsOn, typedInto } from "@/rules/secretarial/testing";
 import { AOA } from "./aoa";
@@ -190,6 +191,20 @@ test("documents go on with a director's new name, but not with one that only ano
   ];
   expect(boardNow(bookOf({ directors })).map(({ name }) => name)).toEqual(["Asha Shah"]);
 });
+
+test.each([
+  ["charges", { event: "Modification", chargeId: "C-1" }, "Creation", ["holder", "amount"]],
+  ["directors", { event: "Resignation", name: "Asha Rao" }, "Appointment", ["din", "designation"]],
+] as const)(
+  "in %s, what followed from %o goes when it is corrected to: %s",
+  (register, typed, event, filled) => {
+    const ctx = bookOf({ charges: [created], directors: [asha] });
+    const draft = typedInto(register, typed, ctx);
+    const options = { ctx, isNew: true, auto: new Set(filled), typed: true };
+    const corrected = runAutofill(REGISTERS[register], { ...draft, event }, "event", options).draft;
+    expect(filled.map((key) => [!!draft[key], corrected[key]])).toEqual(filled.map(() => [true, ""]));
+  },
+);
 
 test("an additional director's term ends at the next AGM, unless something was recorded", () => {
   const additional = { ...asha, designation: "Additional Director", dir12Req: "Yes" };
