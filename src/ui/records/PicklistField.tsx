@@ -11,18 +11,10 @@ export interface PicklistFieldProps<Values> extends ReadyFieldProps<Values, Text
   disabled?: boolean;
   /** Whether a list that the firm has emptied counts as one that it never changed: somebody has to choose. */
   isNeverEmpty?: boolean;
-  /** What stands above the choices to take back the one that was made. */
-  none?: string;
 }
 
 /** One of the firm's own choices. Whoever looks after the settings adds to them here. */
-export function PicklistField<Values>({
-  list,
-  noun,
-  none,
-  isNeverEmpty,
-  ...field
-}: PicklistFieldProps<Values>) {
+export function PicklistField<Values>({ list, noun, isNeverEmpty, ...field }: PicklistFieldProps<Values>) {
   const value = (valueAt(field.form.values, field.name) as Text) ?? undefined;
   const options = usePicklist(list, value, { isNeverEmpty });
   const addNew = useMasterDataAdd(list, noun);
@@ -30,7 +22,8 @@ export function PicklistField<Values>({
     <SelectField
       placeholder="Select.."
       {...field}
-      options={none && value ? [{ value: "", label: none }, ...options] : options}
+      none={field.required ? undefined : "None"}
+      options={options}
       addNew={addNew}
     />
   );

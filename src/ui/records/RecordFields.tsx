@@ -93,9 +93,21 @@ export const TextareaField = readyField<Text, Unbound<ComponentProps<typeof Text
   ),
 );
 
+interface SelectFieldControl extends Unbound<ComponentProps<typeof Select>> {
+  /** What stands above the options to take back the one that was chosen. */
+  none?: string;
+}
+
 /** Lists of more than a few options can be searched. */
-export const SelectField = readyField<Text, Unbound<ComponentProps<typeof Select>>>(
-  (select, { value, onChange }) => <Select {...select} value={value} onValueChange={onChange} />,
+export const SelectField = readyField<Text, SelectFieldControl>(
+  ({ none, options, ...select }, { value, onChange }) => (
+    <Select
+      {...select}
+      options={none && value ? [{ value: "", label: none }, ...options] : options}
+      value={value}
+      onValueChange={onChange}
+    />
+  ),
 );
 
 const nothingFor = (start: unknown) => (start === null ? null : 0);

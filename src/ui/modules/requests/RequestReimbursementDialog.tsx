@@ -23,7 +23,7 @@ export function RequestReimbursementDialog({ onClose }: { onClose: () => void })
   const request = useRequestReimbursement().mutateAsync;
   const clients = useClientOptions();
   const form = useRecordForm(claimFields);
-  const { amount, clientId } = form.values;
+  const { amount } = form.values;
   const { save, isSaving } = useSaving(() => request(form.filledIn()), {
     done: "Expense claim submitted",
     failed: "Could not submit claim",
@@ -66,7 +66,8 @@ export function RequestReimbursementDialog({ onClose }: { onClose: () => void })
           name="clientId"
           label="Client (optional)"
           placeholder="Attribute this expense to a client…"
-          options={[...(clientId ? [{ value: "", label: "No client" }] : []), ...clients]}
+          none="No client"
+          options={clients}
           className="col-span-full"
         />
         <TextareaField

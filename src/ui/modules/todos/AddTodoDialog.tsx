@@ -137,6 +137,7 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
           name="clientId"
           label="Client"
           placeholder="Select Client"
+          none="No client"
           options={clients}
         />
         <RecordField form={form} name="assigneeIds" label="Assignees" className="col-span-full">

@@ -90,6 +90,7 @@ export function AddClientGroupDialog({ editing, onClose }: AddClientGroupDialogP
             label="Bill To Client"
             hint="Which member this group's invoices default to."
             placeholder="Select a member client"
+            none="None"
             options={withCurrent(
               members?.map(({ id, businessName }) => ({ value: id, label: businessName })) ?? NO_OPTIONS,
               editing.billToClientId,

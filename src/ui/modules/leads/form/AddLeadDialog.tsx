@@ -98,6 +98,7 @@ export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
             name="assignedTo"
             label="Assigned User"
             placeholder="Select user"
+            none="Nobody"
             options={people}
           />
           <CurrencyField form={form} name="currency" label="Currency" required />

@@ -151,6 +151,7 @@ function ServiceForm({ service }: { service?: Service }) {
                 name="difficulty"
                 label="Difficulty Level"
                 placeholder="Select difficulty"
+                none="None"
                 options={namedOptions(serviceDifficulties)}
               />
               <TextareaField

@@ -31,11 +31,8 @@ export function ReportingToField({
       name="reportingTo"
       label="Reporting To"
       placeholder="Select.."
-      options={[
-        ...(reportingTo ? [{ value: "", label: "Nobody" }] : []),
-        ...leaders,
-        ...(isListed ? [] : [former]),
-      ]}
+      none="Nobody"
+      options={isListed ? leaders : [...leaders, former]}
     />
   );
 }

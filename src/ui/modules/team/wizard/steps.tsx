@@ -58,7 +58,6 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
         list="departments"
         noun="department"
         isNeverEmpty
-        none="None"
       />
       <ReportingToField form={form} employeeId={employee?.id} leaderName={employee?.reportingToName} />
       <ShiftField form={form} />
@@ -91,14 +90,13 @@ export function EmploymentStep({ form, employee }: StepProps & { employee?: Empl
 export const PersonalStep = ({ form }: StepProps) => (
   <FieldGrid columns={3}>
     <DateField form={form} name="dateOfBirth" label="Date Of Birth" />
-    <PicklistField form={form} name="gender" label="Gender" list="genders" noun="gender" none="None" />
+    <PicklistField form={form} name="gender" label="Gender" list="genders" noun="gender" />
     <PicklistField
       form={form}
       name="idProofType"
       label="ID Proof"
       list="employee_id_proof_types"
       noun="ID proof type"
-      none="None"
     />
     <TextField form={form} name="idProofNumber" label="ID No" mono />
     <PicklistField
@@ -107,23 +105,14 @@ export const PersonalStep = ({ form }: StepProps) => (
       label="Marital Status"
       list="marital_statuses"
       noun="marital status"
-      none="None"
     />
-    <PicklistField
-      form={form}
-      name="bloodGroup"
-      label="Blood Group"
-      list="blood_groups"
-      noun="blood group"
-      none="None"
-    />
+    <PicklistField form={form} name="bloodGroup" label="Blood Group" list="blood_groups" noun="blood group" />
     <PicklistField
       form={form}
       name="educationSummary"
       label="Education"
       list="education_levels"
       noun="education level"
-      none="None"
     />
     <TextField form={form} name="fatherName" label="Father Name" />
     <TextField form={form} name="motherName" label="Mother Name" />
@@ -141,14 +130,7 @@ const AddressSection = ({
     <TextField form={form} name={`${of}.line1`} label="Address Line 1" />
     <TextField form={form} name={`${of}.line2`} label="Address Line 2" />
     <TextField form={form} name={`${of}.city`} label="City" />
-    <PicklistField
-      form={form}
-      name={`${of}.state`}
-      label="State"
-      list="contact_states"
-      noun="state"
-      none="None"
-    />
+    <PicklistField form={form} name={`${of}.state`} label="State" list="contact_states" noun="state" />
     <SelectField
       form={form}
       name={`${of}.country`}
