@@ -76,12 +76,19 @@ test("clients come and go on the group's page, and invoices need one of them", a
   await openTab("Overview");
   await button("Group Invoice").click();
   await sees('Set a "Bill to" client first');
-  await button("Edit").click();
-  await page.getByLabel("Group Code").fill("");
-  await page.getByLabel("Bill To Client").click();
-  await page.getByRole("option", { name: "Silk Exports" }).click();
-  await button("Save Changes").click();
-  await sees("Bill to: Silk Exports");
+  // What was chosen can be taken back.
+  for (const [choice, billTo] of [
+    ["Silk Exports", "Silk Exports"],
+    ["None", "not set — edit group to choose"],
+    ["Silk Exports", "Silk Exports"],
+  ]) {
+    await button("Edit").click();
+    await page.getByLabel("Group Code").fill("");
+    await page.getByLabel("Bill To Client").click();
+    await page.getByRole("option", { name: choice }).click();
+    await button("Save Changes").click();
+    await sees(`Bill to: ${billTo}`);
+  }
   expect(await page.getByText("SILK", { exact: true }).count()).toBe(0);
 
   await firm.call("clients.delete", { id: exports.id });
@@ -118,6 +125,8 @@ test("a portal contact whose removal fails is still there, and the user learns w
   expect(await findBarriers(page)).toEqual([]);
   await page.keyboard.press("Enter");
   await sees("Meera now has portal access to every client in this group.");
+  // Not on "Remove", where one more Enter would take her access away.
+  await expect.poll(() => button("Add Contact").evaluate((it) => it === document.activeElement)).toBe(true);
   await server.restart(async () => {
     await button("Remove Meera").click();
     await sees("Could not remove portal contact");

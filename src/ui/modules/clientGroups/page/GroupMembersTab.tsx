@@ -12,6 +12,7 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { formatNumber } from "@/ui/kit/numbers";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { businessInitials } from "@/ui/kit/words";
 import { UngroupedClients } from "@/ui/modules/clientGroups/form/UngroupedClients";
@@ -28,6 +29,8 @@ export function GroupMembersTab({ group }: { group: ClientGroup }) {
   const [search, setSearch] = useState("");
   const [picked, setPicked] = useState<readonly string[]>([]);
   const addButton = useRef<HTMLButtonElement>(null);
+  // Else the first "Remove" gets the focus of the closed panel, and one more Enter presses that.
+  const keptFocus = useKeptFocus(() => (isAdding ? undefined : addButton.current));
 
   const linking = useSaving(useLinkClientsToGroup().mutateAsync, {
     done: { title: "Clients added to group", body: `${formatNumber(picked.length)} client(s) linked.` },
@@ -68,17 +71,11 @@ export function GroupMembersTab({ group }: { group: ClientGroup }) {
         }
       >
         {isAdding && (
-          <div className="border-faintest border-t bg-tint p-4">
+          <div {...keptFocus} className="border-faintest border-t bg-tint p-4">
             <UngroupedClients search={search} onSearch={setSearch} picked={picked} onPick={setPicked} />
             <div className="mt-3 flex items-center gap-2">
               <p className="mr-auto text-small text-subtle">{formatNumber(picked.length)} selected</p>
-              <Button
-                size="sm"
-                onClick={() => {
-                  setIsAdding(false);
-                  addButton.current?.focus();
-                }}
-              >
+              <Button size="sm" onClick={() => setIsAdding(false)}>
                 Cancel
               </Button>
               <Button

@@ -14,6 +14,7 @@ import { Button } from "@/ui/kit/Button";
 import { EmptyState } from "@/ui/kit/EmptyState";
 import { Icon } from "@/ui/kit/Icon";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { fullName, nameInitials, spacedMobile } from "@/ui/kit/words";
 import { FieldGrid } from "@/ui/records/FormSection";
@@ -39,6 +40,8 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
   const form = useDraftForm(contactFields, `client group ${groupId} contact`);
   const [isAdding, setIsAdding] = useState(form.isChanged);
   const addButton = useRef<HTMLButtonElement>(null);
+  // Else the first "Remove" gets the focus of the closed form, and one more Enter presses that.
+  const keptFocus = useKeptFocus(() => (isAdding ? undefined : addButton.current));
   const { gone } = use(OpenRecordContext);
   const hasClientPortal = useAuthStore((state) => state.hasClientPortal);
   const create = useCreateClientGroupPortalContact();
@@ -82,6 +85,7 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
     >
       {isAdding && (
         <form
+          {...keptFocus}
           noValidate
           className="border-faintest border-t bg-tint p-4"
           onSubmit={(event) => {
@@ -97,13 +101,7 @@ export function PortalContacts({ group }: { group: ClientGroup }) {
           </FieldGrid>
           <div className="mt-3 flex justify-end gap-2">
             {gone && <GoneNote reason={gone} />}
-            <Button
-              size="sm"
-              onClick={() => {
-                setIsAdding(false);
-                addButton.current?.focus();
-              }}
-            >
+            <Button size="sm" onClick={() => setIsAdding(false)}>
               Cancel
             </Button>
             <Button size="sm" variant="primary" type="submit" disabled={creation.isSaving || !!gone}>
