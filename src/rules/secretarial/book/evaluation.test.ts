@@ -94,5 +94,8 @@ test("what somebody typed is never filled over, until he empties it", () => {
   const typed = type({ ...filled.draft, amount: "7" }, "amount", filled.auto);
   expect([typed.draft.amount, typed.auto.size]).toEqual(["7", 0]);
   expect(type({ ...typed.draft, size: "" }, "size").draft.amount).toBe("7");
-  expect(type({ ...typed.draft, amount: "" }, "amount").draft.amount).toBe("100");
+  // Filled at once, it would stand before what he types next.
+  const emptied = type({ ...typed.draft, amount: "" }, "amount");
+  expect(emptied.draft.amount).toBe("");
+  expect(type(emptied.draft, "reason").draft.amount).toBe("100");
 });

@@ -194,6 +194,8 @@ export function runAutofill(
   }
   const follow = (key: string, value: unknown) => (str(value) ? put(key, value) : clear(key));
   def.autofill?.(draft, changed, { ctx, isNew, saved, auto, put, clear, restore, follow });
+  // Whoever empties a field goes on typing in it.
+  if (options.typed && !str0(values[changed])) clear(changed);
   return { draft, auto };
 }
 

@@ -154,9 +154,13 @@ function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
 }
 
 /** Numbers the securities behind those of the same type that were allotted before. */
-function fillRange(draft: RegisterEntry, changed: string, { ctx, put, auto }: AutofillHelpers) {
+function fillRange(draft: RegisterEntry, changed: string, { ctx, put, clear, auto }: AutofillHelpers) {
   const qty = num(draft.qty);
-  if (qty <= 0) return;
+  if (qty <= 0) {
+    clear("distFrom");
+    clear("distTo");
+    return;
+  }
   if (["qty", "secType", "*"].includes(changed) && str(draft.secType)) {
     const isFree = !str(draft.distFrom) || auto.has("distFrom");
     const from = isFree ? nextDist(ctx, draft.secType, draft.id) : num(draft.distFrom);
@@ -166,17 +170,17 @@ function fillRange(draft: RegisterEntry, changed: string, { ctx, put, auto }: Au
   if (changed === "distFrom" && num(draft.distFrom) > 0) put("distTo", num(draft.distFrom) + qty - 1);
 }
 
-function fillMoney(draft: RegisterEntry, changed: string, { put }: AutofillHelpers) {
+function fillMoney(draft: RegisterEntry, changed: string, { follow }: AutofillHelpers) {
   const hasPrice = str(draft.fv) || str(draft.premium);
-  if (["fv", "premium", "*"].includes(changed) && hasPrice) {
-    put("issuePrice", exact(num(draft.fv) + num(draft.premium)));
+  if (["fv", "premium", "*"].includes(changed)) {
+    follow("issuePrice", hasPrice ? exact(num(draft.fv) + num(draft.premium)) : "");
   }
   if (!["amount", "qty", "fv", "premium", "issuePrice", "*"].includes(changed)) return;
   const price = priceOf(draft);
-  if (!str(draft.amount) || num(draft.qty) <= 0 || !price) return;
+  const isKnown = str(draft.amount) && num(draft.qty) > 0 && price;
   // Counted in paise, so that half a paisa is half a paisa.
   const paise = exact(num(draft.amount) * 100) - exact(exact(num(draft.qty) * price) * 100);
-  put("surplus", Math.round(paise) / 100);
+  follow("surplus", isKnown ? Math.round(paise) / 100 : "");
 }
 
 /** The fields that tell who holds a folio. */

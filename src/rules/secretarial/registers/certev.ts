@@ -234,7 +234,7 @@ function fillConsolidation(draft: RegisterEntry, helpers: AutofillHelpers) {
 }
 
 /** Fills in the one certificate that takes another's place. */
-function fillReplacement(draft: RegisterEntry, changed: string, helpers: AutofillHelpers) {
+function fillReplacement(draft: RegisterEntry, helpers: AutofillHelpers) {
   const { ctx, put, auto } = helpers;
   put("certNo", nextCert(ctx, draft.id));
   const [no] = listed(draft.fromCert);
@@ -255,8 +255,7 @@ function fillReplacement(draft: RegisterEntry, changed: string, helpers: Autofil
     }
   }
   const [from, qty] = [num(draft.distFrom), num(draft.qty)];
-  const isTyped = ["distFrom", "date", "fromCert"].includes(changed) && !auto.has("distFrom");
-  if (isTyped && from > 0 && qty > 0) put("distTo", from + qty - 1);
+  if (!auto.has("distFrom") && from > 0 && qty > 0) put("distTo", from + qty - 1);
 }
 
 const resultFields: RegisterField[] = NUMBERS.flatMap((n) => {
@@ -361,8 +360,8 @@ export const CERTEV: RegisterDef = {
   },
   autofill(draft, changed, helpers) {
     // Whoever types "12" has typed "1" before: what followed from that certificate goes.
-    // What is left of it depends on the day.
-    const isOther = changed === "fromCert" || changed === "date";
+    // What is left of it depends on the day, and what is taken over on the event.
+    const isOther = ["fromCert", "date", "eventType"].includes(changed);
     if (isOther) for (const key of FROM_ORIGINAL) helpers.clear(key);
     if (isOther || changed === "holder") {
       const holder = { name: str(draft.holder), folio: "" };
@@ -370,6 +369,6 @@ export const CERTEV: RegisterDef = {
     }
     if (isS(draft)) fillSplit(draft, changed, helpers);
     else if (isC(draft)) fillConsolidation(draft, helpers);
-    else if (str(draft.eventType)) fillReplacement(draft, changed, helpers);
+    else if (str(draft.eventType)) fillReplacement(draft, helpers);
   },
 };

@@ -191,7 +191,7 @@ export const DEMAT: RegisterDef = {
     const { ctx, put } = helpers;
     if (dmIsin(draft) && hasClass(draft, ctx)) {
       if (["secType", "kind", "*"].includes(changed)) put("isinType", classOf(ctx, draft)?.secType);
-    } else if (dmIsin(draft) && draft.isinType) {
+    } else if (dmIsin(draft) && (draft.isinType || changed === "isinType")) {
       // Other registers look the ISIN up by it.
       draft.secType = draft.isinType;
     }

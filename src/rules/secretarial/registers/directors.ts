@@ -82,7 +82,7 @@ function dir12Answer(event: string, date: unknown, incDate: unknown): string {
 
 function fillDates(draft: RegisterEntry, changed: string, { ctx, put, clear, follow }: AutofillHelpers) {
   const event = str(draft.event);
-  if ((changed !== "event" && changed !== "date") || !event) return;
+  if (changed !== "event" && changed !== "date") return;
   const { incDate } = ctx.company;
   const answer = dir12Answer(event, draft.date, incDate);
   if (event === DIR_INC) {

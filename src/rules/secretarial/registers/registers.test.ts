@@ -193,15 +193,42 @@ test("documents go on with a director's new name, but not with one that only ano
 });
 
 test.each([
-  ["charges", { event: "Modification", chargeId: "C-1" }, "Creation", ["holder", "amount"]],
-  ["directors", { event: "Resignation", name: "Asha Rao" }, "Appointment", ["din", "designation"]],
+  ["charges", { event: "Modification", chargeId: "C-1" }, { event: "Creation" }, ["holder", "amount"]],
+  ["directors", { event: "Resignation", name: "Asha Rao" }, { event: "Appointment" }, ["din", "designation"]],
+  ["allot", { secClass: "A" }, { secClass: "B" }, ["isinAllot"]],
+  ["allot", { secType: "Equity Shares", qty: "10" }, { qty: "" }, ["distFrom", "distTo"]],
+  ["allot", { qty: "10", fv: "10", amount: "150" }, { amount: "" }, ["surplus"]],
+  ["certev", { eventType: "Split", fromCert: "1" }, { eventType: "Consolidation" }, ["holder", "secType"]],
 ] as const)(
-  "in %s, what followed from %o goes when it is corrected to: %s",
-  (register, typed, event, filled) => {
-    const ctx = bookOf({ charges: [created], directors: [asha] });
+  "in %s, what followed from %o goes when it is corrected to %o",
+  (register, typed, correction, filled) => {
+    const isin = {
+      kind: "ISIN – class of securities",
+      secType: "A",
+      isinObtained: "Yes",
+      isin: "INE123A01012",
+    };
+    const allotted = {
+      allottee: "Asha Rao",
+      secType: "Equity Shares",
+      certNo: "1",
+      qty: "5",
+      allotDate: "2024-01-01",
+    };
+    const ctx = bookOf(
+      {
+        charges: [created],
+        directors: [asha],
+        classes: [{ name: "A" }, { name: "B" }],
+        demat: [isin],
+        allot: [allotted],
+      },
+      { small: "No" },
+    );
     const draft = typedInto(register, typed, ctx);
     const options = { ctx, isNew: true, auto: new Set(filled), typed: true };
-    const corrected = runAutofill(REGISTERS[register], { ...draft, event }, "event", options).draft;
+    const [key] = Object.keys(correction);
+    const corrected = runAutofill(REGISTERS[register], { ...draft, ...correction }, key, options).draft;
     expect(filled.map((key) => [!!draft[key], corrected[key]])).toEqual(filled.map(() => [true, ""]));
   },
 );

@@ -70,20 +70,19 @@ export const lsfFields = (req: string): RegisterField[] => [
 ];
 
 /** What a type of securities says about its class, and a class about its ISIN. */
-export function secAutofill(draft: RegisterEntry, changed: string, { ctx, put, clear }: AutofillHelpers) {
+export function secAutofill(
+  draft: RegisterEntry,
+  changed: string,
+  { ctx, put, clear, follow }: AutofillHelpers,
+) {
   if (changed === "secClass") {
     // Written otherwise, it would be another class in the register of members.
     const typed = str0(draft.secClass).toLowerCase();
     draft.secClass = classNames(ctx).find((name) => name.toLowerCase() === typed) ?? draft.secClass;
   }
   const secClass = str(draft.secClass);
-  if (
-    (changed === "secClass" || changed === "*") &&
-    secClass &&
-    dematApplicable(ctx) &&
-    isinFor(ctx, secClass)
-  ) {
-    put("isinAllot", "Yes");
+  if (changed === "secClass" || changed === "*") {
+    follow("isinAllot", secClass && dematApplicable(ctx) && isinFor(ctx, secClass) ? "Yes" : "");
   }
   if ((changed !== "secType" && changed !== "*") || !str(draft.secType)) return;
   const classes = ctx.all("classes");
@@ -91,6 +90,7 @@ export function secAutofill(draft: RegisterEntry, changed: string, { ctx, put, c
   const isAmong = (some: readonly RegisterEntry[]) => some.some(({ name }) => norm(name) === norm(secClass));
   if (changed === "secType" && secClass && !isAmong(ofType) && isAmong(classes)) {
     clear("secClass");
+    clear("isinAllot");
     draft.secClass = "";
   }
   if (ofType.length === 1) put("secClass", str(ofType[0].name));

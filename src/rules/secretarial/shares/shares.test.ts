@@ -270,7 +270,7 @@ test.each([
   ["certev", { holder: "Dev", date: "2024-02-01" }, undefined, { folio: "2" }],
   [
     "certev",
-    { eventType: "Renewal", qty: "30", distFrom: "7", fromCert: "1", date: "2024-02-01" },
+    { eventType: "Renewal", qty: "30", distFrom: "7", fromCert: "1", date: "2024-02-01", reason: "Torn" },
     undefined,
     { distTo: "36" },
   ],

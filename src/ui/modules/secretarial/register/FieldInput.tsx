@@ -42,7 +42,7 @@ export function FieldInput({
       className={wide || t === "textarea" ? "col-span-2" : undefined}
     >
       <Control
-        {...{ field, draft, ctx, onLeave }}
+        {...{ field, draft, ctx, onLeave, required }}
         value={str0(draft[k])}
         onChange={(value) => onChange(k, value)}
       />
@@ -50,24 +50,25 @@ export function FieldInput({
   );
 }
 
-interface ControlProps extends Pick<FieldInputProps, "field" | "draft" | "ctx" | "onLeave"> {
+interface ControlProps extends Pick<FieldInputProps, "field" | "draft" | "ctx" | "onLeave" | "required"> {
   value: string;
   onChange: (value: string) => void;
 }
 
 const INPUT_TYPES: Partial<Record<RegisterField["t"], string>> = { date: "date", number: "number" };
 
-function Control({ field, draft, ctx, value, onChange, onLeave }: ControlProps) {
+function Control({ field, draft, ctx, value, onChange, onLeave, required }: ControlProps) {
   const { k, t, list, mono, max } = field;
   if (t === "textarea") {
     return <Textarea value={value} maxLength={max} onChange={({ target }) => onChange(target.value)} />;
   }
   if (t === "select" || t === "yesno") {
-    const options = [...new Set(optionsOf(field, draft, ctx))];
+    const options = namedOptions([...new Set(optionsOf(field, draft, ctx))]);
+    const none = { value: "", label: t === "yesno" ? "Not answered" : "None" };
     return (
       <Select
         placeholder="Select"
-        options={namedOptions(options)}
+        options={str(value) && !required ? [none, ...options] : options}
         // What is stored may have blanks around it, which no option has.
         value={str(value)}
         onValueChange={onChange}
