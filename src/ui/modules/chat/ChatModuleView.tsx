@@ -63,6 +63,7 @@ export function ChatModuleView() {
               />
               {showsInfo && (
                 <ChatInfoPanel
+                  key={conversation.id}
                   conversation={conversation}
                   isAbove={isEnlarged}
                   onClose={() => showInfo(false)}

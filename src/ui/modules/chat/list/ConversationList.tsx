@@ -89,8 +89,11 @@ export function ConversationList({ query, activeId, onSelect, onNewConversation 
       <div className="flex pr-4 pb-1 pl-5 max-[1200px]:pr-3">
         <SearchField {...useSearchText(search, setSearch)} placeholder="Find a conversation" width={400} />
       </div>
-      {/* A row that gets the focus isn't left behind the headings. */}
-      <div className="isolate min-h-0 flex-1 scroll-pt-18 scroll-pb-9 overflow-y-auto">
+      {/* What is found begins at its top, and a row that gets the focus isn't left behind the headings. */}
+      <div
+        key={`${filter} ${wanted}`}
+        className="isolate min-h-0 flex-1 scroll-pt-18 scroll-pb-9 overflow-y-auto"
+      >
         {sections.map(({ id, label, rows }, index) => (
           <Fragment key={id}>
             <SectionHeading

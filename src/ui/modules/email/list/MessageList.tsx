@@ -116,7 +116,13 @@ export function MessageList({
       )}
       {!isFetchNextPageError && failure}
       {visible.length > 0 ? (
-        <div ref={list} onScroll={goOnNearEnd} className="min-h-0 flex-1 overflow-y-auto">
+        <div
+          // Another list begins at its top.
+          key={[visible[0].accountId, folder, search, filter].join()}
+          ref={list}
+          onScroll={goOnNearEnd}
+          className="min-h-0 flex-1 overflow-y-auto"
+        >
           <ul onKeyDown={moveBetweenRows}>
             {visible.map((message) => (
               <MessageRow

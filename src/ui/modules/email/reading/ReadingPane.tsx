@@ -88,7 +88,11 @@ export function ReadingPane({ message, thread, isThrownAway, onMark, onSorted, o
           <SortButton key={way.title} {...way} messageId={message.id} onSorted={onSorted} />
         ))}
       </header>
-      <div className="min-h-0 flex-1 overflow-y-auto pr-3.5 pl-6 [scrollbar-gutter:stable] max-[1359px]:pl-4">
+      <div
+        // Another mail begins at its top.
+        key={message.id}
+        className="min-h-0 flex-1 overflow-y-auto pr-3.5 pl-6 [scrollbar-gutter:stable] max-[1359px]:pl-4"
+      >
         {thread.data ? (
           letters.map((letter) => (
             <MailCard
