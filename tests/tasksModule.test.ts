@@ -42,6 +42,9 @@ test("a task of its own kind is put aside, taken up again and added", async () =
   await choose("Service", "GSTR-3B");
   // August's return is due in September.
   expect(await dialog.getByLabel("Target Due Date").inputValue()).toBe("2026-09-20");
+  // One chosen by mistake goes with its dates.
+  await choose("Service", "None");
+  expect(await dialog.getByLabel("Target Due Date").inputValue()).toBe("");
   await dialog.getByLabel("Task Name").fill("Reply to notice");
   await dialog.getByLabel("Start Date").fill("2026-08-10");
   await dialog.getByLabel("Target Due Date").fill("2026-08-14");

@@ -115,6 +115,7 @@ export function TodayAttendance({ date, onDateChange }: TodayAttendanceProps) {
         }
       >
         <DataTable
+          key={`${date} ${search}`}
           fillHeight
           columns={columns}
           data={shown}

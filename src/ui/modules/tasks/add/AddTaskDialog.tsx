@@ -28,6 +28,7 @@ import { tellComingSoon } from "@/ui/kit/overlays/toastStore";
 import { useToday } from "@/ui/kit/useToday";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
+import { valueAt } from "@/ui/records/fieldNames";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
 import { QueryErrorState } from "@/ui/records/QueryErrorState";
 import { DateField, RecordField, SelectField, TextField } from "@/ui/records/RecordFields";
@@ -97,8 +98,14 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
   const period = periods.find(({ key }) => key === periodKey);
 
   function chooseService(id: string) {
-    const service = isOneTime && services.data?.find((one) => one.id === id);
-    set({ serviceId: id, periodKey: "", ...(service && daysOf(service, today)) });
+    const daysFor = (id: string) => {
+      const service = isOneTime && services.data?.find((one) => one.id === id);
+      return service ? daysOf(service, today) : {};
+    };
+    // What the service before has filled in goes with it, but not what was typed over that.
+    const filled = Object.entries(daysFor(serviceId)).filter(([name, day]) => valueAt(values, name) === day);
+    const emptied = Object.fromEntries(filled.map(([name]) => [name, ""]));
+    set({ serviceId: id, periodKey: "", ...emptied, ...daysFor(id) });
   }
 
   const create = useCreateTask();
@@ -189,7 +196,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
               disabled={!isOneTime && !clientId}
               options={
                 isOneTime
-                  ? serviceOptions
+                  ? [...(value ? [{ value: "", label: "None" }] : []), ...serviceOptions]
                   : taken.map((service) => ({ value: service.serviceId, label: service.serviceName }))
               }
             />
