@@ -43,7 +43,7 @@ test("a billing organisation keeps its accounts, one of them primary, and forget
     ["HDFC Bank", "5020"],
   ]) {
     await button("+ Add Account").click();
-    await page.getByPlaceholder("Bank name").fill(bank);
+    await page.keyboard.type(bank);
     await page.getByPlaceholder("Account name").fill("Rao & Partners");
     await page.getByPlaceholder("Account number").fill(number);
     await page.getByPlaceholder("IFSC").fill("CNRB0000431");

@@ -101,6 +101,8 @@ test("a service category is added, renamed and deleted, and a default one stays"
     await page.keyboard.press(key);
     await box.waitFor({ state: "detached" });
   };
+  // The same key doesn't press "+ Add" as well.
+  await rename("FEMA", "Enter");
   await rename("Valuation", "Escape");
   await rename("Foreign Exchange", "Enter");
   await page.getByText("Foreign Exchange").waitFor();

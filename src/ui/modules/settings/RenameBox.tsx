@@ -29,7 +29,11 @@ export function RenameBox({ label, name, isSaving, onEnd }: RenameBoxProps) {
       onChange={(event) => setTyped(event.target.value)}
       onBlur={() => end(typed.trim())}
       onKeyDown={(event) => {
-        if (event.key === "Enter") end(typed.trim());
+        if (event.key === "Enter") {
+          // Else it presses what gets the focus of the box.
+          event.preventDefault();
+          end(typed.trim());
+        }
         if (event.key === "Escape") end();
       }}
     />

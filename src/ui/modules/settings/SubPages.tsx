@@ -38,6 +38,9 @@ export const SubPages = <Id extends string>({ groups, selected, onSelect, childr
         </section>
       ))}
     </nav>
-    <div className="flex min-w-0 flex-1 flex-col gap-2 overflow-y-auto pb-1">{children}</div>
+    {/* Each begins at its top. */}
+    <div key={selected} className="flex min-w-0 flex-1 flex-col gap-2 overflow-y-auto pb-1">
+      {children}
+    </div>
   </div>
 );

@@ -13,7 +13,12 @@ const held = <Values,>({ form, name }: FieldProps<Values>) => String(valueAt(for
 
 /** One of India's states, or whatever else the record holds. */
 export const StateField = <Values,>(field: FieldProps<Values>) => (
-  <SelectField placeholder="Select.." {...field} options={namedOptions(STATES, held(field))} />
+  <SelectField
+    placeholder="Select.."
+    {...field}
+    none={field.required ? undefined : "None"}
+    options={namedOptions(STATES, held(field))}
+  />
 );
 
 export const CountryField = <Values,>(field: FieldProps<Values>) => (

@@ -6,24 +6,15 @@ import { LeadScoringEditor } from "./LeadScoringEditor";
 import { StageListEditor } from "./StageListEditor";
 
 const SUB_PAGES = {
-  "pipeline-stages": { label: "Pipeline Stages", content: <StageListEditor key="stage" field="stage" /> },
+  "pipeline-stages": { label: "Pipeline Stages", content: <StageListEditor field="stage" /> },
   "lead-sources": {
     label: "Lead Sources",
-    content: (
-      <NameList
-        key="sources"
-        setting="lead_sources"
-        title="Lead Sources"
-        icon={Signpost}
-        addLabel="+ Add Source"
-      />
-    ),
+    content: <NameList setting="lead_sources" title="Lead Sources" icon={Signpost} addLabel="+ Add Source" />,
   },
   "deal-types": {
     label: "Deal Types",
     content: (
       <NameList
-        key="deals"
         setting="lead_deal_types"
         title="Deal Types"
         icon={BadgeIndianRupee}
@@ -35,7 +26,6 @@ const SUB_PAGES = {
     label: "Lost Reasons",
     content: (
       <NameList
-        key="reasons"
         setting="lead_lost_reasons"
         title="Lost Reasons"
         icon={CircleX}
@@ -43,7 +33,7 @@ const SUB_PAGES = {
       />
     ),
   },
-  "lead-statuses": { label: "Lead Statuses", content: <StageListEditor key="status" field="status" /> },
+  "lead-statuses": { label: "Lead Statuses", content: <StageListEditor field="status" /> },
   "lead-scoring": { label: "Lead Scoring", content: <LeadScoringEditor /> },
 } satisfies Record<string, { label: string; content: ReactNode }>;
 type PageId = keyof typeof SUB_PAGES;

@@ -39,7 +39,7 @@ export function MasterDataView() {
   const [selected, setSelected] = useState<string>(COLORED.id);
   return (
     <SubPages groups={GROUPS} selected={selected} onSelect={setSelected}>
-      <ListOf key={selected} id={selected} />
+      <ListOf id={selected} />
     </SubPages>
   );
 }
