@@ -80,14 +80,18 @@ test("leave turns as soon as a colleague decides on it, and is withdrawn", async
     as("leave.create", { leaveType: "casual", startDate, endDate: startDate, days: 1 });
   const own = await ask(bina.call, "2027-01-11");
   await ask(owner.call, "2027-01-12");
+  await ask(owner.call, "2027-01-10");
   await row(/^Bina Shah Casual Full day 11 Jan 2027 Requested/).waitFor();
   await owner.call("leave.approve", { id: own.id });
   await row(/^Bina Shah Casual Full day 11 Jan 2027 Approved/).waitFor();
-  await row(/^Asha Rao Casual/)
+  await row(/^Asha Rao Casual Full day 12 Jan/)
     .getByRole("button", { name: "Approve" })
     .click();
   await row(/^Asha Rao Casual Full day 12 Jan 2027 Approved/).waitFor();
-  await button("Delete leave request").click();
+  // Not "Approve" of the other request: a Space to scroll on would press it.
+  const withdraw = button("Delete leave request");
+  await expect.poll(() => withdraw.evaluate((it) => it === document.activeElement)).toBe(true);
+  await withdraw.click();
   await button("Delete").click();
   await row(/^Bina Shah Casual/).waitFor({ state: "detached" });
 });

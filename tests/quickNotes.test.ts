@@ -26,7 +26,8 @@ test("lines are typed, turned, ticked, moved and removed in their places", async
     await page.getByRole("menuitem", { name: entry }).click();
   };
   await turn("Calls", "Checklist");
-  await lines(page).first().press("End");
+  // One types on: in the menu Enter would choose again.
+  await expect.poll(() => lines(page).evaluate((text) => text === document.activeElement)).toBe(true);
   await page.keyboard.press("Enter");
   await page.keyboard.type("Bank");
   await page.keyboard.press("Enter");

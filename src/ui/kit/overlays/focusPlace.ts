@@ -6,7 +6,9 @@ const STOP = ':is(a[href], button, input, select, textarea, [tabindex]):not(:dis
  */
 const REGION = "main, [role=dialog], [role=alertdialog], [data-radix-popper-content-wrapper], body";
 
-const firstStop = (place: Element | undefined) => (place?.matches(STOP) ? place : place?.querySelector(STOP));
+/** Never what decides on another request: a Space to scroll on would press it. */
+const firstStop = (place: Element | undefined) =>
+  place?.matches(STOP) ? place : place?.querySelector(`${STOP}:not([data-decides] *)`);
 
 /** Each modal's panel, with what gives the focus back to where it was before. */
 export const cameFrom = new WeakMap<Element, () => void>();

@@ -66,8 +66,8 @@ function leaveLine(event: KeyboardEvent<HTMLTextAreaElement>): void {
 export const NoteBlockRow = memo(({ block, number, before, after, change }: NoteBlockRowProps) => {
   const { id, type, text, checked = false } = block;
   const isOnly = !before && !after;
-  const replace = (next: NoteBlock) =>
-    change((blocks) => blocks.map((known) => (known.id === id ? next : known)));
+  const replace = (next: NoteBlock, focused?: string) =>
+    change((blocks) => blocks.map((known) => (known.id === id ? next : known)), focused);
   const add = (next: NoteBlock) => change((blocks) => insertedAfter(blocks, id, next), next.id);
   const remove = () => change((blocks) => without(blocks, id), before ?? after);
 
@@ -114,7 +114,7 @@ export const NoteBlockRow = memo(({ block, number, before, after, change }: Note
                 <DropdownMenuItem
                   key={other}
                   icon={BLOCK_TYPE_META[other].icon}
-                  onSelect={() => replace(turnedInto(block, other))}
+                  onSelect={() => replace(turnedInto(block, other), id)}
                 >
                   {BLOCK_TYPE_META[other].label}
                 </DropdownMenuItem>
