@@ -52,7 +52,11 @@ test("a new member is added step by step, and what goes wrong on the way costs n
   await choose("Education", "Diploma");
   const focused = () => page.evaluate(() => document.activeElement?.textContent);
   await expect.poll(focused).toBe("Diploma");
-  await next(2);
+  await next(1);
+  await page.getByLabel("Address Line 1").first().press("Enter");
+  // One more Enter would change the permission that has the focus.
+  const label = () => page.evaluate(() => document.activeElement?.getAttribute("aria-label"));
+  await expect.poll(label).toBe("Permissions");
   await button("View Clients: Grant all").click();
   // Pia may not see leads herself.
   await button("View Leads: —").click();

@@ -103,10 +103,11 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
   function go(to: number) {
     if (isHalfTyped()) return;
     setStep(to);
-    // One goes on typing in the step's first field.
-    requestAnimationFrame(() =>
-      panel.current?.querySelector<HTMLElement>("input:enabled, [role=combobox]:enabled")?.focus(),
-    );
+    // One goes on typing in the step's first field. Among the permissions, the next Enter would change one.
+    requestAnimationFrame(() => {
+      const field = panel.current?.querySelector<HTMLElement>("input:enabled, [role=combobox]:enabled");
+      (field ?? panel.current)?.focus();
+    });
   }
 
   const content = [
@@ -141,7 +142,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
     >
       <div className="grid min-h-108 grid-cols-[204px_minmax(0,1fr)] gap-6 short:min-h-0">
         <StepList title={title} current={step} />
-        <section ref={panel} aria-label={STEPS[step]}>
+        <section ref={panel} tabIndex={-1} aria-label={STEPS[step]} className="outline-none">
           <h3 className="mb-3 font-bold text-heading text-primary">{STEPS[step]}</h3>
           {isEditing && !detail.data ? <QueryState query={detail} what="employee" /> : content[step]}
         </section>
