@@ -154,6 +154,7 @@ test("what belongs to an invoice comes and goes beside it, also in a small windo
   await aside.getByRole("combobox").click();
   await page.getByRole("option", { name: "Reply to notice" }).click();
   await button("Unlink Reply to notice").waitFor();
+  await expect.poll(() => button("Link Task").evaluate((it) => it === document.activeElement)).toBe(true);
   await button("New follow-up").click();
   await page.getByPlaceholder("Note (optional)").fill("Ring Kiran");
   await button("Add Follow-Up").click();

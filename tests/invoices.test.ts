@@ -40,8 +40,20 @@ test("an invoice is written with the amounts of its service, and outlives a look
   await button("Change").click();
   await page.keyboard.type("silk");
   await page.keyboard.press("Enter");
-  await line(1).getByLabel("Service").click();
-  await page.getByRole("option", { name: "GST Return" }).click();
+  const choose = async (field: string, choice: string) => {
+    await page.getByRole("combobox", { name: field, exact: true }).press("Enter");
+    await page.getByRole("option", { name: choice }).waitFor();
+    await page.keyboard.type(choice);
+    await page.keyboard.press("Enter");
+  };
+  // What was chosen by mistake is taken back, with all that it had filled in.
+  await choose("Service", "GST Return");
+  await choose("Service", "None");
+  await expect.poll(() => line(1).getByLabel("Price").inputValue()).toBe("");
+  await choose("Service", "GST Return");
+  await choose("Bank Account", "None");
+  await page.getByText("IFSC:").waitFor({ state: "detached" });
+  await choose("Bank Account", "Deccan");
   await line(1).getByLabel("Quantity").fill("2");
   await page.getByLabel("Note").fill("Thank you");
   await page.getByRole("combobox", { name: "Bank Account" }).click();

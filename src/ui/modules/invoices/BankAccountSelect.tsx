@@ -31,6 +31,7 @@ export function BankAccountSelect({
         placeholder={isLoadingError && !disabled ? "Couldn't load bank accounts" : "Select bank account"}
         disabled={disabled}
         options={[
+          ...(value ? [{ value: "", label: "None" }] : []),
           ...accounts.map(({ id, bankName, accountNumber }) => ({
             value: id,
             label: `${bankName} — ${accountNumber}`,

@@ -197,7 +197,8 @@ function useAccount(
   const { data, refetch } = useBankAccounts(billingOrgId || undefined);
   function accountIn(accounts: readonly BankAccount[] = []) {
     const chosen = accounts.find(({ id }) => id === bankAccountId);
-    if (chosen || !isNew) return chosen;
+    // Null until one chooses: "None" is an empty text.
+    if (chosen || !isNew || bankAccountId === "") return chosen;
     return accounts.find(({ isPrimary }) => isPrimary) ?? accounts[0];
   }
   return {

@@ -85,7 +85,7 @@ export const LineEditor = memo(
               value={line.serviceId}
               onValueChange={(id) => {
                 const service = services.find((one) => one.id === id);
-                if (service) set(billedAs(service));
+                if (service || !id) set(billedAs(service));
               }}
             />
           )}

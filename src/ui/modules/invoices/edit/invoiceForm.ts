@@ -68,13 +68,13 @@ export const sentLines = (lines: readonly SentLine[]): SentLine[] =>
     complianceFrequency: line.complianceFrequency,
   }));
 
-/** What a line takes over from the service that is chosen for it. */
-export const billedAs = ({ id, name, sacCode, fee, taxRatePercent }: Service): Partial<EditorLine> => ({
-  serviceId: id,
-  description: name,
-  hsnSac: sacCode,
-  price: fee,
-  taxRatePercent,
+/** What a line takes over from the service that is chosen for it. With none it is as empty as a new one. */
+export const billedAs = (service: Service | undefined): Partial<EditorLine> => ({
+  serviceId: service?.id,
+  description: service?.name ?? "",
+  hsnSac: service?.sacCode,
+  price: service?.fee ?? 0,
+  taxRatePercent: service?.taxRatePercent,
 });
 
 /** The catalogue to choose from. A service that is gone from it goes by what it was billed as. */
@@ -83,9 +83,13 @@ export function serviceOptionsFor(
   services: readonly Service[],
 ): SelectOption[] {
   const offered = services.map(({ id, name }) => ({ value: id, label: name }));
-  return !serviceId || services.some(({ id }) => id === serviceId)
-    ? offered
-    : [...offered, { value: serviceId, label: description }];
+  if (!serviceId) return offered;
+  const isListed = services.some(({ id }) => id === serviceId);
+  return [
+    { value: "", label: "None" },
+    ...offered,
+    ...(isListed ? [] : [{ value: serviceId, label: description }]),
+  ];
 }
 
 export const frequencyOf = ({ complianceFrequency, servicePeriodKey }: SentLine): string =>

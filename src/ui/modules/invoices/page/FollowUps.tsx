@@ -1,5 +1,5 @@
 import { Calendar } from "lucide-react";
-import { useState } from "react";
+import { useRef, useState } from "react";
 import {
   useCreateInvoiceFollowUp,
   useDeleteInvoiceFollowUp,
@@ -11,6 +11,7 @@ import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { Input } from "@/ui/kit/fields/Input";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { useToday } from "@/ui/kit/useToday";
 import { useChosen } from "@/ui/navigation/useChosen";
 import { useDraft } from "@/ui/navigation/useDraft";
@@ -37,6 +38,8 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
       setDraft(undefined);
     },
   });
+  const addButton = useRef<HTMLButtonElement>(null);
+  const keptFocus = useKeptFocus(() => (isAdding ? undefined : addButton.current));
   const removing = useSaving(useDeleteInvoiceFollowUp().mutateAsync, {
     failed: "Could not delete follow-up",
   });
@@ -45,7 +48,14 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
     <SidebarSection
       icon={Calendar}
       title="Follow-Up"
-      action={<AddButton label="New follow-up" isOpen={isAdding} onClick={() => setIsAdding(!isAdding)} />}
+      action={
+        <AddButton
+          ref={addButton}
+          label="New follow-up"
+          isOpen={isAdding}
+          onClick={() => setIsAdding(!isAdding)}
+        />
+      }
     >
       {query.data?.length ? (
         <ul className="grid gap-2">
@@ -71,6 +81,7 @@ export function FollowUps({ invoiceId }: { invoiceId: string }) {
       )}
       {isAdding && (
         <form
+          {...keptFocus}
           className="mt-2 grid gap-2"
           onSubmit={(event) => {
             event.preventDefault();

@@ -1,5 +1,5 @@
 import { Link, Plus, Users, X } from "lucide-react";
-import { type ComponentProps, type ReactNode, useState } from "react";
+import { type ComponentProps, type ReactNode, type Ref, useRef, useState } from "react";
 import {
   useAddInvoiceTaskLink,
   useAddInvoiceUserLink,
@@ -16,6 +16,7 @@ import { NO_OPTIONS, type SelectOption } from "@/ui/kit/fields/selectOptions";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
 import { NameOnOneLine } from "@/ui/kit/NameOnOneLine";
+import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
 import { Nothing, SidebarSection } from "./SidebarSection";
@@ -104,11 +105,20 @@ function Links({ icon, noun, query, add, offered, children }: LinksProps) {
   const [isPicking, setIsPicking] = useState(false);
   const adding = useSaving(add, { failed: `Could not link ${noun}`, close: () => setIsPicking(false) });
   const title = noun === "task" ? "Link Task" : "Link User";
+  const addButton = useRef<HTMLButtonElement>(null);
+  const keptFocus = useKeptFocus(() => (isPicking ? undefined : addButton.current));
   return (
     <SidebarSection
       icon={icon}
       title={title}
-      action={<AddButton label={title} isOpen={isPicking} onClick={() => setIsPicking(!isPicking)} />}
+      action={
+        <AddButton
+          ref={addButton}
+          label={title}
+          isOpen={isPicking}
+          onClick={() => setIsPicking(!isPicking)}
+        />
+      }
     >
       {query.data?.length ? (
         children
@@ -118,7 +128,7 @@ function Links({ icon, noun, query, add, offered, children }: LinksProps) {
         </QueryState>
       )}
       {isPicking && (
-        <div className="mt-2">
+        <div {...keptFocus} className="mt-2">
           <SearchableSelect
             placeholder={`Select a ${noun}…`}
             options={offered}
@@ -133,14 +143,15 @@ function Links({ icon, noun, query, add, offered, children }: LinksProps) {
 }
 
 interface AddButtonProps {
+  ref: Ref<HTMLButtonElement>;
   label: string;
   isOpen: boolean;
   onClick: () => void;
 }
 
 /** Opens and closes what adds to a section. */
-export const AddButton = ({ label, isOpen, onClick }: AddButtonProps) => (
-  <IconButton icon={Plus} title={label} aria-expanded={isOpen} className="-mr-1.5" onClick={onClick} />
+export const AddButton = ({ label, isOpen, ...button }: AddButtonProps) => (
+  <IconButton icon={Plus} title={label} aria-expanded={isOpen} className="-mr-1.5" {...button} />
 );
 
 interface RemoveButtonProps {

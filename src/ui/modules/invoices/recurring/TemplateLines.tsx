@@ -60,7 +60,7 @@ export function TemplateLines({ lines, onChange, refusalOf }: TemplateLinesProps
                       value={line.serviceId ?? ""}
                       onValueChange={(id) => {
                         const service = services.find((one) => one.id === id);
-                        if (service) change(index, billedAs(service));
+                        if (service || !id) change(index, billedAs(service));
                       }}
                     />
                     <Input
