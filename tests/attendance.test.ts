@@ -133,4 +133,16 @@ test("the roster of sixty people is searched, saved as a workbook and printed ov
   await page.getByPlaceholder("Search employee").fill("nobody");
   await button("Export").click();
   await sees("Nothing to export");
+
+  const { page: admin } = await startSignedIn(server, owner.email);
+  await admin.getByRole("navigation", { name: "Workspace" }).getByText("Team", { exact: true }).click();
+  await admin.getByRole("tab", { name: "Attendance" }).click();
+  await admin.getByLabel("Attendance date").fill("2027-01-07");
+  await admin.getByLabel("Rows per page").click();
+  await admin.getByRole("option", { name: "50" }).click();
+  await admin.getByRole("button", { name: "Next page" }).click();
+  await admin.getByText("Showing 51–62 out of 62").waitFor();
+  // What is found begins at the first page, which is as long as was chosen.
+  await admin.getByPlaceholder("Search…").fill("colleague");
+  await admin.getByText("Showing 1–50 out of 60").waitFor();
 });

@@ -44,6 +44,9 @@ test("a company comes in once, with its CIN in capitals", async () => {
   await required("Company name").fill("Silk House Private Limited");
   await required("CIN").fill(" u15490mh2019ptc123456");
   await required("CIN").press("Space");
+  await field("Has foreign shareholders?").press("n");
+  await field("Has foreign shareholders?").press("n");
+  expect(await field("Has foreign shareholders?").innerText()).toBe("No");
   await field("Website address (if any)").fill("silk");
   await button("Add company").click();
   await sees("Enter a valid website address, for example www.example.com.");

@@ -37,6 +37,8 @@ interface DataTableProps<T> {
   columns: TableColumn<T>[];
   /** Filtered and ordered by the screen. */
   data: readonly T[];
+  /** What the data is narrowed by, for a table that keeps its page itself: other rows begin at the first. */
+  narrowedBy?: string | null;
   /** The ids of the selected records. With them the rows get boxes to tick. */
   selection?: ReadonlySet<string>;
   onSelectionChange?: (selection: ReadonlySet<string>) => void;
@@ -96,6 +98,7 @@ const LOOKS = {
 export function DataTable<T extends { id: string }>({
   columns,
   data,
+  narrowedBy,
   selection,
   onSelectionChange,
   emptyState,
@@ -110,6 +113,11 @@ export function DataTable<T extends { id: string }>({
   ...owner
 }: DataTableProps<T>) {
   const [ownPage, setOwnPage] = useState<Page>({ pageIndex: 0, pageSize: PAGE_SIZE });
+  const [narrowed, setNarrowed] = useState(narrowedBy);
+  if (narrowedBy !== narrowed) {
+    setNarrowed(narrowedBy);
+    setOwnPage({ ...ownPage, pageIndex: 0 });
+  }
   const { page = ownPage, onPageChange = setOwnPage } = owner;
   const { pageSize } = page;
   // The last rows may have gone meanwhile.

@@ -115,7 +115,7 @@ export function TodayAttendance({ date, onDateChange }: TodayAttendanceProps) {
         }
       >
         <DataTable
-          key={`${date} ${search}`}
+          narrowedBy={`${date} ${search}`}
           fillHeight
           columns={columns}
           data={shown}

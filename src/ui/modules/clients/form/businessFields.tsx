@@ -7,6 +7,7 @@ import { type ReadyFieldProps, SelectField, type Text } from "@/ui/records/Recor
 
 interface FieldProps<Values> extends ReadyFieldProps<Values, Text> {
   placeholder?: string;
+  none?: string;
 }
 
 const held = <Values,>({ form, name }: FieldProps<Values>) => String(valueAt(form.values, name) ?? "");
@@ -15,8 +16,8 @@ const held = <Values,>({ form, name }: FieldProps<Values>) => String(valueAt(for
 export const StateField = <Values,>(field: FieldProps<Values>) => (
   <SelectField
     placeholder="Select.."
-    {...field}
     none={field.required ? undefined : "None"}
+    {...field}
     options={namedOptions(STATES, held(field))}
   />
 );

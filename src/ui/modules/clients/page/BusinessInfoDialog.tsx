@@ -42,7 +42,8 @@ export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps)
         <TextField form={form} name="pincode" label="Pincode" mono />
         <StateField form={form} name="state" label="State" />
         <CountryField form={form} name="country" label="Country" />
-        <StateField form={form} name="placeOfSupply" label="Place of Supply" />
+        {/* The client's whole form asks for one. */}
+        <StateField form={form} name="placeOfSupply" label="Place of Supply" none="" />
       </FieldGrid>
     </EditDialog>
   );

@@ -94,7 +94,7 @@ export function LedgerTab({ clientId }: { clientId: string }) {
       />
       <SectionCard icon={BookOpen} hue="blue" title="Ledger" count={query.data?.length}>
         {entries.length > 0 ? (
-          <DataTable key={`${fy} ${billingOrgId}`} columns={COLUMNS} data={entries} />
+          <DataTable narrowedBy={`${fy} ${billingOrgId}`} columns={COLUMNS} data={entries} />
         ) : (
           <QueryState query={query} what="transactions">
             <EmptyState icon={BookOpen} title="No transactions found for this period" />

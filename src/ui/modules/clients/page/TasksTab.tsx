@@ -66,7 +66,7 @@ export function TasksTab({ clientId }: { clientId: string }) {
       actions={<MonthSwitcher month={month} onChange={setMonth} />}
     >
       {tasks.length > 0 ? (
-        <DataTable key={month} columns={HEAD_COLS} data={tasks} onRowClick={openTask} />
+        <DataTable narrowedBy={month} columns={HEAD_COLS} data={tasks} onRowClick={openTask} />
       ) : (
         <QueryState query={query} what="tasks">
           {query.data?.length ? (

@@ -117,7 +117,7 @@ export function CertificatesTable({ list, onOpen }: CertificatesTableProps) {
       </div>
       {rows.length > 0 ? (
         <DataTable
-          key={`${search} ${status} ${isGrouped} ${hidesCancelled}`}
+          narrowedBy={`${search} ${status} ${isGrouped} ${hidesCancelled}`}
           isPlain
           isDense
           rowHeight={40}

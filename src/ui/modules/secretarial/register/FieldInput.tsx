@@ -64,7 +64,8 @@ function Control({ field, draft, ctx, value, onChange, onLeave, required }: Cont
   }
   if (t === "select" || t === "yesno") {
     const options = namedOptions([...new Set(optionsOf(field, draft, ctx))]);
-    const none = { value: "", label: t === "yesno" ? "Not answered" : "None" };
+    // Not "Not answered": whoever presses N on a "No" would take it back.
+    const none = { value: "", label: t === "yesno" ? "Unanswered" : "None" };
     return (
       <Select
         placeholder="Select"

@@ -103,7 +103,7 @@ export function RegisterPage({ company, tab, def, book, pre, post, rowFilter }: 
       )}
       {rows.length > 0 ? (
         <DataTable
-          key={search}
+          narrowedBy={search}
           isPlain
           rowHeight={40}
           columns={columns}

@@ -6,6 +6,7 @@ import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
+import { focusHolder } from "@/ui/kit/overlays/focusPlace";
 import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { NewBankAccount } from "@/ui/modules/invoices/NewBankAccount";
 import { QueryState } from "@/ui/records/QueryState";
@@ -22,7 +23,10 @@ export function BankAccountsSection({ billingOrgId }: { billingOrgId: string }) 
   const section = useRef<HTMLElement>(null);
   // Else the first account's button gets the focus of "+ Add Account", and one more Enter presses that.
   const keptFocus = useKeptFocus(() =>
-    section.current?.querySelector<HTMLElement>(isAdding ? "input" : "button"),
+    // A button that is only disabled while its change runs gets it back.
+    section.current?.contains(focusHolder())
+      ? undefined
+      : section.current?.querySelector<HTMLElement>(isAdding ? "input" : "button"),
   );
   const preferring = useSaving(useSetPrimaryBankAccount().mutateAsync, {
     failed: "Could not change the primary account",

@@ -202,7 +202,12 @@ export function TaskRecurringView() {
       )}
       <QueryState query={query} what="recurring services">
         {layout === "list" ? (
-          <DataTable key={`${category} ${cadence} ${sought}`} columns={COLUMNS} data={rows} fillHeight />
+          <DataTable
+            narrowedBy={`${category} ${cadence} ${sought}`}
+            columns={COLUMNS}
+            data={rows}
+            fillHeight
+          />
         ) : (
           <div className="flex min-h-60 flex-col short:min-h-50">
             <PeriodMatrixGrid leadColumns={LEAD_COLUMNS} groups={groups} rows={rows}>

@@ -80,7 +80,13 @@ export function TasksTab({ employeeId }: { employeeId: string }) {
       }
     >
       {isLoaded && shown.length > 0 ? (
-        <DataTable key={search} columns={COLUMNS} data={shown} {...selection.table} onRowClick={openTask} />
+        <DataTable
+          narrowedBy={search}
+          columns={COLUMNS}
+          data={shown}
+          {...selection.table}
+          onRowClick={openTask}
+        />
       ) : (
         <QueryState query={query} what="tasks">
           <QueryState query={clients} what="clients">
