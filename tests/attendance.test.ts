@@ -89,9 +89,8 @@ test("leave turns as soon as a colleague decides on it, and is withdrawn", async
     .click();
   await row(/^Asha Rao Casual Full day 12 Jan 2027 Approved/).waitFor();
   // Not "Approve" of the other request: a Space to scroll on would press it.
-  const withdraw = button("Delete leave request");
-  await expect.poll(() => withdraw.evaluate((it) => it === document.activeElement)).toBe(true);
-  await withdraw.click();
+  await page.locator(":focus:not(button)").waitFor();
+  await button("Delete leave request").click();
   await button("Delete").click();
   await row(/^Bina Shah Casual/).waitFor({ state: "detached" });
 });

@@ -72,6 +72,8 @@ test("clients come and go on the group's page, and invoices need one of them", a
   await sees("3 clients");
   // The pressed button goes with its tab. Whoever works by keyboard goes on in the next one.
   await button("View all").first().press("Enter");
+  await page.locator(":focus:not(button)").waitFor();
+  await page.keyboard.press("Tab");
   await expect.poll(() => button("Add Clients").evaluate((it) => it === document.activeElement)).toBe(true);
   await openTab("Overview");
   await button("Group Invoice").click();

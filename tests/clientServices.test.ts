@@ -77,6 +77,13 @@ test("a category is switched as a whole: what doesn't come back at once, all oth
   await service("All of GST").click();
   await button("Save").click();
   await expect.poll(taken).toEqual(["GSTR-1 2027-01-01", "GSTR-3B 2027-01-01", "TDS Payment 2026-04-01"]);
+
+  // The row goes. One more Space doesn't switch off what has moved up to its place.
+  await page.getByPlaceholder("Search service…").fill("");
+  await page.getByRole("tab", { name: "Enabled", exact: true }).click();
+  await service("All of GST").press("Space");
+  await service("All of GST").waitFor({ state: "detached" });
+  await page.locator(":focus:not(button)").waitFor();
 });
 
 test("a task that is added on the client's page is found in the month in which it is due", async () => {

@@ -148,7 +148,7 @@ test("a double click starts the timer, and begins the day", async () => {
   expect(await day()).toMatchObject({ clockOut: null });
 });
 
-test("a key that is pressed twice stops the timer, and doesn't start it again", async () => {
+test("a key that is pressed twice stops the timer and doesn't start it again, and removes one department", async () => {
   // On a busy machine the second press may come late.
   await page.evaluate(() => {
     Object.defineProperty(KeyboardEvent.prototype, "timeStamp", { value: 0, configurable: true });
@@ -160,11 +160,23 @@ test("a key that is pressed twice stops the timer, and doesn't start it again", 
   for (const _ of ["pressed", "repeated"]) await page.keyboard.down("Space");
   await page.keyboard.up("Space");
   await expect.poll(() => button("Start Timer").isEnabled()).toBe(true);
+  // While the server is slow, some of the presses meet a button that is disabled and has lost the focus.
+  await page.evaluate(() => (document.activeElement as HTMLElement).blur());
+  await page.keyboard.press("Space");
   await button("Start Timer").press("Space");
   await page.waitForTimeout(300);
   expect((await call("timesheet.getActiveTimer", { taskId })).timer).toBeNull();
   await button("Start Timer").press("Enter");
   await button(/^Stop Timer/).waitFor();
+
+  // The next one's button has the focus by then.
+  await page.getByRole("button", { name: "Account of" }).click();
+  await page.getByRole("menuitem", { name: "Settings" }).click();
+  await button("Departments").click();
+  await button("Remove Audit").press("Space");
+  await page.keyboard.press("Space");
+  await page.waitForTimeout(300);
+  expect((await call("settings.list", {})).departments).toEqual(["Compliance", "Direct Tax", "Accounts"]);
   await page.evaluate(() => Reflect.deleteProperty(KeyboardEvent.prototype, "timeStamp"));
 });
 

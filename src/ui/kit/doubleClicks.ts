@@ -44,7 +44,8 @@ let isSecondKey = false;
 /** The focus stays where it was, or goes on by itself when that is gone. Who has moved it means another button. */
 function isPressedTwice({ key, timeStamp, target }: KeyboardEvent): boolean {
   const before = lastKey;
-  const button = target as Element;
+  // While its button is disabled, nothing has the focus, and some go on pressing.
+  const button = before && target === document.body ? before.button : (target as Element);
   lastKey = button.matches("button") && /^(Enter| )$/.test(key) ? { key, button, timeStamp } : undefined;
   const isAgain = lastKey && before?.key === key && timeStamp - before.timeStamp < BETWEEN_MS;
   return !!isAgain && (before.button === button || !before.button.isConnected);

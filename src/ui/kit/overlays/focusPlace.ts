@@ -6,9 +6,17 @@ const STOP = ':is(a[href], button, input, select, textarea, [tabindex]):not(:dis
  */
 const REGION = "main, [role=dialog], [role=alertdialog], [data-radix-popper-content-wrapper], body";
 
-/** Never what decides on another request: a Space to scroll on would press it. */
-const firstStop = (place: Element | undefined) =>
-  place?.matches(STOP) ? place : place?.querySelector(`${STOP}:not([data-decides] *)`);
+/** Whoever presses one key more, or a Space to scroll on, would do there what he didn't mean. A row may well open. */
+const ACTS = "button:not([role=combobox], [role=tab], [aria-haspopup], [data-opens])";
+
+const firstStop = (place: Element | undefined) => (place?.matches(STOP) ? place : place?.querySelector(STOP));
+
+/** Gives the focus to a part of the page where keys do nothing, and Tab goes on. */
+function standAt(place: HTMLElement) {
+  place.tabIndex = -1;
+  place.addEventListener("blur", () => place.removeAttribute("tabindex"), { once: true });
+  place.focus({ preventScroll: true });
+}
 
 /** Each modal's panel, with what gives the focus back to where it was before. */
 export const cameFrom = new WeakMap<Element, () => void>();
@@ -28,7 +36,9 @@ export function rememberPlace(element: Element | null): () => void {
       // What followed it has moved up to its place.
       const nearest = place.isConnected ? place : (parent.children[index] ?? parent.lastElementChild);
       const stop = nearest && firstStop(nearest);
-      if (stop instanceof HTMLElement) return stop.focus({ preventScroll: true });
+      if (!(stop instanceof HTMLElement)) continue;
+      if (stop === element || !stop.matches(ACTS)) return stop.focus({ preventScroll: true });
+      return standAt((stop === nearest ? parent : nearest) as HTMLElement);
     }
     if (region instanceof HTMLElement && region.isConnected) region.focus({ preventScroll: true });
     // The palette closes as what was chosen in it opens a question.

@@ -11,15 +11,16 @@ interface LongListProps<Row> {
 
 /**
  * Rows one below another, without heads or pages. It takes the height that its parent has left and scrolls inside. The
- * focus of a row that goes stays at its place.
+ * focus of a row that goes by a key stays at its place.
  */
 export function LongList<Row extends { id: string }>({ label, rows, children }: LongListProps<Row>) {
   const table = useRef<HTMLTableElement>(null);
   const place = useRef(0);
-  const keptFocus = useKeptFocus(() =>
-    table.current?.querySelector<HTMLElement>(
-      `[aria-rowindex="${Math.min(place.current, rows.length)}"] button:enabled`,
-    ),
+  const keptFocus = useKeptFocus(
+    () =>
+      table.current?.querySelector<HTMLElement>(
+        `[aria-rowindex="${Math.min(place.current, rows.length)}"] button:enabled`,
+      ) ?? table.current?.parentElement,
   );
   return (
     <section
@@ -29,6 +30,10 @@ export function LongList<Row extends { id: string }>({ label, rows, children }: 
       className="min-h-0 flex-1 overflow-y-auto -outline-offset-2 [scrollbar-gutter:stable]"
       onFocusCapture={({ target }) => {
         place.current = Number(target.closest("tr")?.ariaRowIndex);
+      }}
+      onClickCapture={({ detail }) => {
+        // By mouse: no ring would show which of the next row's buttons a Space to scroll on presses.
+        if (detail > 0) place.current = 0;
       }}
       {...keptFocus}
     >

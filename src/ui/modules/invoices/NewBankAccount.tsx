@@ -85,6 +85,7 @@ export function NewBankAccount({
           <Input
             key={name}
             ref={name === "bankName" ? holdBack : undefined}
+            autoFocus={name === "bankName"}
             aria-label={label}
             placeholder={label}
             value={form.values[name]}

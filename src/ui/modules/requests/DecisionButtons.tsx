@@ -11,7 +11,7 @@ interface DecisionButtonsProps {
 }
 
 export const DecisionButtons = ({ id, decision, variant = "tinted" }: DecisionButtonsProps) => (
-  <span data-decides className="flex gap-1.5">
+  <span className="flex gap-1.5">
     <Button size="sm" variant={variant} disabled={decision.isDeciding} onClick={() => decision.approve(id)}>
       Approve
     </Button>

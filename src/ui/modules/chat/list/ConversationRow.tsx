@@ -26,6 +26,7 @@ export function ConversationRow({ conversation, isActive, userId, onSelect }: Co
     <div className="group relative px-2">
       <button
         type="button"
+        data-opens
         aria-current={isActive || undefined}
         onClick={() => onSelect(id)}
         className={cn(

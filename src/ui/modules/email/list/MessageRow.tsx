@@ -36,6 +36,7 @@ export function MessageRow({ message, folder, isOpen, onOpen, onMark, tick }: Me
       {/* The whole row opens the mail, but for what lies above it or before it. */}
       <button
         type="button"
+        data-opens
         aria-label={`${isRead ? "" : "Unread, "}${party}: ${title}`}
         // A press by key counts no clicks.
         onClick={({ detail }) => onOpen(detail === 0)}

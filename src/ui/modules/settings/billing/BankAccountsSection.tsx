@@ -1,13 +1,11 @@
 import { Landmark, Star, Trash2 } from "lucide-react";
-import { useRef, useState } from "react";
+import { useState } from "react";
 import type { BankAccount } from "@/contract/bankAccounts";
 import { useBankAccounts, useDeleteBankAccount, useSetPrimaryBankAccount } from "@/ui/data/bankAccounts";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
 import { Icon } from "@/ui/kit/Icon";
 import { IconButton } from "@/ui/kit/IconButton";
-import { focusHolder } from "@/ui/kit/overlays/focusPlace";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 import { NewBankAccount } from "@/ui/modules/invoices/NewBankAccount";
 import { QueryState } from "@/ui/records/QueryState";
 import { useSaving } from "@/ui/records/useSaving";
@@ -20,21 +18,13 @@ export function BankAccountsSection({ billingOrgId }: { billingOrgId: string }) 
   const query = useBankAccounts(billingOrgId);
   const accounts = query.data ?? [];
   const [isAdding, setIsAdding] = useState(false);
-  const section = useRef<HTMLElement>(null);
-  // Else the first account's button gets the focus of "+ Add Account", and one more Enter presses that.
-  const keptFocus = useKeptFocus(() =>
-    // A button that is only disabled while its change runs gets it back.
-    section.current?.contains(focusHolder())
-      ? undefined
-      : section.current?.querySelector<HTMLElement>(isAdding ? "input" : "button"),
-  );
   const preferring = useSaving(useSetPrimaryBankAccount().mutateAsync, {
     failed: "Could not change the primary account",
   });
   const removal = useSaving(useDeleteBankAccount().mutateAsync, { failed: "Could not remove bank account" });
 
   return (
-    <section ref={section} {...keptFocus} className="mt-5 border-faint border-t pt-3">
+    <section className="mt-5 border-faint border-t pt-3">
       <div className="flex min-h-8 items-center justify-between">
         <h3 className="font-bold text-heading text-primary">Bank Accounts</h3>
         {!isAdding && (
