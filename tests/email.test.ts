@@ -151,6 +151,12 @@ Kept <b>bold</b>
   await page.getByText("Attachment saved").waitFor();
   await button(page, "Forward").click();
   await dialog.getByText("Not attached: Film.mp4").waitFor();
+  // Whoever leaves a file out goes on writing: at "Send" the first Space would send the mail.
+  await button(page, "Remove Deed.txt").click();
+  await text.and(page.locator(":focus")).waitFor();
+  await button(page, "Close").click();
+  await button(page, "Forward").click();
+  await button(page, "Remove Deed.txt").waitFor();
   await dialog.getByLabel("To:").fill(MEERA);
   await button(page, "Bcc").press("Enter");
   await page.keyboard.type("cfo@elsewhere.example");
@@ -219,6 +225,7 @@ test("a full mailbox is read, searched and cleared, and says when it can't be re
     await mail.close();
   });
   await button(page, "Send").press("Enter");
+  await page.keyboard.press("Escape");
   await page.getByText("Could not send message").waitFor({ timeout: 15_000 });
   await expect.poll(() => page.locator(":focus").textContent()).toBe("Send");
   expect(await dialog.getByRole("textbox", { name: "Message" }).textContent()).toBe("Please call me.");

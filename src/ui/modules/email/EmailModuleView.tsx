@@ -163,13 +163,7 @@ export function EmailModuleView() {
         />
       </div>
       {connecting}
-      {writing && (
-        <ComposeDialog
-          {...writing}
-          // It may still be sending, closed long ago, while the next one is written.
-          onClose={() => setWriting((now) => (now === writing ? undefined : now))}
-        />
-      )}
+      {writing && <ComposeDialog {...writing} onClose={() => setWriting(undefined)} />}
     </div>
   );
 }

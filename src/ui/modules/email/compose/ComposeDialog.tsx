@@ -88,7 +88,8 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
   const sizing = isExpanded ? "Collapse" : "Expand";
   return (
     <Dialog
-      onClose={onClose}
+      // What can't be sent would be lost.
+      onClose={() => isSaving || onClose()}
       title={TITLES[mode]}
       width={isExpanded ? 920 : 640}
       headerTone="blue"
@@ -130,7 +131,11 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
                     iconSize={14}
                     surface="bare"
                     aria-label={`Remove ${filename}`}
-                    onClick={() => remove(id)}
+                    onClick={() => {
+                      remove(id);
+                      // Else the focus went to "Send", and the next Space sent the mail.
+                      body.goOn();
+                    }}
                   />
                 </span>
               ))}

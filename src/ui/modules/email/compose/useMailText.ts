@@ -28,6 +28,17 @@ export function useMailText(first: string, takesFocus: boolean) {
     [first, takesFocus],
   );
 
+  /** To where the user has written last. */
+  function goOn() {
+    if (document.activeElement === field.current) return;
+    field.current!.focus();
+    // Another field has had the caret meanwhile.
+    if (lastSelected.current) {
+      getSelection()!.removeAllRanges();
+      getSelection()!.addRange(lastSelected.current);
+    }
+  }
+
   return {
     isBlank,
     props: {
@@ -40,16 +51,10 @@ export function useMailText(first: string, takesFocus: boolean) {
       },
     },
     read: () => field.current!.innerHTML,
-    /** Does one of the browser's editing commands where the user has written last. */
+    goOn,
+    /** Does one of the browser's editing commands there. */
     edit: (command: string, value?: string) => {
-      if (document.activeElement !== field.current) {
-        field.current!.focus();
-        // Another field has had the caret meanwhile.
-        if (lastSelected.current) {
-          getSelection()!.removeAllRanges();
-          getSelection()!.addRange(lastSelected.current);
-        }
-      }
+      goOn();
       document.execCommand(command, false, value);
     },
   };
