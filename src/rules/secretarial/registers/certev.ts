@@ -214,13 +214,14 @@ function fillSplit(draft: RegisterEntry, changed: string, helpers: AutofillHelpe
   }
 }
 
-function fillConsolidation(draft: RegisterEntry, helpers: AutofillHelpers) {
+function fillConsolidation(draft: RegisterEntry, changed: string, helpers: AutofillHelpers) {
   const { ctx, put } = helpers;
   const numbers = NUMBERS.slice(0, countOf(draft.fromCount))
     .map((n) => str(draft[`orig${n}`]))
     .filter(Boolean);
-  // The register of certificates finds the originals of every event in this one field.
-  draft.fromCert = numbers.join(", ");
+  // The register of certificates finds the originals of every event in this one field. Whoever chose this event by
+  // mistake finds his there again.
+  if (numbers.length || /^(fromCount|orig)/.test(changed)) draft.fromCert = numbers.join(", ");
   put("certNo", nextCert(ctx, draft.id));
   const originals = numbers.map(originalsFor(ctx, draft)).filter(isLeft);
   if (!originals.length) return;
@@ -368,7 +369,7 @@ export const CERTEV: RegisterDef = {
       fillFolio(draft, "folio", holder.name, folioNamed(helpers.ctx, holder, undefined), helpers);
     }
     if (isS(draft)) fillSplit(draft, changed, helpers);
-    else if (isC(draft)) fillConsolidation(draft, helpers);
+    else if (isC(draft)) fillConsolidation(draft, changed, helpers);
     else if (str(draft.eventType)) fillReplacement(draft, helpers);
   },
 };

@@ -73,7 +73,7 @@ export const lsfFields = (req: string): RegisterField[] => [
 export function secAutofill(
   draft: RegisterEntry,
   changed: string,
-  { ctx, put, clear, follow }: AutofillHelpers,
+  { ctx, saved, put, clear, follow }: AutofillHelpers,
 ) {
   if (changed === "secClass") {
     // Written otherwise, it would be another class in the register of members.
@@ -94,6 +94,8 @@ export function secAutofill(
     draft.secClass = "";
   }
   if (ofType.length === 1) put("secClass", str(ofType[0].name));
+  // Whoever takes back another type finds the saved class again.
+  else if (changed === "secType" && saved?.secType === draft.secType) put("secClass", saved?.secClass);
 }
 
 /** What is amiss with the class of an allotment's or a transfer's securities, and with their form. */

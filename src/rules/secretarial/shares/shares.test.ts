@@ -299,6 +299,19 @@ test("a saved folio or DIN comes back when a name that passed somebody else's is
   expect(resigned.map(({ din }) => din)).toEqual(["01", "02"]);
 });
 
+test.each([
+  ["allot", { secType: "Equity Shares" }, { secType: "Preference Shares" }, { secClass: "A" }],
+  ["certev", { eventType: "Renewal" }, { eventType: "Consolidation" }, { fromCert: "1" }],
+] as const)("in a saved %s, %o changed to %o and back leaves %o", (register, before, slip, kept) => {
+  const classes = [EQUITY, EQUITY, { secType: "Preference Shares" }].map((one, at) => ({
+    ...one,
+    name: "ABP"[at],
+  }));
+  const ctx = bookOf({ classes, [register]: [{ ...before, ...kept }] });
+  const slipped = typedInto(register, slip, ctx, ctx.all(register)[0]);
+  expect(typedInto(register, before, ctx, slipped)).toMatchObject(kept);
+});
+
 const JOINT = { shareholderType: "Joint Holder", jointHolderCount: "1", joint1Name: "Kiran" };
 test.each([
   ["allot", { allottee: "Zoya", folio: "1" }, "warn: Folio 1 is already used for Asha."],
