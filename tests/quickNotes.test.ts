@@ -1,3 +1,4 @@
+import { endSessionsOf } from "@server/door/sessions";
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
@@ -6,7 +7,7 @@ import { findBarriers } from "./findBarriers";
 import { signIn, signOut } from "./signIn";
 
 const server = await startTestServer();
-const { email, call } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
+const { email, call, user } = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const app = await startSignedIn(server, email);
 
 const openTab = (page: Page, name: string) => page.getByRole("tab", { name, exact: true }).click();
@@ -64,7 +65,7 @@ test("what was typed last is kept when one goes elsewhere, signs out or closes t
   await lines(page).fill("Before the other tab");
   await openTab(page, "Timesheet");
   await openTab(page, "Notes");
-  expect(await shown(page)).toEqual(["Before the other tab"]);
+  await expect.poll(() => shown(page)).toEqual(["Before the other tab"]);
 
   await lines(page).fill("Before signing out");
   await signOut(page);
@@ -83,4 +84,18 @@ test("what was typed last is kept when one goes elsewhere, signs out or closes t
   // From another machine, while nobody types here.
   await call("notes.save", { blocks: [{ id: "1", type: "paragraph", text: "From home" }] });
   await expect.poll(() => shown(next.page)).toEqual(["From home"]);
+});
+
+test("what was typed as the session ended is saved once the same user has signed in again", async () => {
+  const bina = await server.hire(user, "Employee", "Bina Shah");
+  const { page } = await startSignedIn(server, bina.email);
+  await openTab(page, "Notes");
+  await lines(page).fill("Half a thought");
+  endSessionsOf(server.desk, bina.user.id);
+  await page.getByText("You were signed out").first().waitFor();
+  await signIn(page, server, bina.email);
+  const again = server.as((await server.signIn(bina.email)).accessToken);
+  await expect
+    .poll(async () => (await again("notes.get", {})).blocks, { timeout: 10_000 })
+    .toMatchObject([{ text: "Half a thought" }]);
 });

@@ -94,6 +94,7 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
     if (isUnderWay()) await allDone();
     sendNotes();
     get().endSession();
+    forgetNotes();
     useShellStore.getState().reset();
     // The host ends its session at once and tries to tell the server; neither holds the user up.
     authHttpSource.logout().catch(() => {});
@@ -104,7 +105,6 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
     useShellStore.getState().setPaletteOpen(false);
     usePresenceStore.getState().reset();
     useNotificationStore.getState().requestConversation(null);
-    forgetNotes();
     // A load that still runs would bring its answer into the next user's cache.
     queryClient.cancelQueries();
     queryClient.clear();
@@ -113,7 +113,10 @@ export const useAuthStore = create<AuthStore>()((set, get) => ({
 }));
 
 useAuthStore.subscribe(({ userId }) => {
-  if (userId) useShellStore.getState().enter(userId);
+  if (!userId) return;
+  const { userId: lastUser, enter } = useShellStore.getState();
+  if (userId !== lastUser) forgetNotes();
+  enter(userId);
 });
 
 /** What the user may do, to hide the rest. The server enforces it. */
