@@ -7,6 +7,7 @@ import { findBarriers } from "./findBarriers";
 const server = await startTestServer();
 const owner = await server.openFirm("Rao & Partners", "asha@raopartners.example");
 const bina = await server.hire(owner.user, "Employee", "Bina Shah");
+const carl = await server.hire(owner.user, "Employee", "Carl Dias");
 await owner.client("Silk House");
 const { page } = await startSignedIn(server, owner.email);
 const { page: colleague } = await startSignedIn(server, bina.email);
@@ -35,10 +36,13 @@ test("a new to-do reaches who is on it, and nobody else, and is there for all un
   await choose("Priority", "High");
   await dialog.getByLabel("Tag").fill("gst");
   await choose("Client", "Silk House");
-  // Put aside and taken up again.
+  await button(page, "Carl Dias").click();
+  // Put aside and taken up again, when who was chosen has left.
   await button(page, "Cancel").click();
+  await owner.call("team.delete", { id: carl.user.id });
   await button(page, "Add To-Do").first().click();
   expect(await findBarriers(page)).toEqual([]);
+  await button(page, "Carl Dias").waitFor({ state: "detached" });
   await button(page, "Add To-Do").click();
   await page.getByText("To-do created").waitFor();
   expect(await rows(page).innerText()).toBe("Call about the refund\n10 Aug 2026\nSilk House\ngst\nhigh");
@@ -96,4 +100,6 @@ test("a repeated to-do comes back when it is ticked, and the next in line gets t
   await page.getByRole("checkbox").click();
   await expect.poll(() => page.getByRole("checkbox").count()).toBe(1);
   await page.getByText("Order letterheads").waitFor();
+  // After a click no ring shows what has the focus: a Space to scroll on would tick the next one.
+  await expect.poll(focused).toBe("To-dos");
 });

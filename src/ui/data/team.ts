@@ -73,6 +73,12 @@ const asOptions = (staff: AssignableUser[]): SelectOption[] =>
 export const useAssignableOptions = () =>
   useQuery({ ...assignableUsersQuery, select: asOptions }).data ?? NO_OPTIONS;
 
+/** Who of those chosen still works here. Others are out of the form's sight: they can't be taken back, and are refused. */
+export function useStillAssignable() {
+  const staff = useAssignableUsers().data;
+  return (ids: readonly string[]) => ids.filter((id) => !staff || staff.some((member) => member.id === id));
+}
+
 interface Named {
   id: string;
   name: string;

@@ -3,7 +3,7 @@ import { useId } from "react";
 import type { TodoPriority, TodoRecurrenceEndsType, TodoRecurrenceFrequency } from "@/contract/choices/todos";
 import { hasStartDay, nextStartDate } from "@/rules/todos/recurrence";
 import { useClientOptions } from "@/ui/data/clients";
-import { useAssignableUsers } from "@/ui/data/team";
+import { useAssignableUsers, useStillAssignable } from "@/ui/data/team";
 import { useCreateTodo } from "@/ui/data/todos";
 import { cn } from "@/ui/kit/cn";
 import { formatDateOnly } from "@/ui/kit/dates";
@@ -90,8 +90,14 @@ export function AddTodoDialog({ startsWithTag, ...dialog }: AddTodoDialogProps) 
   const create = useCreateTodo().mutateAsync;
   const clients = useClientOptions();
   const staff = useAssignableUsers();
+  const stillThere = useStillAssignable();
   const { save, isSaving } = useSaving(
-    () => create({ ...form.filledIn(sentFields), recurrence: recurrenceOf(form.values) }),
+    () =>
+      create({
+        ...form.filledIn(sentFields),
+        assigneeIds: stillThere(form.values.assigneeIds),
+        recurrence: recurrenceOf(form.values),
+      }),
     { done: "To-do created", failed: "Could not create to-do", form, close: dialog.onClose },
   );
 

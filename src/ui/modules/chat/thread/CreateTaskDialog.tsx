@@ -1,6 +1,6 @@
 import type { ChatMessage } from "@/contract/chat";
 import { useCreateTaskFromServiceRequest } from "@/ui/data/chat";
-import { useAssignableOptions } from "@/ui/data/team";
+import { useAssignableOptions, useStillAssignable } from "@/ui/data/team";
 import { MultiSelect } from "@/ui/kit/fields/MultiSelect";
 import { useToday } from "@/ui/kit/useToday";
 import { EditDialog } from "@/ui/records/EditDialog";
@@ -26,6 +26,7 @@ interface CreateTaskDialogProps {
 export function CreateTaskDialog({ message, serviceName, onClose }: CreateTaskDialogProps) {
   const form = useRecordForm(requestFields, { startDate: useToday() }, { about: message.id });
   const staff = useAssignableOptions();
+  const stillThere = useStillAssignable();
   const create = useCreateTaskFromServiceRequest(message.conversationId);
   const { save, isSaving } = useSaving(create.mutateAsync, {
     done: { title: "Task created", body: serviceName },
@@ -52,8 +53,8 @@ export function CreateTaskDialog({ message, serviceName, onClose }: CreateTaskDi
           messageId: message.id,
           startDate,
           targetDate: targetDate || undefined,
-          assigneeIds: chosen(assigneeIds),
-          reviewerIds: chosen(reviewerIds),
+          assigneeIds: chosen(stillThere(assigneeIds)),
+          reviewerIds: chosen(stillThere(reviewerIds)),
         })
       }
     >

@@ -14,7 +14,7 @@ import { useClientServiceEnrollments } from "@/ui/data/clientServiceEnrollments"
 import { useClientOptions, useClients } from "@/ui/data/clients";
 import { useServiceOptions, useServices } from "@/ui/data/services";
 import { useCreateTask, useGenerateTaskForPeriod } from "@/ui/data/tasks";
-import { useAssignableOptions, useAssignableUsers } from "@/ui/data/team";
+import { useAssignableOptions, useAssignableUsers, useStillAssignable } from "@/ui/data/team";
 import { Button } from "@/ui/kit/Button";
 import { Checkbox } from "@/ui/kit/fields/Checkbox";
 import { FormField } from "@/ui/kit/fields/FormField";
@@ -89,6 +89,7 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
 
   const client = clients.data?.find(({ id }) => id === clientId);
   const people = useAssignableOptions();
+  const stillThere = useStillAssignable();
   const serviceOptions = useServiceOptions();
   const taken = withDueTimings(enrollments.data ?? [], services.data ?? []).filter(
     (enrollment) => enrollment.enabled && enrollment.frequency === frequency,
@@ -113,9 +114,9 @@ export function AddTaskDialog({ initialClientId, ...dialog }: AddTaskDialogProps
   const { save, isSaving } = useSaving(
     () => {
       // Nobody chosen leaves it to the client's own people, while an empty list would keep them off.
-      const [assigneeIds, reviewerIds] = [values.assigneeIds, values.reviewerIds].map((ids) =>
-        ids.length > 0 ? ids : undefined,
-      );
+      const [assigneeIds, reviewerIds] = [values.assigneeIds, values.reviewerIds]
+        .map(stillThere)
+        .map((ids) => (ids.length > 0 ? ids : undefined));
       return period
         ? generate.mutateAsync({
             clientId,
