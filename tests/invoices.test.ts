@@ -83,7 +83,13 @@ test("an edit empties the note, keeps a line that a colleague has added, and ask
   await line(1).getByLabel("Quantity").fill("3");
   await line(1).getByLabel("Price").fill("1300");
   await page.getByLabel("Note").fill("");
-  const { id, lineItems } = await theInvoice();
+  const { id, lineItems, bankAccountId } = await theInvoice();
+  // Another organisation, chosen by mistake, doesn't cost the invoice its account.
+  await call("billingOrgs.create", { legalName: "Rao Advisory" });
+  for (const name of ["Rao Advisory", "Rao & Partners"]) {
+    await page.getByRole("combobox", { name: "Billing Organization" }).click();
+    await page.getByRole("option", { name }).click();
+  }
   const fee = { description: "Filing fee", price: 600 };
   const [work] = lineItems;
   await call("invoices.update", { id, lineItems: [{ ...work, price: 1400 }, fee] });
@@ -102,6 +108,7 @@ test("an edit empties the note, keeps a line that a colleague has added, and ask
   const saved = await theInvoice();
   expect(saved.lineItems).toMatchObject([{ id: work.id, quantity: 3, price: 1300 }, fee]);
   expect(saved.note).toBeFalsy();
+  expect(saved.bankAccountId).toBe(bankAccountId);
 });
 
 test("whoever corrects a draft is told when the client has it meanwhile", async () => {

@@ -37,6 +37,7 @@ for (const op of [
   "clients.create",
   "invoices.update",
   "taskComments.create",
+  "leads.convertToClient",
   "attendance.clockIn",
 ] as const) {
   const { run, ...admission } = areas[op] as Answer & { run: (request: unknown, input: unknown) => unknown };
@@ -131,6 +132,24 @@ test("what is typed while a comment is on its way stays", async () => {
   await page.keyboard.type("Shall I ask?");
   answer();
   await expect.poll(() => field.inputValue()).toBe("Shall I ask?");
+});
+
+test("a lead that has become a client doesn't call the user away from what he types by then", async () => {
+  const place = { businessEntity: "Trust", placeOfSupply: "Gujarat" };
+  const { id } = await call("leads.create", { contactPersonName: "Kiran Rao", ...place });
+  const leads = page.getByRole("navigation", { name: "Workspace" }).getByText("Leads", { exact: true });
+  await leads.click();
+  await page.getByRole("row", { name: "Kiran Rao" }).click();
+  await button("Convert to Client").click();
+  await button("Save").click();
+  await expect.poll(async () => (await call("leads.get", { id })).convertedClientId).toBeTruthy();
+  await leads.click();
+  await button("Add lead").click();
+  await page.getByLabel("Contact Person Name").fill("Meera Shah");
+  answer();
+  await page.getByText("Lead converted to client").waitFor();
+  expect(await page.getByLabel("Contact Person Name").inputValue()).toBe("Meera Shah");
+  await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
 });
 
 test("whoever presses until something happens begins the day, and doesn't end it at once", async () => {

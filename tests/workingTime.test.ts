@@ -50,6 +50,11 @@ test("hours before the punch-out are refused beyond a day, and holidays stand by
   await page.getByLabel("Require minimum timesheet hours").click();
   await button("Save Changes").nth(1).click();
   await page.getByText("Invalid hours").waitFor();
+  const radius = page.getByLabel("Radius (meters)");
+  await radius.fill("");
+  expect(await radius.inputValue()).toBe("200");
+  await page.keyboard.type("150");
+  expect(await radius.inputValue()).toBe("150");
   // Whoever comes back finds what is stored.
   const switches = ["Also treat Saturday as a week off", "Require minimum timesheet hours"];
   for (const name of switches) await page.getByLabel(name).click();

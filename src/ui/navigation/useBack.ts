@@ -15,6 +15,8 @@ export function useBack() {
     /** The title of the place that Back leads to. */
     label: target?.title ?? "Home",
     targetTabId: target && ("tabId" in target ? target.tabId : tabIdFor(target.view)),
+    /** Whether the user is still here. Else what opens next would call him away from something else. */
+    isHere: () => useShellStore.getState().activeTabId === tabId,
     goBack: () => useShellStore.getState().goBack(tabId),
   };
 }

@@ -30,6 +30,12 @@ test.each<[ViewDescriptor, string, ViewDescriptor | undefined]>([
   [{ kind: "invoices", initialTab: "proforma" }, "invoices", { kind: "home" }],
   [{ kind: "invoiceDoc", invoiceId: "i1" }, "invoiceDoc:i1", { kind: "invoices" }],
   [{ kind: "invoiceAdd" }, "invoiceAdd:invoice:new", { kind: "invoices", initialTab: "invoice" }],
+  // Beside a new invoice that somebody has begun.
+  [
+    { kind: "invoiceAdd", initialClientId: "c1" },
+    "invoiceAdd:invoice:c1",
+    { kind: "invoices", initialTab: "invoice" },
+  ],
   [
     { kind: "invoiceAdd", documentType: "invoice", initialTaskId: "t1", initialClientId: "c1" },
     "invoiceAdd:invoice:t1",

@@ -63,7 +63,8 @@ const VIEWS = {
       editingId?: string;
       initialClientId?: string;
       initialTaskId?: string;
-    }) => `${about.documentType ?? "invoice"}:${about.editingId ?? about.initialTaskId ?? "new"}`,
+    }) =>
+      `${about.documentType ?? "invoice"}:${about.editingId ?? about.initialTaskId ?? about.initialClientId ?? "new"}`,
   },
   invoiceDoc: { module: "invoices", entry: ({ invoiceId }: { invoiceId: string }) => invoiceId },
   team: { module: "team" },

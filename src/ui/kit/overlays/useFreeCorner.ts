@@ -64,7 +64,7 @@ export function useFreeCorner(box: RefObject<HTMLElement | null>, isShown: boole
     }
     place();
     const observer = new MutationObserver(place);
-    observer.observe(document.body, { childList: true, subtree: true });
+    observer.observe(document.body, { childList: true, subtree: true, attributeFilter: ["aria-hidden"] });
     window.addEventListener("resize", place);
     return () => {
       observer.disconnect();

@@ -8,7 +8,9 @@ import { BankAccountSelect } from "./BankAccountSelect";
 import { BillingOrgSelect } from "./BillingOrgSelect";
 
 interface PartyFieldsProps {
-  form: FormOf<{ billingOrgId: string; clientId: string; bankAccountId: string | null }>;
+  form: FormOf<{ billingOrgId: string; clientId: string; bankAccountId: string | null }> & {
+    before: { billingOrgId: string };
+  };
 }
 
 interface PartiesProps extends PartyFieldsProps {
@@ -29,8 +31,9 @@ export function PartyFields({ form, invoice }: PartiesProps) {
             onValueChange={(id) => {
               if (id === value) return;
               onChange(id);
-              // Its money doesn't go into another's account.
-              form.setAt("bankAccountId", valueAt(form.fields, "bankAccountId"));
+              // Its money doesn't go into another's account. Its own comes back with it.
+              const filledBy = id === form.before.billingOrgId ? form.before : form.fields;
+              form.setAt("bankAccountId", valueAt(filledBy, "bankAccountId"));
             }}
           />
         )}

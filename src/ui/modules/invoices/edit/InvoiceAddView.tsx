@@ -67,7 +67,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
     dueDate: today,
     lineItems: [firstLine],
   });
-  const { values, set } = form;
+  const { before, values, set } = form;
   const { billingOrgId, clientId, issueDate, dueDate, lineItems } = values;
   const { account, loadAccount } = useAccount(values, !invoice);
 
@@ -131,8 +131,14 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
             label={label}
             invoice={invoice}
             billingOrgId={billingOrgId}
-            // An account belongs to its organisation.
-            onBillingOrgChange={(id) => id !== billingOrgId && set({ billingOrgId: id, bankAccountId: null })}
+            // An account belongs to its organisation, and comes back with it.
+            onBillingOrgChange={(id) =>
+              id !== billingOrgId &&
+              set({
+                billingOrgId: id,
+                bankAccountId: id === before.billingOrgId ? before.bankAccountId : null,
+              })
+            }
             clientId={clientId}
             onClientChange={(id) => set({ clientId: id })}
           />

@@ -38,14 +38,14 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
   const [dialog, setDialog] = useState<"payment" | "mail" | "preview">();
   const [copies, setCopies] = useState("");
   const close = () => setDialog(undefined);
-  const { label: backLabel } = useBack();
+  const { label: backLabel, isHere } = useBack();
   const leave = useLeaveDocument(documentType);
   const pdf = usePdf(invoice, close);
 
   const converting = useSaving(useConvertProformaToInvoice().mutateAsync, {
     done: (made) => `Converted to ${made.documentNumber}`,
     failed: "Could not convert to invoice",
-    close: openInvoice,
+    close: (made) => isHere() && openInvoice(made),
   });
   const removing = useSaving(useDeleteInvoice().mutateAsync, {
     done: `${label} deleted`,

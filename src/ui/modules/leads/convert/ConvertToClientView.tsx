@@ -35,7 +35,7 @@ export const ConvertToClientView = ({ leadId }: { leadId: string }) => (
 
 function ConversionForm({ lead }: { lead: Lead }) {
   const convert = useConvertLeadToClient();
-  const { goBack } = useBack();
+  const { goBack, isHere } = useBack();
   const { openView } = useShellStore.getState();
   const name = leadName(lead);
   const form = usePageForm(formFields, undefined, { ...lead, businessName: name, legalName: name });
@@ -51,8 +51,9 @@ function ConversionForm({ lead }: { lead: Lead }) {
       failed: "Could not convert lead",
       form,
       close: ({ convertedClientId: clientId }) => {
+        const wasHere = isHere();
         goBack();
-        if (clientId) openView({ kind: "clientDetail", clientId });
+        if (clientId && wasHere) openView({ kind: "clientDetail", clientId });
       },
     },
   );

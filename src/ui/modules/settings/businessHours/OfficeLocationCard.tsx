@@ -89,6 +89,10 @@ export function OfficeLocationCard() {
                   value={value}
                   min={1}
                   onValueChange={(meters) => onChange(meters || USUAL_RADIUS_METERS)}
+                  // What is typed next takes the usual one's place: else 150 would become 200150.
+                  onInput={({ currentTarget: field }) =>
+                    Number(field.value) || queueMicrotask(() => field.select())
+                  }
                 />
               )}
             </RecordField>
