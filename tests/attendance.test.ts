@@ -81,6 +81,7 @@ test("leave turns as soon as a colleague decides on it, and is withdrawn", async
   const own = await ask(bina.call, "2027-01-11");
   await ask(owner.call, "2027-01-12");
   await ask(owner.call, "2027-01-10");
+  await ask(owner.call, "2027-01-13");
   await row(/^Bina Shah Casual Full day 11 Jan 2027 Requested/).waitFor();
   await owner.call("leave.approve", { id: own.id });
   await row(/^Bina Shah Casual Full day 11 Jan 2027 Approved/).waitFor();
@@ -90,6 +91,11 @@ test("leave turns as soon as a colleague decides on it, and is withdrawn", async
   await row(/^Asha Rao Casual Full day 12 Jan 2027 Approved/).waitFor();
   // Not "Approve" of the other request: a Space to scroll on would press it.
   await page.locator(":focus:not(button)").waitFor();
+  // Whoever goes on by keyboard comes to the next request, not back to the first.
+  await page.keyboard.press("Tab");
+  await row(/^Asha Rao Casual Full day 13 Jan/)
+    .locator(":focus")
+    .waitFor();
   await button("Delete leave request").click();
   await button("Delete").click();
   await row(/^Bina Shah Casual/).waitFor({ state: "detached" });

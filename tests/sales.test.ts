@@ -60,6 +60,9 @@ test("a billing organisation keeps its accounts, one of them primary, and forget
   expect(await primary.innerText()).toContain("Canara Bank");
   await button("Set as primary: HDFC Bank").click();
   await expect.poll(() => primary.innerText()).toContain("HDFC Bank");
+  // The pressed button has gone. Tab goes on from there, not from the dialog's top.
+  await page.keyboard.press("Tab");
+  await button("Remove HDFC Bank").and(page.locator(":focus")).waitFor();
   expect(await findBarriers(page)).toEqual([]);
 
   await button("Save").click();

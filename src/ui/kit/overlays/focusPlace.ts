@@ -31,14 +31,17 @@ export function rememberPlace(element: Element | null): () => void {
     region = parent;
   }
   return () => {
+    let closest: Element | undefined;
     for (const { place, parent, index } of around) {
       if (!parent.isConnected) continue;
       // What followed it has moved up to its place.
       const nearest = place.isConnected ? place : (parent.children[index] ?? parent.lastElementChild);
       const stop = nearest && firstStop(nearest);
+      if (nearest !== stop && nearest?.checkVisibility()) closest ??= nearest;
       if (!(stop instanceof HTMLElement)) continue;
       if (stop === element || !stop.matches(ACTS)) return stop.focus({ preventScroll: true });
-      return standAt((stop === nearest ? parent : nearest) as HTMLElement);
+      // In a table, Tab goes on in the next row, not in the first.
+      return standAt((closest ?? parent) as HTMLElement);
     }
     if (region instanceof HTMLElement && region.isConnected) region.focus({ preventScroll: true });
     // The palette closes as what was chosen in it opens a question.
@@ -58,19 +61,19 @@ let lost:
 function settle(): void {
   if (!lost || document.activeElement !== document.body) return;
   const { element, wasDisabled, giveBack } = lost;
-  if (element.isConnected && element.matches(":disabled")) {
-    changes.observe(document.body, { subtree: true, childList: true, attributeFilter: ["disabled"] });
-  } else if (!element.isConnected || wasDisabled) {
-    giveBack();
-  }
+  if (element.isConnected && element.matches(":disabled")) return;
+  lost = undefined;
+  if (!element.isConnected || wasDisabled) giveBack();
 }
-/** A screen or a dialog that gives the focus to something of its own has done so by then. */
-const settleSoon = () => setTimeout(settle);
-const changes = new MutationObserver(settleSoon);
-/** Keys come before timers: whoever types on at once where he pressed a button would lose the first letters. */
-const settleInPlace = () => {
-  if (lost?.region?.isConnected && !lost.element.isConnected) settle();
-};
+
+new MutationObserver(() => {
+  if (!lost) return;
+  // Keys come before timers: whoever types on at once where he pressed a button would lose the first letters. And a
+  // dialog would take the focus itself, so that Tab began at its top.
+  if (lost.region?.isConnected && !lost.element.isConnected) settle();
+  // A screen or a dialog that gives the focus to something of its own has done so by then.
+  else setTimeout(settle);
+}).observe(document.body, { subtree: true, childList: true, attributeFilter: ["disabled"] });
 
 document.addEventListener("focusout", ({ target }) => {
   if (!(target instanceof Element)) return;
@@ -80,12 +83,10 @@ document.addEventListener("focusout", ({ target }) => {
     wasDisabled: target.matches(":disabled"),
     giveBack: rememberPlace(target),
   };
-  queueMicrotask(settleInPlace);
-  settleSoon();
+  setTimeout(settle);
 });
 document.addEventListener("focusin", () => {
   lost = undefined;
-  changes.disconnect();
 });
 
 /** What has the focus, or had it until it was disabled. */
