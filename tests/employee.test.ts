@@ -54,15 +54,21 @@ test("plain staff finds the month and the leave on a profile of their own, and a
   expect(await button("More actions", staff).count()).toBe(0);
 });
 
-test("the owner of a new firm gives himself a designation", async () => {
+test("the owner of a new firm gives himself a designation, and reads first which one a colleague gave him", async () => {
   await page.getByRole("button", { name: "Account of" }).click();
   await page.getByRole("menuitem", { name: "My Profile" }).click();
   await button("Edit").click();
   await page.getByLabel("Designation").click();
   await page.getByRole("option", { name: "Partner" }).click();
-  // Clicks as quick as these would be double clicks.
-  for (let step = 1; step < 4; step++) await button("Next").press("Enter");
-  await button("Save Changes").click();
+  await owner.call("team.update", { id: owner.user.id, designation: "Manager" });
+  const save = async () => {
+    // Clicks as quick as these would be double clicks.
+    for (let step = 1; step < 4; step++) await button("Next").press("Enter");
+    await button("Save Changes").click();
+  };
+  await save();
+  await sees("A colleague has saved “Manager” here meanwhile. Save again to keep yours.");
+  await save();
   await sees("Employee updated");
   await page.getByText("EMP-").first().waitFor();
   expect(await owner.call("team.me", {})).toMatchObject({ designation: "Partner" });

@@ -1,9 +1,15 @@
 import { importRows } from "@server/business/importRows";
 import { answers, deletes } from "@server/door/answers";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import type { ServiceRecord } from "@server/store/tables/services";
 import type { ParsedInputOf } from "@/contract/operation";
-import type { ScheduleOverride, Service, serviceOperations } from "@/contract/services";
+import {
+  type ScheduleOverride,
+  type Service,
+  type serviceOperations,
+  updateServiceInputSchema,
+} from "@/contract/services";
 import { DAY_NAMES, generateSchedule } from "@/rules/services/schedule";
 import { taxPercentIn } from "@/rules/services/taxRate";
 
@@ -83,8 +89,10 @@ export const services = answers<typeof serviceOperations>({
   },
   "services.update": {
     right: "services:edit",
-    run: ({ firm }, { id, ...changes }) => {
-      const name = changes.name ?? firm.need("services", id).name;
+    run: ({ firm }, { id, madeOf, ...changes }) => {
+      const before = firm.need("services", id);
+      checkMadeOf(updateServiceInputSchema, madeOf, before, changes);
+      const name = changes.name ?? before.name;
       const told = telling(`changed the service ${name}`, changes.note);
       return describe(firm.edit("services", id, withTaxPercent(changes), told));
     },

@@ -12,8 +12,14 @@ import { answers } from "@server/door/answers";
 import { checkRightsChange, grantedTo, maySignIn } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
 import { initialsOf } from "@server/store/identifiers";
+import { checkMadeOf } from "@server/store/madeOf";
 import type { Staff } from "@server/store/tables/team";
-import type { EmployeeDetail, TeamMember, teamOperations } from "@/contract/team";
+import {
+  type EmployeeDetail,
+  employeeDetailSchema,
+  type TeamMember,
+  type teamOperations,
+} from "@/contract/team";
 
 export function describeMember(firm: Firm, { employee, ...member }: Staff): TeamMember {
   const [firstName, ...others] = member.displayName.split(/\s+/);
@@ -90,7 +96,12 @@ export const team = answers<typeof teamOperations>({
   },
   "team.update": {
     right: "team:edit",
-    run: (request, input) => describeEmployee(request.firm, changeStaff(request, input)),
+    run: (request, { madeOf, ...changes }) => {
+      const { firm } = request;
+      const before = describeEmployee(firm, needEditable(request, changes.id));
+      checkMadeOf(employeeDetailSchema, madeOf, before, { ...changes, ...changes.profile });
+      return describeEmployee(firm, changeStaff(request, changes));
+    },
   },
   "team.deactivate": {
     right: "team:edit",

@@ -27,6 +27,12 @@ test.each([
   ["dsc", "holderName", () => call("dsc.create", { clientId, expiryDate, ...dsc })],
   ["licenses", "licenseName", () => call("licenses.create", { clientId, expiryDate, licenseName: "Old" })],
   ["billingOrgs", "legalName", () => call("billingOrgs.create", { legalName: "Old" })],
+  [
+    "services",
+    "description",
+    () =>
+      call("services.create", { name: "Audit", category: "Audit", frequency: "Yearly", description: "Old" }),
+  ],
 ] as const)(
   "%s: whoever changes the %s that a colleague has changed reads first what that has become",
   async (area, field, create) => {
@@ -40,6 +46,16 @@ test.each([
     expect(await change("Theirs")).toMatchObject({ [field]: "Theirs" });
   },
 );
+
+test("a member's pay is asked about in the same way", async () => {
+  const member = { email: "bina@rao.example", displayName: "Bina Shah", profile: { monthlySalary: "40000" } };
+  const { id } = await call("team.addStaff", member);
+  const pay = (monthlySalary: string) =>
+    call("team.update", { id, profile: { monthlySalary }, madeOf: { monthlySalary: "40000" } });
+  await pay("45000");
+  await expect(pay("42000")).rejects.toThrow("A colleague has changed this meanwhile");
+  expect(await pay("45000")).toMatchObject({ monthlySalary: "45000" });
+});
 
 test("a score and a filing's number are asked about in the same way", async () => {
   const { id } = await call("leads.create", { contactPersonName: "Bina" });

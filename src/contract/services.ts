@@ -14,6 +14,7 @@ import {
   idSchema,
   integer,
   listOf,
+  madeOf,
   object,
   oneOf,
   type Read,
@@ -83,6 +84,7 @@ export const updateServiceInputSchema = object({
   ...editable(serviceFields),
   id: uuid(),
   status: serviceStatusSchema.optional(),
+  madeOf: madeOf(),
 });
 export const listServicesQuerySchema = object({
   ...listQuerySchema.shape,

@@ -7,6 +7,7 @@ import {
   idSchema,
   itemsOf,
   listOf,
+  madeOf,
   matching,
   mobile,
   number,
@@ -135,6 +136,8 @@ export const updateEmployeeInputSchema = object({
   shift: shiftSchema.nullable().optional(),
   joiningDate: date().nullable().optional(),
   profile: employeeProfileFieldsSchema.optional(),
+  /** Those of the profile stand among the others. */
+  madeOf: madeOf(),
 });
 export const deleteStaffInputSchema = object({
   id: uuid(),

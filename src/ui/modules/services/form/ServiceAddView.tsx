@@ -81,8 +81,14 @@ function ServiceForm({ service }: { service?: Service }) {
   const [created, setCreated] = useTabState<Service | null>("created", null);
   async function store() {
     const known = service ?? created;
+    // One-time work has no frequency here: that it recurs from now on is asked about once.
+    const { frequency: _, ...madeOf } = form.changes().madeOf;
     const saved = known
-      ? await update({ id: known.id, ...changesSince(service ? before : heldOf(known), values) })
+      ? await update({
+          id: known.id,
+          ...changesSince(service ? before : heldOf(known), values),
+          madeOf: service && madeOf,
+        })
       : await create(newServiceIn(values));
     if (!service) setCreated(saved);
     const touched = touchedIn(values, periods, overrides);

@@ -22,7 +22,8 @@ const PERSONAL_FIELDS =
 
 /** Where the first refused field stands. */
 function stepOf(error: unknown): number | undefined {
-  const [field] = Object.keys((error instanceof ApiError && error.fieldErrors) || {});
+  const { madeOf: _, ...refused } = (error instanceof ApiError && error.fieldErrors) || {};
+  const [field] = Object.keys(refused);
   if (!field) return undefined;
   if (field.startsWith("overrides")) return PERMISSIONS;
   if (/Address/.test(field)) return ADDRESS;
@@ -58,7 +59,8 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
   async function saveMember(): Promise<string> {
     if (!isEditing) return (await add(newStaff(values))).id;
     const changes = staffChanges(before, values);
-    if (Object.keys(changes).length > 0) await update({ id: employeeId, ...changes });
+    const { madeOf } = form.changes();
+    if (Object.keys(changes).length > 0) await update({ id: employeeId, ...changes, madeOf });
     return employeeId;
   }
 

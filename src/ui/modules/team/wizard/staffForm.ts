@@ -47,8 +47,8 @@ export type StaffValues = ValuesOf<typeof staffFields>;
 /** The member as he fills the form. */
 export const formFromDetail = (detail: EmployeeDetail) => ({
   ...detail,
-  presentAddress: { ...NO_ADDRESS, ...detail.presentAddress },
-  permanentAddress: { ...NO_ADDRESS, ...detail.permanentAddress },
+  presentAddress: detail.presentAddress && { ...NO_ADDRESS, ...detail.presentAddress },
+  permanentAddress: detail.permanentAddress && { ...NO_ADDRESS, ...detail.permanentAddress },
 });
 
 export const displayNameOf = ({ firstName, lastName }: Pick<StaffValues, "firstName" | "lastName">): string =>
