@@ -1,8 +1,10 @@
 import { setTimeout } from "node:timers/promises";
+import { areas } from "@server/areas";
 import { openDemoFirm } from "@server/demo/demoFirm";
 import { fillMailboxes } from "@server/demo/mail/fillMailboxes";
 import { openMailServer } from "@server/demo/mail/openMailServer";
 import { OWNER } from "@server/demo/staff";
+import type { Answer } from "@server/door/answers";
 import type { Letter } from "@server/mail/letter";
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
@@ -25,6 +27,8 @@ const folder = (page: Page, name: string) =>
 const rows = (page: Page) => page.getByRole("listitem");
 const openMail = (page: Page, subject: string) =>
   page.getByRole("button", { name: new RegExp(`: ${subject}$`) }).first();
+const isAtTop = (part: Element) =>
+  part.getBoundingClientRect().top === part.parentElement!.getBoundingClientRect().top;
 const openModule = ({ page }: RunningApp) =>
   page.getByRole("navigation", { name: "Apps" }).getByTitle("Email").click();
 
@@ -201,8 +205,21 @@ test("a full mailbox is read, searched and cleared, and says when it can't be re
   await page.keyboard.press("Tab");
   expect([await focused("Inbox"), await focused("Message")]).toEqual([0, 1]);
   const place = (await rows(page).allTextContents()).findIndex((text) => text.includes("Your invoice"));
+  const listed = await rows(page).count();
+  const { run, ...admission } = areas["emailMessages.list"] as Answer & {
+    run: (request: unknown, input: unknown) => unknown;
+  };
+  let read = () => {};
+  const isRead = new Promise<void>((resolve) => {
+    read = resolve;
+  });
+  const readLate = (request: unknown, input: unknown) => isRead.then(() => run(request, input));
+  areas["emailMessages.list"] = { ...admission, run: readLate } as Answer;
   await button(page, "Delete").press("Enter");
   await page.getByText("Select a message").waitFor();
+  // Also while the mailbox is slow to be read again.
+  await expect.poll(() => rows(page).count()).toBe(listed - 1);
+  read();
   await expect.poll(() => rows(page).nth(place).locator(":focus").count()).toBe(1);
   await folder(page, "Trash").click();
   await expect.poll(() => rows(page).count()).toBe(4);
@@ -215,6 +232,11 @@ test("a full mailbox is read, searched and cleared, and says when it can't be re
   await button(page, "Delete forever").click();
   await page.getByText("3 messages deleted forever").waitFor();
   await page.getByText("This folder is empty.").waitFor();
+
+  // Whoever opens an answer sees it, and not the mail above it that it answers.
+  await folder(page, "All Mail").click();
+  await openMail(page, "Re: .*").click();
+  await expect.poll(() => page.getByRole("article").last().evaluate(isAtTop)).toBe(true);
 
   await button(page, "Compose").click();
   const dialog = page.getByRole("dialog");

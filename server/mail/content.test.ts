@@ -41,7 +41,7 @@ Content-Type: text/html
     {
       snippet: "Before",
       bodyHtml: expect.stringMatching(/Before.*<b>After<\/b>/s),
-      attachments: [{ index: 0, contentType: "message/rfc822" }],
+      attachments: [{ index: 0, filename: "attachment-0.eml" }],
     },
   ],
   [

@@ -1,5 +1,6 @@
 import type { FetchMessageObject, ImapFlow, MessageStructureObject as Part } from "imapflow";
 import { simpleParser } from "mailparser";
+import { detectExtension } from "nodemailer/lib/mime-funcs/mime-types";
 import { inReadingOrder } from "@/contract/choices/files";
 import type { EmailAttachment } from "@/contract/emailMessages";
 
@@ -46,14 +47,14 @@ function filesOf(structure: Part): Part[] {
 export const hasAttachments = (structure: Part): boolean =>
   filesOf(structure).some((part) => !isEmbedded(part));
 
-/** A long text has no name of its own. */
-const fileNameOf = (part: Part) =>
-  nameOf(part) ?? (isText(part) ? `Message.${part.type === "text/html" ? "html" : "txt"}` : undefined);
+/** A long text has no name of its own, nor have many invitations and mails within a mail: saved, each shall still open. */
+const fileNameOf = (part: Part, index: number) =>
+  nameOf(part) ?? `${isText(part) ? "Message" : `attachment-${index}`}.${detectExtension(part.type)}`;
 
 /** The number of an attachment within its mail, with what it is. */
 export function attachmentAt(structure: Part, index: number) {
   const part = filesOf(structure)[index];
-  return part && { number: numberOf(part), filename: fileNameOf(part), contentType: part.type };
+  return part && { number: numberOf(part), filename: fileNameOf(part, index), contentType: part.type };
 }
 
 /** Lines of 76 letters stand for 57 bytes each. */
@@ -266,7 +267,7 @@ export async function contentsOf(client: ImapFlow, mails: readonly Fetched[]): P
       const attachments = files.flatMap((part, index) =>
         shown.includes(part)
           ? []
-          : [{ index, filename: fileNameOf(part), contentType: part.type, size: sizeOf(part) }],
+          : [{ index, filename: fileNameOf(part, index), contentType: part.type, size: sizeOf(part) }],
       );
       const bodyHtml = html
         ? html.replace(EMBEDDED, (link, id) => addresses.get(plain(id)) ?? link)

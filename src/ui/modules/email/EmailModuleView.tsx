@@ -36,6 +36,7 @@ export function EmailModuleView() {
   const [search, setSearch] = useState("");
   const [opened, setOpened] = useState<EmailMessage>();
   const [ticked, setTicked] = useState(NONE);
+  const [sorted, setSorted] = useState(NONE);
   const [login, setLogin] = useDialogState("login", NO_LOGIN);
   const [isConnecting, setIsConnecting] = useState(false);
   const [writing, setWriting] = useState<{
@@ -72,8 +73,10 @@ export function EmailModuleView() {
     if (isSecondPress()) return;
     flags.mutateAsync(marked).catch((error) => tellFailure("Could not mark message", error));
   };
-  const close = (ids: string[]) =>
+  function leave(ids: string[]) {
     setOpened((message) => (message && ids.includes(message.id) ? undefined : message));
+    setSorted((before) => new Set([...before, ...ids]));
+  }
   /** Whoever put the open mail elsewhere by its buttons goes on in the list: when its row is gone, at the next one. */
   function goOnInList() {
     if (!find("[aria-label=Message]")?.contains(focusHolder())) return;
@@ -135,6 +138,7 @@ export function EmailModuleView() {
         <MessageList
           folder={folder}
           query={list}
+          sorted={sorted}
           search={search}
           onSearch={(text) => {
             setSearch(text);
@@ -147,7 +151,7 @@ export function EmailModuleView() {
           onTick={(ids) => setTicked(new Set(ids))}
           onSorted={(ids) => {
             setTicked(NONE);
-            close(ids);
+            leave(ids);
           }}
         />
         <ReadingPane
@@ -157,7 +161,7 @@ export function EmailModuleView() {
           onMark={mark}
           onSorted={(id) => {
             goOnInList();
-            close([id]);
+            leave([id]);
           }}
           onWrite={write}
         />

@@ -23,6 +23,8 @@ const NEAR_END = 120;
 interface MessageListProps {
   folder: SidebarFolder;
   query: ReturnType<typeof useEmailMessages>;
+  /** The mails that were put elsewhere or away. Until the list is read again, which takes seconds, it still holds them. */
+  sorted: ReadonlySet<string>;
   search: string;
   onSearch: (search: string) => void;
   openId?: string;
@@ -36,6 +38,7 @@ interface MessageListProps {
 export function MessageList({
   folder,
   query,
+  sorted,
   search,
   onSearch,
   openId,
@@ -50,7 +53,11 @@ export function MessageList({
   const searchText = useSearchText(search, onSearch);
   const list = useRef<HTMLDivElement>(null);
 
-  const messages = useMemo(() => eachOnce(data?.pages.flatMap(({ items }) => items) ?? []), [data]);
+  const messages = useMemo(() => {
+    const listed = eachOnce(data?.pages.flatMap(({ items }) => items) ?? []);
+    // What is archived stays in "All Mail".
+    return listed.filter((mail) => mail.folder === "All Mail" || !sorted.has(mail.id));
+  }, [data, sorted]);
   const now = useTicking(fullMinute);
   const visible = messages.filter((message) => passesFilter(message, filter, now));
   // What is no longer there, since only some could be restored, is no longer chosen either.
@@ -156,7 +163,7 @@ export function MessageList({
           )}
           {isFetchNextPageError && failure}
         </div>
-      ) : data ? (
+      ) : data && !(isFetching && hasNextPage) ? (
         <EmptyState
           icon={icon}
           title="No messages"

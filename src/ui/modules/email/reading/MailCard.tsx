@@ -15,9 +15,10 @@ const ANSWERS = [
   { mode: "forward", label: "Forward", icon: Forward },
 ] as const;
 
-/** Whoever has opened it by key waits for it. */
-function takeFocus(card: HTMLElement | null) {
+/** An answer stands below all that it answers. Whoever has opened it by key waits for it. */
+function comeToSight(card: HTMLElement | null) {
   if (card?.closest("section") === document.activeElement) card?.focus();
+  card?.scrollIntoView();
 }
 
 interface MailCardProps {
@@ -34,11 +35,11 @@ export function MailCard({ message, isOpened, onWrite }: MailCardProps) {
   const today = useToday();
   return (
     <article
-      ref={isOpened ? takeFocus : undefined}
+      ref={isOpened ? comeToSight : undefined}
       tabIndex={-1}
       aria-label={sender}
-      // Its ring would touch the text: the sender's face wears it.
-      className="grid grid-cols-[34px_minmax(0,1fr)] gap-3 border-faint pt-5 pb-6 outline-none not-first:border-t focus-visible:[&>[data-face]]:outline-2 focus-visible:[&>[data-face]]:outline-brand focus-visible:[&>[data-face]]:outline-offset-2 short:pt-3 short:pb-4"
+      // The last one, too, can come to the top. Its ring would touch the text: the sender's face wears it.
+      className="grid last:min-h-full content-start grid-cols-[34px_minmax(0,1fr)] gap-3 border-faint pt-5 pb-6 outline-none not-first:border-t focus-visible:[&>[data-face]]:outline-2 focus-visible:[&>[data-face]]:outline-brand focus-visible:[&>[data-face]]:outline-offset-2 short:pt-3 short:pb-4"
     >
       <SenderAvatar name={sender} size={34} />
       <header className="min-w-0">
