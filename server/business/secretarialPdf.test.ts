@@ -67,18 +67,21 @@ test("a table's widths may add up to more than 100, its rows may be short, and i
   expect(textOf(lone)).toBe("Facts");
 });
 
-test("neither a heading nor a part of the signature stands alone on a page", async () => {
+test("neither a heading nor a part of a fact stands alone on a page", async () => {
   const sections = Array.from({ length: 60 }, (_, index) => [
     { kind: "heading" as const, text: `Event ${index}` },
     {
       kind: "kv" as const,
-      rows: [["Date", `of ${index}`] as [string, string], ["Event", "Split"] as [string, string]],
+      rows: [
+        ["Date", `of ${index}`] as [string, string],
+        ["Event", `Split${"\ninto".repeat(index % 5)}\ntwo`] as [string, string],
+      ],
     },
   ]);
   const report = (await pagesOf({ blocks: sections.flat() })).map(textOf);
   expect(report.length).toBeGreaterThan(3);
-  for (const page of report) expect(page).toMatch(/^Event .* Split( |$)/);
-  for (const page of report) expect(page).not.toMatch(/Event \d+$/);
+  for (const page of report)
+    expect(page).toMatch(/^Event \d+ (Date of \d+|Event Split) .*( two| of \d+) +· +Page/);
 });
 
 const line = (t: string, align?: "center") => ({ kind: "para" as const, runs: t ? [{ t }] : [], align });

@@ -53,6 +53,7 @@ function reportBlock(block: TextBlock, textWidth: number, isDocument: boolean, h
           widths: ["auto", "*"],
           headerRows: heading ? 1 : 0,
           keepWithHeaderRows: 1,
+          dontBreakRows: true,
           body: [
             ...headingRow(heading, 2),
             ...block.rows.map(([label, value]) => [{ text: label, bold: true }, value]),

@@ -1,5 +1,5 @@
 import { boardDates } from "@/rules/secretarial/book/context";
-import { fmtD, isDate, today } from "@/rules/secretarial/book/dates";
+import { today } from "@/rules/secretarial/book/dates";
 import { counter } from "@/rules/secretarial/book/findings";
 import { ml } from "@/rules/secretarial/book/masterLists";
 import type {
@@ -21,7 +21,7 @@ import { liveNos } from "@/rules/secretarial/shares/certificates";
 import { fillFolio, folioNamed } from "@/rules/secretarial/shares/folios";
 import { tName } from "@/rules/secretarial/shares/holders";
 import { members } from "@/rules/secretarial/shares/members";
-import { type Original, originalOf, spentCheck } from "@/rules/secretarial/shares/originals";
+import { holderCheck, type Original, originalOf, spentCheck } from "@/rules/secretarial/shares/originals";
 import { classField } from "@/rules/secretarial/shares/securities";
 
 const MOST = 20;
@@ -91,23 +91,6 @@ function splitChecks(
   return out;
 }
 
-/** Tells when a new certificate isn't made out to whoever held the original: one of the two was corrected since. */
-function holderCheck(
-  { holder, folio, date }: RegisterEntry,
-  originals: readonly Original[],
-  warn: (message: string) => void,
-) {
-  const isOther = (one: unknown, other: unknown) =>
-    norm(one) !== "" && norm(other) !== "" && norm(one) !== norm(other);
-  const original = originals.find((held) => isOther(held.holder, holder) || isOther(held.folio, folio));
-  if (!original) return;
-  const named = `${original.holder}${original.folio && ` (folio ${original.folio})`}`;
-  const on = isDate(date) ? ` on ${fmtD(date)}` : "";
-  warn(
-    `Certificate ${original.no} was held by ${named}${on}. The new certificate names another holder or folio.`,
-  );
-}
-
 function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
   const { out, bad, warn } = counter();
   const eventType = str(entry.eventType);
@@ -149,7 +132,7 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
       "The original certificates are held by different holders. A consolidation combines certificates of one holder.",
     );
   } else if (isS(entry) || isC(entry) || isReplaced) {
-    holderCheck(entry, originals, warn);
+    holderCheck(originals, entry, "The new certificate names another holder or folio.", warn);
   }
   if (!str(entry.date)) warn("Enter the date of issue of the new certificate(s).");
   return out;

@@ -41,7 +41,7 @@ import {
   members,
   nextToGive,
 } from "@/rules/secretarial/shares/members";
-import { type Original, originalOf, spentCheck } from "@/rules/secretarial/shares/originals";
+import { holderCheck, type Original, originalOf, spentCheck } from "@/rules/secretarial/shares/originals";
 import { rangeCheck } from "@/rules/secretarial/shares/ranges";
 import {
   classField,
@@ -135,8 +135,13 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
   before(entry.deedDate, approvalDate, "Board approved the transfer before the deed was executed.");
 
   const lodged = lodgedWith(ctx, entry);
-  if (lodged) spentCheck(lodged, date, bad);
-  else if (certNo) warn(`Certificate no. ${certNo} is not in the Share Certificates register.`);
+  if (lodged) {
+    spentCheck(lodged, date, bad);
+    const giver = { holder: transferor, folio: folioFrom, date };
+    holderCheck([lodged], giver, "The transfer names another transferor or folio.", warn);
+  } else if (certNo) {
+    warn(`Certificate no. ${certNo} is not in the Share Certificates register.`);
+  }
   const left = otherQuantity(entry, lodged);
   if (left) {
     bad(

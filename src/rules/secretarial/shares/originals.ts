@@ -109,3 +109,19 @@ export function spentCheck({ no, isSpent }: Original, date: unknown, bad: (messa
   const on = isDate(date) ? ` on ${fmtD(date)}` : "";
   if (isSpent) bad(`Certificate ${no} had no shares left${on}: other entries had taken them.`);
 }
+
+/** Tells when an entry names somebody else than who held the certificate: one was corrected since, or the number is wrong. */
+export function holderCheck(
+  originals: readonly Original[],
+  { holder, folio, date }: RegisterEntry,
+  otherwise: string,
+  warn: (message: string) => void,
+) {
+  const isOther = (one: unknown, other: unknown) =>
+    norm(one) !== "" && norm(other) !== "" && norm(one) !== norm(other);
+  const original = originals.find((held) => isOther(held.holder, holder) || isOther(held.folio, folio));
+  if (!original) return;
+  const named = `${original.holder}${original.folio && ` (folio ${original.folio})`}`;
+  const on = isDate(date) ? ` on ${fmtD(date)}` : "";
+  warn(`Certificate ${original.no} was held by ${named}${on}. ${otherwise}`);
+}

@@ -516,6 +516,13 @@ test.each([
   expect(found).toEqual(finding ? [warning] : []);
 });
 
+test("whoever transfers another holder's certificate hears whose it is", () => {
+  const ofDev = lodged("2024-02-01", "Yes", { certNo: "12", qty: "50", transferee: "Ravi", folioTo: "3" });
+  expect(findingsOn("transfer", ofDev, bookOf({ allot: TWO_HOLDERS }))).toEqual([
+    "warn: Certificate 12 was held by Dev (folio 2) on 01 Feb 2024. The transfer names another transferor or folio.",
+  ]);
+});
+
 test("whoever replaces a certificate without naming it hears that it stays valid", () => {
   const found = findingsOn(
     "certev",
