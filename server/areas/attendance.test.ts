@@ -126,6 +126,11 @@ test("a colleague who may corrects a day once, and its status follows", async ()
   await asha.call("permissionOverrides.update", { id, overrides });
   const blank = { id: leader.user.id, date: "2027-01-01", status: "present" } as const;
   await expect(bina.call("attendance.override", blank)).rejects.toThrow("but not set it");
+
+  // His last pay depends on it.
+  const ofLeaver = await ask(leader.call, "2027-01-05T04:30:00Z", null);
+  await asha.call("team.delete", { id: leader.user.id });
+  expect(await approve(asha.call, ofLeaver.id)).toMatchObject({ status: "approved" });
 });
 
 test("changed shifts and days off hold from today on", async () => {

@@ -24,7 +24,7 @@ type Correction = Pick<RegularizationRecord, "userId" | "date" | "requestedClock
 /** What changes in the member's day, once it makes sense beside the punch that stays as it is. */
 function punchesOf(firm: Firm, { userId, date, requestedClockIn, requestedClockOut }: Correction) {
   const stored = dayOf(firm, userId, date);
-  const shift = shiftOf(firm, firm.need("staff", userId));
+  const shift = shiftOf(firm, firm.recall("staff", userId)!);
   // Both times were typed for the day on which the shift began.
   const isLateComer = requestedClockIn && shift && isNextMorning(requestedClockIn, date, shift);
   const asked = {
@@ -101,7 +101,7 @@ export const attendanceRegularization = answers<typeof attendanceRegularizationO
         const asked = punchesOf(firm, correction);
         const changes = {
           ...asked,
-          ...(asked.clockIn && punchIn(firm, firm.need("staff", userId), asked.clockIn)),
+          ...(asked.clockIn && punchIn(firm, firm.recall("staff", userId)!, asked.clockIn)),
           status: null,
         };
         const day = dayOf(firm, userId, date);

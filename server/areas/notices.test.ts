@@ -21,11 +21,15 @@ test("a notice reaches whom it is meant for, through its last day", async () => 
   await expect(post("Diwali lunch", { expiresOn: "2027-01-04" })).rejects.toThrow("This day is over");
   await post("Pantry closed", { pinned: true });
   await post("Bonus round", { audience: "managers" });
-  const team = await post("Audit plan", { audience: "teams", expiresOn: "2027-01-06" });
+  const postToTeam = () => post("Audit plan", { audience: "teams", expiresOn: "2027-01-06" });
+  await expect(postToTeam()).rejects.toThrow("None of your colleagues would see this");
+  const member = records.get("staff", bina.user.id)!;
+  records.write("staff", { ...member, employee: { ...member.employee!, reportingTo: asha.user.id } });
+  const team = await postToTeam();
   expect(team).toMatchObject({ postedBy: "Asha Rao", priority: "Normal" });
   expect(await titles(chetan)).toEqual(["Pantry closed"]);
   expect(await titles(bina)).toEqual(["Pantry closed", "Audit plan", "Bonus round"]);
-  await expect.poll(() => binas.heard("notify")).toHaveLength(2);
+  await expect.poll(() => binas.heard("notify")).toHaveLength(3);
   await expect.poll(() => chetans.heard("notify")).toHaveLength(1);
   expect(ashas.heard("notify")).toEqual([]);
 

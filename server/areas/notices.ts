@@ -1,5 +1,5 @@
 import { answers } from "@server/door/answers";
-import { rightsOf, scopeOf, staffWithin } from "@server/door/rights";
+import { maySignIn, rightsOf, scopeOf, staffWithin } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
 import { Refusal, refuseField } from "@server/store/refusal";
 import type { People } from "@server/store/sight";
@@ -13,7 +13,11 @@ const describe = (firm: Firm, { posterId, ...notice }: NoticeRecord): Notice => 
 });
 
 /** Whether a notice is meant for a member. "teams" names none, so it means the team of who posted it. */
-function isFor(firm: Firm, { audience, posterId }: NoticeRecord, member: Staff): boolean {
+function isFor(
+  firm: Firm,
+  { audience, posterId }: Pick<NoticeRecord, "audience" | "posterId">,
+  member: Staff,
+): boolean {
   if (audience === "all") return true;
   // Managers are who decides on the requests of others, whatever their role is called.
   if (audience === "managers")
@@ -32,12 +36,16 @@ export const notices = answers<typeof noticeOperations>({
       if (input.expiresOn < clock.today()) {
         refuseField("expiresOn", "This day is over. Choose today or a later one.");
       }
-      const notice = firm.add("notices", { ...input, posterId: caller.id, postedAt: clock.now() });
-      const audience = firm
+      const posted = { ...input, posterId: caller.id, postedAt: clock.now() };
+      const readers = firm
         .list("staff")
-        .filter((member) => member.id !== caller.id && isFor(firm, notice, member));
+        .filter((member) => member.id !== caller.id && maySignIn(member) && isFor(firm, posted, member));
+      if (input.audience !== "all" && readers.length === 0) {
+        refuseField("audience", "None of your colleagues would see this. Choose all staff.");
+      }
+      const notice = firm.add("notices", posted);
       live.notify(
-        audience.map(({ id }) => id),
+        readers.map(({ id }) => id),
         {
           kind: "notice.posted",
           title: `Notice: ${notice.title}`,
