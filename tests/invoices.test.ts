@@ -186,5 +186,7 @@ test("what couldn't be loaded isn't counted as nothing, and doesn't leave a new 
   Object.assign(areas, { "invoices.list": invoices, "bankAccounts.list": accounts });
   await button("Save").click();
   await page.getByRole("row", { name: /Jute House/ }).waitFor();
+  // Nor is the saved one told as failed.
+  expect(await page.getByText("Could not save invoice").count()).toBe(0);
   expect(await theInvoice()).toMatchObject({ clientName: "Jute House", bankAccountId: expect.any(String) });
 });

@@ -172,4 +172,15 @@ test("what clients owe and what they cost is told whole, whatever year and wheth
   await expect
     .poll(() => page.getByRole("row", { name: "Jute House" }).first().innerText())
     .toMatch(/₹500\s+₹1,250\s+₹-750/);
+
+  const { id } = await bill("2027-01-05", 24_69_13_579.11);
+  await call("invoices.update", { id, status: "sent" });
+  await openInvoices();
+  await page.getByRole("button", { name: "Receivable / Pending" }).click();
+  const amounts = page.getByRole("row", { name: "₹29,13,58,023.35" }).getByRole("cell", { name: "₹" });
+  await amounts.first().waitFor();
+  const hidden = await amounts.evaluateAll((cells) =>
+    cells.map((cell) => cell.scrollWidth - cell.clientWidth),
+  );
+  expect(hidden).toEqual([0, 0, 0]);
 });

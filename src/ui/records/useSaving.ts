@@ -42,6 +42,9 @@ export function useSaving<Result, Input = void>(
   async function save(input: Input): Promise<void> {
     if (isSaving || (form && isHalfTyped()) || isSecondPress()) return;
     setIsSaving(true);
+    const { toasts, dismiss } = useToastStore.getState();
+    // Once the corrected form is saved, its last failure would be taken for this one's.
+    for (const { id, title } of toasts) if (form && title === failed) dismiss(id);
     const { userId } = useAuthStore.getState();
     /** Signed out meanwhile, and somebody else is here: it is nothing to him. */
     const isForAnother = () => {

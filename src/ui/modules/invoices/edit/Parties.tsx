@@ -53,7 +53,7 @@ export function Parties({
               <span className="min-w-0 truncate">
                 {client?.businessName ?? storedName ?? (clients ? "—" : "Loading…")}
               </span>
-              <span className="font-mono text-small">{client?.clientCode}</span>
+              <span className="shrink-0 font-mono text-small">{client?.clientCode}</span>
               <Button variant="link" className="-mr-2 ml-auto" onClick={() => onClientChange("")}>
                 Change
               </Button>

@@ -2,7 +2,7 @@ import { type GstRow, gstTotals } from "@/rules/reports/gstSummary";
 import { isReceivable } from "@/rules/reports/receivable";
 import type { SalesPart } from "@/ui/data/salesAnalytics";
 import { formatAmount } from "@/ui/kit/numbers";
-import { amountColumn, badgeColumn } from "@/ui/kit/tables/columns";
+import { amountColumn, badgeColumn, Code } from "@/ui/kit/tables/columns";
 import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { InvoiceStatusBadge, invoiceStatusLabel } from "@/ui/modules/invoices/InvoiceStatusBadge";
 import { openInvoice } from "@/ui/modules/invoices/openInvoice";
@@ -123,7 +123,9 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesPart>> = {
       {
         ...amountColumn<SalesDocument>("Balance", (row) => row.balance),
         cell: ({ balance }) => (
-          <span className="font-mono text-danger text-small">{formatAmount(balance)}</span>
+          <span className="text-danger">
+            <Code>{formatAmount(balance)}</Code>
+          </span>
         ),
         exported: (row) => row.balance,
       },
@@ -154,7 +156,9 @@ export const SALES_REPORTS: Record<SalesReportId, Report<SalesPart>> = {
         ...amountColumn<Receipt>("Advance", (row) => row.unallocatedAmount || null),
         cell: ({ unallocatedAmount }) =>
           unallocatedAmount > 0 ? (
-            <span className="font-mono text-small text-warning">{formatAmount(unallocatedAmount)}</span>
+            <span className="text-warning">
+              <Code>{formatAmount(unallocatedAmount)}</Code>
+            </span>
           ) : (
             "—"
           ),
