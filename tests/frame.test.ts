@@ -239,6 +239,11 @@ test("the window closes over a half-filled form only when the user says so, and 
   await name.fill("Aarohan Textiles");
   await Promise.all([page.waitForEvent("load"), button("Refresh").press("Enter")]);
   await expect.poll(() => name.inputValue()).toBe("Aarohan Textiles");
+  await page.getByRole("heading", { level: 1 }).click();
+  await page.keyboard.press("Alt+ArrowLeft");
+  await button("Stay").press("Enter");
+  await button("Back to Clients").press("Enter");
+  await button("Stay").press("Enter");
 
   // As the taskbar does it.
   const isMinimized = await electron.evaluate(async ({ BrowserWindow }) => {

@@ -4,10 +4,12 @@ import { DRAFTS } from "./useDraft";
 const isChanged = ({ before, values }: { before?: unknown; values?: unknown }) =>
   JSON.stringify(before) !== JSON.stringify(values);
 
-/** Where a screen's form holds what was never saved, by the titles of the open entries. */
-export function unsavedForms(): string[] {
+/** Where a screen's form holds what was never saved, by the titles of the open entries, or of this one alone. */
+export function unsavedForms(tabId?: string): string[] {
   const { tabs, tabState } = useShellStore.getState();
-  return tabs.filter(({ id }) => isChanged(tabState[id]?.form ?? {})).map(({ title }) => title);
+  return tabs
+    .filter(({ id }) => id === (tabId ?? id) && isChanged(tabState[id]?.form ?? {}))
+    .map(({ title }) => title);
 }
 
 /** A draft is the text itself, a form, or an object of texts. A switch alone is nothing that was written. */

@@ -4,6 +4,7 @@ import { IconTile } from "@/ui/kit/IconTile";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { openModule } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
+import { backFromForm } from "@/ui/records/backFromForm";
 import { ChipButton } from "./ChipButton";
 import { useHeading } from "./pages";
 
@@ -15,7 +16,7 @@ interface SettingsFrameProps {
 /** A page of the settings under its heading. */
 export function SettingsFrame({ page, children }: SettingsFrameProps) {
   const { title, icon, hue, description } = useHeading(page);
-  const { label, goBack } = useBack();
+  const { label } = useBack();
   return (
     <>
       <DetailHeader
@@ -23,7 +24,7 @@ export function SettingsFrame({ page, children }: SettingsFrameProps) {
         subtitle={description}
         chips={<ChipButton onClick={() => openModule("settings")}>Settings</ChipButton>}
         leading={<IconTile icon={icon} hue={hue} size={48} />}
-        onBack={goBack}
+        onBack={backFromForm}
         backLabel={label}
       />
       <ScreenBody>{children}</ScreenBody>

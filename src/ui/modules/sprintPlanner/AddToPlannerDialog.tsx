@@ -37,7 +37,7 @@ const textOf = ({ name }: Task) => [name];
 const COLUMNS: TableColumn<Task>[] = [
   codeColumn("Task ID", ({ id }) => shortTaskCode(id), { width: 98 }),
   textColumn("Assignee", ({ assigneeName }) => assigneeName, { width: 118 }),
-  nameColumn("Task Name", ({ name }) => name, { width: 206, pinned: false }),
+  nameColumn("Task Name", ({ name }) => name, { width: 194, pinned: false }),
   textColumn("Client", ({ businessName }) => businessName, { width: 160 }),
   textColumn("Service", ({ serviceName }) => serviceName, { width: 130 }),
   textColumn("Reviewer", ({ reviewerName }) => reviewerName, { width: 118 }),

@@ -1,5 +1,6 @@
 import { useEffect } from "react";
 import { useShellStore } from "@/ui/navigation/shellStore";
+import { backFromForm } from "@/ui/records/backFromForm";
 import { refreshAll } from "@/ui/shell/refreshAll";
 
 const isMac = window.api.platform === "darwin";
@@ -18,7 +19,7 @@ function backBlocked(target?: EventTarget | null): boolean {
 
 /** What a press of these keys does, or nothing when it isn't the frame's. */
 function actionOf(event: KeyboardEvent): (() => void) | undefined {
-  const { toggleSidebar, setPaletteOpen, goBack } = useShellStore.getState();
+  const { toggleSidebar, setPaletteOpen } = useShellStore.getState();
   const key = event.key.toLowerCase();
   if (key === "f5") return refreshAll;
   if (event.ctrlKey || event.metaKey) {
@@ -35,7 +36,7 @@ function actionOf(event: KeyboardEvent): (() => void) | undefined {
     if (action) return action;
   }
   const isBack = isMac ? event.metaKey && key === "[" : event.altKey && key === "arrowleft";
-  return isBack && !backBlocked(event.target) ? () => goBack() : undefined;
+  return isBack && !backBlocked(event.target) ? backFromForm : undefined;
 }
 
 /** The keys of the frame, and the mouse's own way back. They hold while the frame is shown. */
@@ -50,7 +51,7 @@ export function useShellShortcuts(): void {
     const onMouseUp = (event: MouseEvent) => {
       if (event.button !== BACK_BUTTON || backBlocked()) return;
       event.preventDefault();
-      useShellStore.getState().goBack();
+      backFromForm();
     };
     window.addEventListener("keydown", onKeyDown);
     window.addEventListener("mouseup", onMouseUp);

@@ -19,6 +19,7 @@ import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
+import { backFromForm } from "@/ui/records/backFromForm";
 import { changesMadeOf } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 import { usePageForm } from "@/ui/records/useRecordForm";
@@ -123,7 +124,7 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
       <DetailHeader
         title={`${rule ? "Edit" : "New"} ${label} Agent`}
         subtitle={whyReadOnly}
-        onBack={goBack}
+        onBack={backFromForm}
         backLabel={backLabel}
         actions={
           <>

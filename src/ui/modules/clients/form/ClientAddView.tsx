@@ -2,6 +2,7 @@ import { type ClientRecord, useClientDetail, useCreateClient, useUpdateClient } 
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useBack } from "@/ui/navigation/useBack";
+import { backFromForm } from "@/ui/records/backFromForm";
 import { FormSection } from "@/ui/records/FormSection";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { PicklistField } from "@/ui/records/PicklistField";
@@ -54,7 +55,7 @@ function ClientForm({ client }: { client?: ClientRecord }) {
 
   return (
     <>
-      <DetailHeader title={isNew ? "Add Client" : "Edit Client"} onBack={goBack} backLabel={label} />
+      <DetailHeader title={isNew ? "Add Client" : "Edit Client"} onBack={backFromForm} backLabel={label} />
       <ScreenBody>
         <FormSection title="Business">
           <EntityField form={form} name="businessEntity" label="Business Entity" required disabled={!isNew} />

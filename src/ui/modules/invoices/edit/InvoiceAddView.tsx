@@ -18,6 +18,7 @@ import { DOCUMENT_LABEL } from "@/ui/modules/invoices/documents";
 import { useLeaveDocument } from "@/ui/modules/invoices/useLeaveDocument";
 import { useBack } from "@/ui/navigation/useBack";
 import type { ViewDescriptor } from "@/ui/navigation/views";
+import { backFromForm } from "@/ui/records/backFromForm";
 import { changesMadeOf } from "@/ui/records/fieldsFor";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { DateField, RecordField, TextareaField } from "@/ui/records/RecordFields";
@@ -121,7 +122,7 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
         chips={<Badge variant={documentType === "invoice" ? "blue" : "purple"}>{label}</Badge>}
         title={`${invoice ? "Edit" : "Add"} ${label}`}
         subtitle="Pick who it's from and to, add the services, then save."
-        onBack={goBack}
+        onBack={backFromForm}
         backLabel={backLabel}
       />
       {/* Where two columns don't fit, all cards scroll in one. */}

@@ -20,6 +20,7 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { useToday } from "@/ui/kit/useToday";
 import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
+import { backFromForm } from "@/ui/records/backFromForm";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { PicklistField } from "@/ui/records/PicklistField";
@@ -113,7 +114,7 @@ function ServiceForm({ service }: { service?: Service }) {
       <DetailHeader
         title={service ? "Edit Service" : "Add New Service"}
         subtitle="Services added here become the master list for recurring tasks and client billing."
-        onBack={goBack}
+        onBack={backFromForm}
         leading={<IconTile icon={Briefcase} hue="pink" size={48} />}
       />
       <ScreenBody>
