@@ -76,7 +76,7 @@ test("whoever edits only the remark leaves the password, and an employee can't r
   await button("Reveal password of Customs for Silk House").click();
   await page.getByText("Next#1").waitFor();
 
-  const { email } = await server.hire(owner.user, "Employee", "Bina Shah");
+  const { email, user } = await server.hire(owner.user, "Employee", "Bina Shah");
   const { page: employee } = await startSignedIn(server, email);
   await openRegister(employee);
   await button("Reveal password of Customs for Silk House", employee).click();
@@ -84,6 +84,18 @@ test("whoever edits only the remark leaves the password, and an employee can't r
   await employee
     .getByText("Your role doesn't include revealing passwords. Ask an admin if you need it.")
     .waitFor();
+
+  // What she has revealed goes with the right to it.
+  const reveal = { module: "passwords", action: "reveal", scope: "all" } as const;
+  const override = (effect: "grant" | "revoke") =>
+    owner.call("permissionOverrides.update", { id: user.id, overrides: [{ ...reveal, effect }] });
+  await override("grant");
+  await employee.getByText("Customs").first().click();
+  await employee.reload();
+  await button("Reveal", employee).click();
+  await employee.getByText("Next#1").waitFor();
+  await override("revoke");
+  await employee.getByText("Next#1").waitFor({ state: "detached" });
 });
 
 test("the card of stale passwords shows these alone, also after one was revealed", async () => {

@@ -245,7 +245,7 @@ test("a contact reads what was written since he was let in, files and replies in
   const secret = await call("chat.uploadAttachment", { conversationId, ...file });
   const known = { ...own, firstName: "Kavya", lastName: "Iyer", email: "kavya@clients.example" };
   const contact = await call("clientContacts.create", { ...known, hasPortalAccess: true });
-  const kavya = await server.openPortal(known.email);
+  let kavya = await server.openPortal(known.email);
   const read = async (limit = 50) => {
     const { items, hasMore } = await kavya.call("portalChat.listMessages", { ...place, limit });
     return [items.map(({ body }) => body), hasMore];
@@ -271,6 +271,7 @@ test("a contact reads what was written since he was let in, files and replies in
   await call("clientContacts.update", { id: contact.id, hasPortalAccess: false });
   await say("He is gone");
   await call("clientContacts.update", { id: contact.id, hasPortalAccess: true });
+  kavya = await server.openPortal(known.email);
   await say("He is back");
   expect(await read()).toEqual([["He is back"], false]);
 

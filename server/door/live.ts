@@ -9,6 +9,7 @@ import type { ChatSocketEvent, DesktopNotification } from "@/contract/liveEvents
 import type { Desk } from "./answers";
 import { Callers, holderOf } from "./callers";
 import { maySignIn } from "./rights";
+import { endClosedPortals } from "./sessions";
 
 /** Every window that hears of a change loads again what it shows. */
 const ONE_CHANGE_IN_MS = 2000;
@@ -22,16 +23,16 @@ const GIVE_SIGHT = [
   ...sightedTables.flatMap((name) => Object.keys(tableOf(name).sight?.through ?? {})),
 ] as TableName[];
 
-/** Who takes part in clients' groups follows from these. */
-const MAKE_GROUPS: readonly TableName[] = [
+/** To whom the client portal opens follows from these. */
+const OPEN_PORTAL: readonly TableName[] = [
   "clients",
-  "clientAssignees",
   "clientContacts",
   "clientGroupMembers",
   "clientGroupPortalContacts",
-  "staff",
-  "roles",
 ];
+
+/** Who takes part in clients' groups follows from these. */
+const MAKE_GROUPS: readonly TableName[] = [...OPEN_PORTAL, "clientAssignees", "staff", "roles"];
 
 type Told = LiveResource | typeof SIGHT;
 const resourcesOf = (tables: Iterable<TableName>): Told[] =>
@@ -95,6 +96,7 @@ export class Live {
     this.#watch = setInterval(() => this.#endSpentSessions(desk), SESSIONS_CHECKED_EACH_MS);
     desk.store.onChange = (firmId, changed) => {
       if (changed.has("staff")) this.#sendFormerStaffAway(desk, firmId);
+      if (OPEN_PORTAL.some((name) => changed.has(name))) endClosedPortals(desk, firmId);
       const givesSight = GIVE_SIGHT.some((name) => changed.has(name));
       if (givesSight) this.onSight(firmId);
       this.#tellOfChanges(firmId, [

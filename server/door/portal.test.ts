@@ -118,6 +118,9 @@ test("a tab that is switched off and access that is taken away refuse at once", 
   await expect(
     server.as()("clientAuth.requestOtp", { email: address.email, deviceId: DEVICE }),
   ).rejects.toThrow("No client portal opens");
+  // Whoever was signed in before it closed doesn't come back by himself.
+  await call("clientContacts.update", { id: contact.id, hasPortalAccess: true });
+  await expect(documentsOf(silk)).rejects.toMatchObject({ status: 401 });
 });
 
 test("without an address for the portal no mail leads to one, and a client's answer reaches who wrote to him", async () => {

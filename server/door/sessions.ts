@@ -76,6 +76,13 @@ export function endSessionsOf(desk: Pick<Desk, "store"> & Partial<Pick<Desk, "li
   for (const session of desk.store.server.list("sessions", { userId })) forgetSession(desk, session.id);
 }
 
+/** Ends the sign-ins of contacts whom the client portal has closed to. Should it open again, an old one may be somebody else's. */
+export function endClosedPortals(desk: Desk, firmId: string): void {
+  for (const session of desk.store.server.list("sessions", { firmId })) {
+    if (session.isPortal && !holderOf(desk, session)) forgetSession(desk, session.id);
+  }
+}
+
 /** Stands between a session's id and the secret in a refresh token: so the token tells what it was for once it is forgotten. */
 const BEFORE_SECRET = ".";
 

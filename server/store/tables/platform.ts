@@ -97,7 +97,12 @@ export const platformTables = {
     order: "-sentAt",
     resource: null,
   }),
-  sessions: table(own<Session>(), { noun: "sign-in", find: ["userId"], order: "startedAt", resource: null }),
+  sessions: table(own<Session>(), {
+    noun: "sign-in",
+    find: ["userId", "firmId"],
+    order: "startedAt",
+    resource: null,
+  }),
   logReaders: table(own<LogReader>(), { noun: null, order: "number", resource: null }),
   tokens: table(own<Token>(), { noun: null, find: ["sessionId"], order: "until", resource: null }),
 };

@@ -1,4 +1,5 @@
 import { useState } from "react";
+import { usePermissions } from "@/ui/data/authStore";
 import { isSecondPress } from "@/ui/kit/doubleClicks";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useSaving } from "./useSaving";
@@ -22,14 +23,19 @@ const tellNothingStored = () => useToastStore.getState().push({ title: "No passw
 
 /** A stored password where it is shown until it is hidden, changed or left. Each time the server is asked anew. */
 export function useRevealed({ id, updatedAt, hasPassword }: Holder, { mutateAsync, reset }: Reveal) {
-  const [revealed, setRevealed] = useState<{ password: string | null; updatedAt: string }>();
-  // Somebody may have changed it since.
-  if (revealed && revealed.updatedAt !== updatedAt) setRevealed(undefined);
+  const rights = usePermissions().perms.join();
+  const [revealed, setRevealed] = useState<{
+    password: string | null;
+    updatedAt: string;
+    rights: string;
+  }>();
+  // Somebody may have changed it since, or taken the right to read it from the user.
+  if (revealed && (revealed.updatedAt !== updatedAt || revealed.rights !== rights)) setRevealed(undefined);
   const { save, isSaving } = useSaving(() => mutateAsync(id), {
     failed: FAILED,
     close: (password) => {
       reset();
-      setRevealed({ password, updatedAt });
+      setRevealed({ password, updatedAt, rights });
     },
   });
   const password = revealed?.password ?? undefined;
