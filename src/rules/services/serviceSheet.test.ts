@@ -25,6 +25,7 @@ test.each([
     'Unreadable Target Due Day "46125" — use a day from 1 to 31.',
   ],
   [{ ...row, "Tax Rate": "18 percent" }, 'Unreadable Tax Rate "18 percent" — use 18%.'],
+  [{ ...row, "Tax Rate": "Yes" }, 'Unreadable Tax Rate "Yes" — use 18%.'],
   [{ ...row, "TAT - in Days": "2-3 days" }, 'Unreadable TAT - in Days "2-3 days" — use a whole number.'],
 ])("%o is skipped: %s", (cells, error) => {
   expect(mapRow(cells, 7)).toEqual({ rowNumber: 7, error });
@@ -57,6 +58,7 @@ test("what a cell can't mean is left out, and keeps no row from coming in", () =
 
 test.each([
   [" ₹ 1,50,000.50 ", 150_000.5],
+  [" ? 1,500.00 ", 1500],
   ["Rs. 2,500", 2500],
   ["Rs 2,500.00/-", 2500],
   ["900 INR", 900],

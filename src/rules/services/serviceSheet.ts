@@ -67,10 +67,10 @@ const textOf = (cell: Row[string]) => String(cell ?? "").trim() || undefined;
 const oneOf = <const Values extends readonly string[]>(values: Values, text: string | undefined) =>
   values.find((value) => value === text) as Values[number] | undefined;
 
-/** "₹1,50,000", "Rs. 2,500.50/-" and "900 INR". */
-const RUPEES = /^(?:₹|rs\.?|inr)?\s*(\d+|\d{1,3}(?:,\d{2,3})*,\d{3})(\.\d*)?\s*(?:\/-|rs\.?|inr)?$/i;
+/** "₹1,50,000", "Rs. 2,500.50/-" and "900 INR". Excel's plain csv files have "?" for "₹". */
+const RUPEES = /^(?:[₹?]|rs\.?|inr)?\s*(\d+|\d{1,3}(?:,\d{2,3})*,\d{3})(\.\d*)?\s*(?:\/-|rs\.?|inr)?$/i;
 /** How accountants' formats show 0. */
-const DASH = /^₹?\s*-$/;
+const DASH = /^[₹?]?\s*-$/;
 const MINUTES_A_DAY = 24 * 60;
 const AMOUNTS = {
   fee: "Professional Fee",
@@ -150,7 +150,7 @@ export function mapRow(row: Row, rowNumber: number) {
   const tax = textIn("Tax Rate");
   const percent = taxPercentIn(tax ?? "");
   // Without a rate the firm would bill without GST.
-  if (tax && percent === undefined && /\d/.test(tax))
+  if (tax && percent === undefined && /\d|^(y|yes|true|applicable|taxable)$/i.test(tax))
     return { rowNumber, error: `Unreadable Tax Rate "${tax}" — use 18%.` };
   const turnaround = textIn("TAT - in Days");
   const [, tatDays] = /^(\d+)\s*(?:days?)?$/i.exec(turnaround ?? "") ?? [];
