@@ -186,9 +186,13 @@ test("a client is mailed what is still missing, in words that one may change", a
   await open("Document Request");
   expect(await findBarriers(page)).toEqual([]);
   await button(/^Back to/).click();
+  // His own words stay, and the list is today's.
+  await call("taskDocumentRequests.create", { taskId, items: [{ name: "Challan" }] });
   await openTask();
   await open("Document Request");
+  await sees("Challan");
   await writeMail();
+  expect(await message.inputValue()).toMatch(/^Urgent! Hi .*\n.*\n.*\n2. Form 16A\n3. Challan\n\n/);
   await button("Send").dblclick();
   await sees("Document request sent to vikram@silk.example, rekha@silk.example.");
   const mail = server.lastMessage();

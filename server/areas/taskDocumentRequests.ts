@@ -1,7 +1,7 @@
 import { mailClient } from "@server/business/mailing";
 import { titleOf } from "@server/business/tasks";
 import { answers, deletes } from "@server/door/answers";
-import { guestOf } from "@server/door/portal";
+import { guestOf, openTabs } from "@server/door/portal";
 import type { Firm } from "@server/store/firm";
 import type { DocumentRequestRecord } from "@server/store/tables/tasks";
 import type { TaskDocumentRequest, taskDocumentRequestOperations } from "@/contract/taskDocumentRequests";
@@ -64,8 +64,10 @@ export const taskDocumentRequests = answers<typeof taskDocumentRequestOperations
       const { firm, settings } = request;
       const task = firm.needCovered("tasks", taskId);
       const { portalAddress } = settings;
-      // A client's portal refuses whoever has no access to it.
-      const mayHandIn = to.every((address) => guestOf(firm.whole, address)?.clients.has(task.clientId));
+      // A client's portal refuses whoever has no access to it, and shows no requests while that part is switched off.
+      const mayHandIn =
+        openTabs(firm).has("documentRequests") &&
+        to.every((address) => guestOf(firm.whole, address)?.clients.has(task.clientId));
       const button =
         portalAddress && mayHandIn ? { label: "Submit documents", address: portalAddress } : undefined;
       await mailClient(request, { to, subject, text: body, button });

@@ -1,9 +1,14 @@
 import { answers } from "@server/door/answers";
 import { leaveToOthers } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import { refuseField } from "@server/store/refusal";
 import type { RecordOf } from "@server/store/tables";
-import type { TaskFeedback, taskFeedbackOperations } from "@/contract/taskFeedback";
+import {
+  type TaskFeedback,
+  type taskFeedbackOperations,
+  upsertTaskFeedbackInputSchema,
+} from "@/contract/taskFeedback";
 
 const describe = (firm: Firm, feedback: RecordOf<"taskFeedback">): TaskFeedback => ({
   ...feedback,
@@ -20,11 +25,12 @@ export const taskFeedback = answers<typeof taskFeedbackOperations>({
   },
   "taskFeedback.upsert": {
     right: "task:edit",
-    run: ({ firm, caller }, { taskId, employeeId, role, rating, feedback }) => {
+    run: ({ firm, caller }, { taskId, employeeId, role, rating, feedback, madeOf }) => {
       leaveToOthers(caller, employeeId, "rates himself");
       const known = firm
         .list("taskFeedback", { taskId })
         .find((each) => each.employeeId === employeeId && each.role === role);
+      checkMadeOf(upsertTaskFeedbackInputSchema, madeOf, known ?? {}, { rating, feedback });
       const told = {
         summary: `rated the work of ${firm.nameOf("staff", employeeId)} on the task ${firm.nameOf("tasks", taskId)}`,
       };

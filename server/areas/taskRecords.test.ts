@@ -75,6 +75,11 @@ test("documents are asked for in order, and the mail leads to where they are han
   const to = ["cfo@silk.example", "clerk@silk.example"];
   await call("taskDocumentRequests.sendEmail", { ...mail, to, subject: "Documents" });
   expect(server.lastMessage()).not.toContain("Submit documents");
+  // Nor does anybody while that part of the portal is switched off.
+  const value = { documentRequests: false };
+  await call("settings.set", { key: "client_portal.access", scope: "tenant", value });
+  await call("taskDocumentRequests.sendEmail", { ...mail, subject: "Documents" });
+  expect(server.lastMessage()).not.toContain("Submit documents");
 });
 
 test("a comment reaches the task's people, and only its author deletes it", async () => {

@@ -57,7 +57,7 @@ test("a member's pay is asked about in the same way", async () => {
   expect(await pay("45000")).toMatchObject({ monthlySalary: "45000" });
 });
 
-test("a score and a filing's number are asked about in the same way", async () => {
+test("a score, a filing's number and the first words about somebody's work are asked about in the same way", async () => {
   const { id } = await call("leads.create", { contactPersonName: "Bina" });
   const score = (engagement: number) =>
     call("leads.updateScore", { id, engagement, madeOf: { engagement: 0 } });
@@ -68,6 +68,18 @@ test("a score and a filing's number are asked about in the same way", async () =
     call("tasks.updateBilling", { id: task.id, filingNo, madeOf: { filingNo: null } });
   await file("ARN-1");
   await expect(file("ARN-2")).rejects.toThrow("A colleague has changed this meanwhile");
+  const employeeId = (await call("team.addStaff", { email: "anoop@rao.example", displayName: "Anoop" })).id;
+  const judge = (feedback: string) =>
+    call("taskFeedback.upsert", {
+      taskId: task.id,
+      employeeId,
+      role: "Assignee",
+      rating: 4,
+      feedback,
+      madeOf: { rating: null, feedback: "" },
+    });
+  await judge("Thorough.");
+  await expect(judge("Slow.")).rejects.toThrow("A colleague has changed this meanwhile");
 });
 
 test("what the update has no field for is never compared: a refusal would tell the sealed text of a password", async () => {

@@ -1,5 +1,5 @@
 import { taskFeedbackRoles } from "./choices/taskFeedback";
-import { integer, itemsOf, object, oneOf, type Read, text, uuid } from "./fields";
+import { integer, itemsOf, madeOf, object, oneOf, type Read, text, uuid } from "./fields";
 import { get, post } from "./operation";
 
 const taskFeedbackFields = {
@@ -26,6 +26,7 @@ export const listTaskFeedbackQuerySchema = object({ taskId: uuid() });
 export const upsertTaskFeedbackInputSchema = object({
   ...taskFeedbackFields,
   rating: taskFeedbackFields.rating.optional(),
+  madeOf: madeOf(),
 });
 
 export const taskFeedbackOperations = {

@@ -1,5 +1,10 @@
 import { expect, test } from "vitest";
-import { buildDocumentRequestMessage, formatRequestDate } from "./documentRequestMail";
+import {
+  buildDocumentRequestMessage,
+  changingParts,
+  formatRequestDate,
+  withNewParts,
+} from "./documentRequestMail";
 
 const mail = {
   clientName: "Silk House",
@@ -42,4 +47,11 @@ test("a mail without a due date or missing documents says so", () => {
   expect(withoutPortal).toContain("\n\nPlease reply to this mail with the documents.\n\n");
   expect(withoutPortal).not.toContain("button");
   expect([formatRequestDate(""), formatRequestDate("soon")]).toEqual(["—", "—"]);
+});
+
+test("in a mail that somebody has changed, only what he has left alone follows the records", () => {
+  const own = buildDocumentRequestMessage({ ...mail, pending: ["PAN"] }).replace("1. PAN", "1. PAN card");
+  const before = changingParts({ pending: ["PAN"], hasPortal: true });
+  const text = withNewParts(own, before, changingParts({ pending: ["Deed"], hasPortal: false }));
+  expect(text).toContain("\n1. PAN card\n\nPlease reply to this mail with the documents.\n\n");
 });

@@ -17,6 +17,20 @@ interface DocumentRequestMail {
   hasPortal: boolean;
 }
 
+/** What of the mail may change while somebody writes it: the list, and how its documents are handed in. */
+export const changingParts = ({ pending, hasPortal }: Pick<DocumentRequestMail, "pending" | "hasPortal">) => [
+  (pending.length > 0 ? pending : ["(no pending documents)"])
+    .map((name, index) => `${index + 1}. ${name}`)
+    .join("\n"),
+  hasPortal
+    ? "Click the button below to submit these documents directly."
+    : "Please reply to this mail with the documents.",
+];
+
+/** A mail as somebody has changed it, with the parts as they are by now. One that he has changed himself stays. */
+export const withNewParts = (body: string, before: readonly string[], now: readonly string[]): string =>
+  before.reduce((text, part, index) => text.replace(`\n${part}\n\n`, () => `\n${now[index]}\n\n`), body);
+
 /** Asks a client for what a task still needs. */
 export function buildDocumentRequestMessage({
   clientName,
@@ -26,12 +40,12 @@ export function buildDocumentRequestMessage({
   staffName,
   hasPortal,
 }: DocumentRequestMail): string {
-  const names = pending.length > 0 ? pending : ["(no pending documents)"];
+  const [list, handingIn] = changingParts({ pending, hasPortal });
   return `Hi ${clientName},
 To complete ${taskName}${dueDate ? ` by ${formatRequestDate(dueDate)}` : ""}, we need the following today:
-${names.map((name, index) => `${index + 1}. ${name}`).join("\n")}
+${list}
 
-${hasPortal ? "Click the button below to submit these documents directly." : "Please reply to this mail with the documents."}
+${handingIn}
 
 Delays may impact timelines and could attract regulatory late fees (where applicable).
 

@@ -4,9 +4,10 @@ import { createPortal } from "react-dom";
 import type { ClientContact } from "@/contract/clientContacts";
 import type { TaskDocumentRequest } from "@/contract/taskDocumentRequests";
 import type { Task } from "@/contract/tasks";
-import { buildDocumentRequestMessage } from "@/rules/tasks/documentRequestMail";
+import { buildDocumentRequestMessage, changingParts, withNewParts } from "@/rules/tasks/documentRequestMail";
 import { useAuthStore } from "@/ui/data/authStore";
 import { useClientContactsList } from "@/ui/data/clientContacts";
+import { useSetting } from "@/ui/data/settings";
 import { useSendTaskDocumentRequestEmail } from "@/ui/data/taskDocumentRequests";
 import { Badge } from "@/ui/kit/Badge";
 import { Button } from "@/ui/kit/Button";
@@ -43,6 +44,8 @@ interface MailDraft {
   contactIds?: string[];
   subject?: string;
   body?: string;
+  /** What stood in the body, of what may change. */
+  parts?: string[];
 }
 
 /**
@@ -73,8 +76,13 @@ export function TaskDocumentRequestMailDialog({
   const chosen = reachable(contacts).filter((contact) =>
     chosenIds ? chosenIds.includes(contact.id) : contact === primaryOf(contacts),
   );
-  const hasPortal = hasClientPortal && chosen.every(({ hasPortalAccess }) => hasPortalAccess);
-  const body = draft?.body ?? buildDocumentRequestMessage({ ...prepared, hasPortal });
+  const isPartOpen = useSetting("client_portal.access")?.documentRequests !== false;
+  const hasPortal = hasClientPortal && isPartOpen && chosen.every(({ hasPortalAccess }) => hasPortalAccess);
+  const parts = changingParts({ ...prepared, hasPortal });
+  const body =
+    draft?.body === undefined
+      ? buildDocumentRequestMessage({ ...prepared, hasPortal })
+      : withNewParts(draft.body, draft.parts ?? parts, parts);
   const to = chosen.map(({ email }) => email!);
   const recipients = to.join(", ");
 
@@ -171,7 +179,7 @@ export function TaskDocumentRequestMailDialog({
               rows={14}
               className="min-h-24 resize-none!"
               value={body}
-              onChange={({ target }) => change({ body: target.value })}
+              onChange={({ target }) => change({ body: target.value, parts })}
             />
           </div>
           <footer className="flex shrink-0 items-center gap-2 border-faint border-t px-4 py-2.5">
