@@ -60,7 +60,11 @@ test("the owner of a new firm gives himself a designation, and reads first which
   await button("Edit").click();
   await page.getByLabel("Designation").click();
   await page.getByRole("option", { name: "Partner" }).click();
-  await owner.call("team.update", { id: owner.user.id, designation: "Manager" });
+  await owner.call("team.update", {
+    id: owner.user.id,
+    designation: "Manager",
+    profile: { presentAddress: { city: "Pune" } },
+  });
   const save = async () => {
     // Clicks as quick as these would be double clicks.
     for (let step = 1; step < 4; step++) await button("Next").press("Enter");
@@ -72,6 +76,14 @@ test("the owner of a new firm gives himself a designation, and reads first which
   await sees("Employee updated");
   await page.getByText("EMP-").first().waitFor();
   expect(await owner.call("team.me", {})).toMatchObject({ designation: "Partner" });
+
+  // Nobody else has changed where he lives, though his address has no country.
+  await button("Edit").click();
+  for (let step = 1; step < 3; step++) await button("Next").press("Enter");
+  await page.getByLabel("Address Line 1").first().fill("4, Ring Road");
+  await button("Next").press("Enter");
+  await button("Save Changes").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
 });
 
 test("rights that are changed here keep what a colleague changes meanwhile", async () => {

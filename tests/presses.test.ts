@@ -340,7 +340,7 @@ test("a line whose saving got no answer is billed once, as it was corrected sinc
   expect(lineItemsTemplate.map(({ price }) => price)).toEqual([1000, 650]);
 });
 
-test("what a try without an answer has saved isn't told as a colleague's, but what he saves after it is", async () => {
+test("what a try without an answer has saved isn't told as a colleague's and can be taken back, but what he saves after it is told", async () => {
   const { id } = await call("leads.create", { contactPersonName: "Meena", businessName: "Silk" });
   await goTo("Leads");
   await page.getByRole("row", { name: "Meena" }).click();
@@ -354,7 +354,20 @@ test("what a try without an answer has saved isn't told as a colleague's, but wh
   await name.fill("Silk Palace & Sons");
   await button("Save").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
-  expect(await call("leads.get", { id })).toMatchObject({ businessName: "Silk Palace & Sons" });
+  const isPalace = async () =>
+    expect(await call("leads.get", { id })).toMatchObject({ businessName: "Silk Palace & Sons" });
+  await isPalace();
+
+  await button("Edit").click();
+  await name.fill("Silk Bazaar");
+  await loseAnswers("leads/update");
+  await button("Save").click();
+  await sees("Silk Bazaar");
+  await loseAnswers("");
+  await name.fill("Silk Palace & Sons");
+  await button("Save").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  await isPalace();
 
   await button("Edit").click();
   await name.fill("Silk Mahal");

@@ -101,7 +101,7 @@ export function fillStaff({ records, firmId, member, day, at }: Demo): void {
           educationSummary,
           emergencyContactName,
           emergencyContactPhone: `98450${77120 + index * 41}`,
-          presentAddress: { line1, city: "Bengaluru", state: "Karnataka" },
+          presentAddress: { line1, city: "Bengaluru", state: "Karnataka", country: "India" },
           monthlySalary: `${salary}.00`,
           costPerHour: `${costPerHour}.00`,
           billingRatePerHour: `${costPerHour * MARKUP}.00`,

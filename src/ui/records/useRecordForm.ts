@@ -51,7 +51,14 @@ function useForm<F extends Fields>(
 ) {
   const stored = valuesOf(fields, record);
   const current = edited ?? { before: stored, values: stored };
-  const { before, values } = current;
+  const { values } = current;
+  /** What was sent without an answer: any of it may be saved. */
+  const unanswered = useRef<ValuesOf<F>[]>([]);
+  // Where some of it is known to be saved, whoever goes back to what was there before changes it once more.
+  const saved = Object.entries(stored).filter(([name, known]) =>
+    unanswered.current.some((tried) => isSameValue(tried[name], known)),
+  );
+  const before: ValuesOf<F> = { ...current.before, ...Object.fromEntries(saved) };
   const latest = useRef(current);
   useLayoutEffect(() => {
     latest.current = current;
@@ -72,8 +79,6 @@ function useForm<F extends Fields>(
   }
 
   const sent = useRef<ValuesOf<F>>(undefined);
-  /** What was sent without an answer: any of it may be saved. */
-  const unanswered = useRef<ValuesOf<F>[]>([]);
   function remember(error: unknown) {
     if (mayBeMade(error) && sent.current) unanswered.current.push(sent.current);
   }
@@ -92,7 +97,7 @@ function useForm<F extends Fields>(
   /** Whether the server may hold what such a try has changed, as far as it is known here. */
   const mayHoldOwn = (name: string) =>
     unanswered.current.some((tried) => !isSameValue(tried[name], before[name])) &&
-    [before, ...unanswered.current].some((known) => isSameValue(known[name], stored[name]));
+    isSameValue(before[name], stored[name]);
 
   /** Takes over what a colleague has saved since the form was filled. */
   function takeOver(record: Stored<F> | undefined, sentAs?: SentAs<ValuesOf<F>>): void {

@@ -11,7 +11,7 @@ import { EditDialog } from "@/ui/records/EditDialog";
 import { QueryState } from "@/ui/records/QueryState";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { isHalfTyped, useSaving } from "@/ui/records/useSaving";
-import { displayNameOf, formFromDetail, newStaff, staffChanges, staffFields } from "./staffForm";
+import { displayNameOf, newStaff, staffChanges, staffFields } from "./staffForm";
 import { AddressStep, EmploymentStep, PermissionsStep, PersonalStep } from "./steps";
 
 const STEPS = ["Employment Details", "Personal Details", "Address", "Permissions"];
@@ -42,9 +42,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
   const add = useAddStaff().mutateAsync;
   const update = useUpdateEmployee().mutateAsync;
 
-  const form = useRecordForm(staffFields, detail.data && formFromDetail(detail.data), {
-    about: employeeId,
-  });
+  const form = useRecordForm(staffFields, detail.data, { about: employeeId });
   const { before, values } = form;
   const overrides = usePermissionDraft(
     stored.data?.overrides,

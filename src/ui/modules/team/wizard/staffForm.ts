@@ -1,5 +1,5 @@
 import type { PageInput } from "@/contract/registry";
-import type { Address, EmployeeDetail } from "@/contract/team";
+import type { Address } from "@/contract/team";
 import { fullName } from "@/ui/kit/words";
 import { changesIn, fieldsFor, filledIn, notSent, type ValuesOf } from "@/ui/records/fieldsFor";
 
@@ -43,13 +43,6 @@ export const staffFields = {
   ...profileFields,
 };
 export type StaffValues = ValuesOf<typeof staffFields>;
-
-/** The member as he fills the form. */
-export const formFromDetail = (detail: EmployeeDetail) => ({
-  ...detail,
-  presentAddress: detail.presentAddress && { ...NO_ADDRESS, ...detail.presentAddress },
-  permanentAddress: detail.permanentAddress && { ...NO_ADDRESS, ...detail.permanentAddress },
-});
 
 export const displayNameOf = ({ firstName, lastName }: Pick<StaffValues, "firstName" | "lastName">): string =>
   fullName({ firstName: firstName.trim(), lastName: lastName.trim() }).trim();
