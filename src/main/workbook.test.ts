@@ -47,7 +47,7 @@ test("a workbook's cells arrive as one sees them", async () => {
     rows: [
       { Name: "Mehta & Co", Mobile: 9820012345, Fee: 0 },
       { Name: " ", Mobile: "a@b.in", Fee: false, Name_1: "Rao", "Column E": "more" },
-      { Name: 25569.5, Mobile: "#N/A", Fee: "#REF!" },
+      { Name: 25569.5 },
     ],
     rowNumbers: [3, 5, 6],
   });

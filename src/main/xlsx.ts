@@ -186,6 +186,7 @@ function valueIn(
   if (type === "s") return strings[Number(content)];
   if (type === "str" || type === "inlineStr") return unescaped(content);
   if (type === "b") return isTrue(content);
+  if (type === "e") return undefined;
   const number =
     type === "d"
       ? Date.parse(content.replace(/Z?$/, "Z")) / DAY_MS + EXCEL_EPOCH_OFFSET_DAYS

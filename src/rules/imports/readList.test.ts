@@ -45,24 +45,17 @@ test("of two columns for one thing each row has the first that is filled", () =>
   expect(unused).toEqual([]);
 });
 
-test("a number that Excel has shortened, or a failed formula, refuses its row, unless nobody reads its column", () => {
+test("a number that Excel has shortened refuses its row, unless nobody reads its column", () => {
   const rows = [
     ["9.19845E+11", "x"],
     ["#######", "x"],
     ["12E3", "9.19845E+11"],
-    ["#N/A", "x"],
-    ["#DIV/0!", "x"],
-    ["#12", "#REF!"],
-    ["#N/A", "#N/A"],
   ];
   const error = "Client ID: Excel has shortened this number. Format the column as text and save again.";
   expect(read(["Client ID", "Fax"], ...rows).rows).toEqual([
     { rowNumber: 3, error },
     { rowNumber: 4, error },
     { rowNumber: 5, row: { "Client ID": "12E3" } },
-    { rowNumber: 6, error: "Client ID shows #N/A: correct its formula and save again." },
-    { rowNumber: 7, error: "Client ID shows #DIV/0!: correct its formula and save again." },
-    { rowNumber: 8, row: { "Client ID": "#12" } },
   ]);
 });
 

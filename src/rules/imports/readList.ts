@@ -15,8 +15,6 @@ interface Sheet {
 /** A csv file keeps what was to be seen: of a number too long for its column that is "9.19845E+11", or "######". */
 const SHORTENED = /^(-?\d([.,]\d+)?E\+\d+|##+)$/;
 const IS_SHORTENED = "Excel has shortened this number. Format the column as text and save again.";
-/** What a cell shows whose formula failed: "#N/A" where a lookup found nothing, "#DIV/0!". */
-const FAILED = /^#(N\/A|[A-Z/0]+[!?])$/;
 
 const textOf = (cell: Row[string]) => String(cell ?? "").trim();
 
@@ -53,9 +51,6 @@ export function readList<Mapped>(
       const cell = row[name];
       const written = textOf(cell);
       if (SHORTENED.test(written)) return { rowNumber, error: `${heading}: ${IS_SHORTENED}` };
-      // Read as nothing, it would make a service free, or keep it from ever being due.
-      if (FAILED.test(written))
-        return { rowNumber, error: `${heading} shows ${written}: correct its formula and save again.` };
       cells[heading] = cell;
       if (!isDate || !written) continue;
       const read = readDate(cell, heading, american.has(column));
@@ -65,10 +60,7 @@ export function readList<Mapped>(
     return mapRow(cells, rowNumber);
   }
 
-  /** Formulas that were filled down below the list's end. */
-  const isBelow = (row: Row) => Object.values(row).every((cell) => FAILED.test(textOf(cell)));
-  const read =
-    missing.length > 0 ? [] : rows.flatMap((row, index) => (isBelow(row) ? [] : [readRow(row, index)]));
+  const read = missing.length > 0 ? [] : rows.map(readRow);
   return {
     unused: unused.filter((name) => !taken.has(name)),
     missing: missing.map(({ heading }) => heading),
