@@ -258,6 +258,13 @@ test("the window closes over a half-filled form only when the user says so, and 
   await signOut(page);
   await button("Stay").press("Enter");
   await button("Cancel").press("Enter");
+
+  // What was taken out again isn't asked about.
+  await page.getByRole("button", { name: "Add client" }).first().press("Enter");
+  await page.getByLabel("Email").fill("a");
+  await page.getByLabel("Email").fill("");
+  await button("Back to Clients").press("Enter");
+  await page.getByRole("heading", { name: "Clients", exact: true }).waitFor();
 });
 
 test("notifications that were switched off stay off after a restart", async () => {

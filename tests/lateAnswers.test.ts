@@ -136,13 +136,17 @@ test("what is typed while a comment is on its way stays", async () => {
 
 test("a lead that has become a client doesn't call the user away from what he types by then", async () => {
   const place = { businessEntity: "Trust", placeOfSupply: "Gujarat" };
-  const { id } = await call("leads.create", { contactPersonName: "Kiran Rao", ...place });
   const leads = page.getByRole("navigation", { name: "Workspace" }).getByText("Leads", { exact: true });
-  await leads.click();
-  await page.getByRole("row", { name: "Kiran Rao" }).click();
-  await button("Convert to Client").click();
-  await button("Save").click();
-  await expect.poll(async () => (await call("leads.get", { id })).convertedClientId).toBeTruthy();
+  const convert = async (contactPersonName: string) => {
+    const { id } = await call("leads.create", { contactPersonName, ...place });
+    await leads.click();
+    await page.getByRole("row", { name: contactPersonName }).click();
+    await button("Convert to Client").click();
+    await page.getByLabel("Referred By").fill("Vikram Rao");
+    await button("Save").click();
+    await expect.poll(async () => (await call("leads.get", { id })).convertedClientId).toBeTruthy();
+  };
+  await convert("Kiran Rao");
   await leads.click();
   await button("Add lead").click();
   await page.getByLabel("Contact Person Name").fill("Meera Shah");
@@ -150,6 +154,13 @@ test("a lead that has become a client doesn't call the user away from what he ty
   await page.getByText("Lead converted to client").waitFor();
   expect(await page.getByLabel("Contact Person Name").inputValue()).toBe("Meera Shah");
   await page.getByRole("dialog").getByRole("button", { name: "Cancel" }).click();
+
+  // Nor does it go on asking whether to give up what is saved by then.
+  await convert("Rekha Iyer");
+  await button("Back to Rekha Iyer").click();
+  await button("Stay").waitFor();
+  answer();
+  await button("Stay").waitFor({ state: "detached" });
 });
 
 test("whoever presses until something happens begins the day, and doesn't end it at once", async () => {

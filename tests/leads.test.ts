@@ -107,6 +107,8 @@ test("a lost lead comes back, and becomes a client once", async () => {
     await each.getByLabel("Business Entity").click();
     await each.getByRole("option", { name: "Trust" }).click();
   }
+  await button(page, "Back to Periyar Valley Foods").click();
+  await button(page, "Stay").click();
   expect(await findBarriers(page)).toEqual([]);
   await button(page, "Save").click();
   await page.getByText("Periyar Valley Foods was added to your client list.").waitFor();

@@ -336,8 +336,21 @@ test("a line whose saving got no answer is billed once, as it was corrected sinc
   await page.getByLabel("Price of line 2").fill("650");
   await button("Save Template").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
-  const [{ lineItemsTemplate }] = (await call("recurringInvoiceTemplates.list", {})).items;
-  expect(lineItemsTemplate.map(({ price }) => price)).toEqual([1000, 650]);
+  const prices = async () =>
+    (await call("recurringInvoiceTemplates.list", {})).items[0].lineItemsTemplate.map(({ price }) => price);
+  expect(await prices()).toEqual([1000, 650]);
+
+  // What is typed back after such a try is a change once more.
+  await page.getByRole("row", { name: "Silk House" }).click();
+  await page.getByLabel("Price of line 2").fill("900");
+  await loseAnswers("templates/update");
+  await button("Save Template").click();
+  await failure.waitFor();
+  await loseAnswers("");
+  await page.getByLabel("Price of line 2").fill("650");
+  await button("Save Template").click();
+  await page.getByRole("dialog").waitFor({ state: "detached" });
+  expect(await prices()).toEqual([1000, 650]);
 });
 
 test("what a try without an answer has saved isn't told as a colleague's and can be taken back, but what he saves after it is told", async () => {

@@ -49,6 +49,8 @@ test("a default role keeps its name, and one that somebody has can't go", async 
   await button("Edit Employee").click();
   expect(await page.getByLabel("Role Name").isDisabled()).toBe(true);
   await page.getByRole("checkbox", { name: "Everything in Clients" }).click();
+  await button("Back to Roles").click();
+  await button("Stay").click();
   const roleOfStaff = async () =>
     (await owner.call("roles.list", {})).find(({ name }) => name === "Employee")!;
   const { id, permissions: before } = await roleOfStaff();

@@ -1,8 +1,9 @@
+import { isSameValue } from "@/rules/changes/bothChanges";
 import { useShellStore } from "./shellStore";
 import { DRAFTS } from "./useDraft";
 
 const isChanged = ({ before, values }: { before?: unknown; values?: unknown }) =>
-  JSON.stringify(before) !== JSON.stringify(values);
+  !isSameValue(before, values);
 
 /** Where a screen's form holds what was never saved, by the titles of the open entries, or of this one alone. */
 export function unsavedForms(tabId?: string): string[] {

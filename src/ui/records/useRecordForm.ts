@@ -3,6 +3,7 @@ import { isSameValue } from "@/rules/changes/bothChanges";
 import { ApiError, mayBeMade } from "@/ui/data/engine/ApiError";
 import { refusalInWords } from "@/ui/data/engine/refusalInWords";
 import { onNewest } from "@/ui/data/engine/underWay";
+import { useLeaving } from "@/ui/kit/overlays/leaving";
 import { useToastStore } from "@/ui/kit/overlays/toastStore";
 import { useLeftText } from "@/ui/navigation/useDialogState";
 import { useDraft } from "@/ui/navigation/useDraft";
@@ -155,14 +156,16 @@ function useForm<F extends Fields>(
     },
     /**
      * Sends an update that says what it was made of. When a colleague has changed that meanwhile, the form reads the record
-     * anew, and sends what both have changed. `sentAs` leaves out what the values hold beside that.
+     * anew, and sends what both have changed. After a try without an answer it begins with that: what is typed back would
+     * be no change. `sentAs` leaves out what the values hold beside that.
      */
     update: <Result>(
       read: () => Promise<Stored<F>>,
       send: (edited: Edited<ValuesOf<F>>) => Promise<Result>,
       sentAs?: SentAs<ValuesOf<F>>,
     ): Promise<Result> =>
-      onNewest<Stored<F> | undefined, Result>(undefined, read, async (newest) => {
+      onNewest<Stored<F> | undefined, Result>(undefined, read, async (known) => {
+        const newest = known ?? (unanswered.current.length > 0 ? await read() : undefined);
         if (newest) takeOver(newest, sentAs);
         sent.current = latest.current.values;
         return send(latest.current).catch((error) => {
@@ -263,6 +266,8 @@ export function usePageForm<F extends Fields>(
   // biome-ignore lint/correctness/useExhaustiveDependencies: once, when the screen opens
   useLayoutEffect(() => {
     if (isNew) form.renew();
+    // Saved while the user was asked whether to leave it: there is nothing left to ask.
+    return () => useLeaving.setState({ leave: undefined });
   }, []);
   return form;
 }

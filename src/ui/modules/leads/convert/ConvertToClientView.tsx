@@ -14,6 +14,7 @@ import {
 import { GstAndAddress } from "@/ui/modules/clients/form/GstAndAddress";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { useBack } from "@/ui/navigation/useBack";
+import { backFromForm } from "@/ui/records/backFromForm";
 import { FormSection } from "@/ui/records/FormSection";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { PicklistField } from "@/ui/records/PicklistField";
@@ -72,12 +73,12 @@ function ConversionForm({ lead }: { lead: Lead }) {
             <span aria-hidden className="text-faint text-small">
               ›
             </span>
-            <button type="button" className={link} onClick={goBack}>
+            <button type="button" className={link} onClick={() => backFromForm()}>
               {name}
             </button>
           </>
         }
-        onBack={goBack}
+        onBack={backFromForm}
         backLabel={name}
       />
       <ScreenBody>

@@ -11,6 +11,7 @@ import { ScreenBody } from "@/ui/kit/ScreenBody";
 import { SectionCard } from "@/ui/kit/SectionCard";
 import { ChipButton } from "@/ui/modules/settings/ChipButton";
 import { openModule } from "@/ui/navigation/shellStore";
+import { backFromForm } from "@/ui/records/backFromForm";
 import { FieldGrid } from "@/ui/records/FormSection";
 import { changesMadeOf } from "@/ui/records/fieldsFor";
 import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
@@ -62,6 +63,7 @@ export function RoleEditor({ role, onClose }: RoleEditorProps) {
     },
   );
 
+  const back = () => backFromForm(onClose);
   return (
     <>
       <DetailHeader
@@ -70,11 +72,11 @@ export function RoleEditor({ role, onClose }: RoleEditorProps) {
         chips={
           <>
             <ChipButton onClick={() => openModule("settings")}>Settings</ChipButton>
-            <ChipButton onClick={onClose}>Roles</ChipButton>
+            <ChipButton onClick={back}>Roles</ChipButton>
           </>
         }
         leading={<IconTile icon={ShieldCheck} hue="purple" size={48} />}
-        onBack={onClose}
+        onBack={back}
         backLabel="Roles"
         actions={
           <>
