@@ -1,6 +1,6 @@
 import { leaveFor } from "@/ui/kit/overlays/leaving";
 import { useShellStore } from "@/ui/navigation/shellStore";
-import { unsavedForms } from "@/ui/navigation/unsavedForms";
+import { unsavedForms } from "./unsavedForms";
 
 /**
  * Back from the screen that is shown, or from an editor within it. It closes the screen's form with it, so whoever typed

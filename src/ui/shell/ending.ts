@@ -2,7 +2,7 @@ import { useAuthStore } from "@/ui/data/authStore";
 import { allDone, isUnderWay } from "@/ui/data/engine/underWay";
 import { useNotesDraft } from "@/ui/data/notes";
 import { isInputHeld, leaveFor } from "@/ui/kit/overlays/leaving";
-import { unsavedForms, unsentDrafts } from "@/ui/navigation/unsavedForms";
+import { unsavedForms, unsentDrafts } from "@/ui/records/unsavedForms";
 
 /** The server can't be reached, and only this page has them. */
 const unsavedNotes = () => (useNotesDraft.getState().hasFailed ? ['"Quick Notes"'] : []);

@@ -1,6 +1,6 @@
 import { isSameValue } from "@/rules/changes/bothChanges";
-import { useShellStore } from "./shellStore";
-import { DRAFTS } from "./useDraft";
+import { useShellStore } from "@/ui/navigation/shellStore";
+import { DRAFTS } from "@/ui/navigation/useDraft";
 
 const isChanged = ({ before, values }: { before?: unknown; values?: unknown }) =>
   !isSameValue(before, values);
