@@ -28,6 +28,9 @@ import { openDataFolder } from "./store/dataFolder";
 import { normalEmail } from "./store/identifiers";
 import { inTurns } from "./store/turns";
 
+/** A mail that still hangs by then fails, and whoever sends it writes that down. */
+const LAST_MAILS_MS = 3000;
+
 export interface RunningServer {
   desk: Desk;
   http: FastifyInstance;
@@ -61,7 +64,7 @@ export async function startServer(
   } catch (error) {
     throw inWords(error, settings.dataFolder);
   }
-  live.onSight = (firmId) => stopUnseenTimers(desk, firmId);
+  live.onSight = (firmId) => store.afterCommit(() => stopUnseenTimers(desk, firmId));
   const http = buildHttp(desk, areas);
   live.open(http.server, desk, (firm, userId) => deliverMissed(desk, firm, userId));
   const address = await http.listen({ port: settings.port, host: "127.0.0.1" });
@@ -80,8 +83,9 @@ export async function startServer(
     endJobs();
     live.close();
     desk.outside.mailboxes.close();
-    await http.close();
-    await agents.end();
+    const late = setTimeout(() => sender.close(), LAST_MAILS_MS);
+    await Promise.all([http.close(), agents.end()]);
+    clearTimeout(late);
     sender.close();
     closeFolder();
   };

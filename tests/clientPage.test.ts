@@ -52,25 +52,14 @@ test("whoever changes the same field as a colleague reads first what the colleag
   await firm.call("clients.update", { id: aarohan.id, legalName: "Aarohan Society" });
   await button("Save").click();
   await sees("A colleague has saved “Aarohan Society” here meanwhile. Save again to keep yours.");
-  await firm.call("clients.update", { id: aarohan.id, city: "Nashik" });
+  await firm.call("clients.update", { id: aarohan.id, legalName: "Aarohan Sabha", city: "Nashik" });
   await button("Save").click();
+  await sees("A colleague has saved “Aarohan Sabha” here meanwhile. Save again to keep yours.");
   await sees("A colleague has saved “Nashik” here meanwhile. Save again to keep yours.");
   await button("Save").click();
   await page.getByRole("dialog").waitFor({ state: "detached" });
   const { legalName, city } = await firm.call("clients.get", { id: aarohan.id });
   expect({ legalName, city }).toEqual({ legalName: "Aarohan Trust", city: "Surat" });
-
-  // A default that the record holds isn't only shown.
-  await firm.call("clients.update", { id: aarohan.id, country: "India" });
-  await sees("India");
-  await button("Edit").nth(1).click();
-  await page.getByLabel("Country").click();
-  await page.getByRole("option", { name: "Singapore" }).click();
-  await firm.call("clients.update", { id: aarohan.id, country: "United States" });
-  await button("Save").click();
-  await sees("A colleague has saved “United States” here meanwhile. Save again to keep yours.");
-  await button("Save").click();
-  await page.getByRole("dialog").waitFor({ state: "detached" });
 
   // The second time he has only verified the old one again.
   for (const opener of ["Add GSTIN", "Update GSTIN"]) {
@@ -168,6 +157,7 @@ test("a renamed client's page says so everywhere, and a deleted one's leads back
   expect(await page.getByLabel("Referred By").inputValue()).toBe("Meera Pillai");
   expect(await button("Save").isDisabled()).toBe(true);
   await page.keyboard.press("Escape");
+  await button("Leave").click();
   await page.getByRole("heading", { name: "Client not found." }).waitFor();
   await page.getByText("This client isn't visible to you, or no longer exists.").waitFor();
   await button("Back to Clients").click();

@@ -56,7 +56,9 @@ test("a dialog within a dialog is the only one that hears Escape and Enter, and 
 
   await page.keyboard.press("Enter");
   await expect.poll(dialogs).toBe(2);
+  // It still holds what was typed.
   await page.keyboard.press("Escape");
+  await button("Leave").click();
   await expect.poll(dialogs).toBe(1);
   await page.keyboard.press("Escape");
   await expect.poll(() => button("A form").evaluate(isFocused)).toBe(true);

@@ -1,7 +1,6 @@
 import { startTestServer } from "@server/testing";
 import type { Page } from "playwright";
 import { expect, test } from "vitest";
-import { leadScoreOf } from "@/rules/leads/pipeline";
 import { startSignedIn } from "./app";
 import { findBarriers } from "./findBarriers";
 
@@ -65,28 +64,6 @@ test("two people work on one lead: what one logs or scores, the other sees", asy
     expect(latest).toMatch(/Asha Rao logged a call .* Wants one firm for all. Pays by quarter.$/);
   }
   expect(await findBarriers(page)).toEqual([]);
-});
-
-test("whoever scores a lead again is asked again about what a colleague has saved meanwhile", async () => {
-  const [{ id }] = (await owner.call("leads.list", {})).items;
-  const theirs = colleague.getByText(/^A colleague has saved/);
-  for (const engagement of [22, 44]) {
-    await button(colleague, "Edit score ›").click();
-    expect(await theirs.count()).toBe(0);
-    await colleague.getByLabel("Engagement").fill(String(engagement / 2));
-    // He changes it once more while the question stands there.
-    for (const newest of [engagement, engagement + 4]) {
-      const { leadScore } = await owner.call("leads.updateScore", { id, engagement: newest });
-      await colleague
-        .getByText(String(leadScoreOf(leadScore)), { exact: true })
-        .first()
-        .waitFor();
-      await button(colleague, "Save").click();
-      await expect.poll(() => theirs.first().innerText()).toContain(`“${newest}”`);
-    }
-    await button(colleague, "Save").click();
-    await button(colleague, "Edit score ›").waitFor();
-  }
 });
 
 test("a lost lead comes back, and becomes a client once", async () => {

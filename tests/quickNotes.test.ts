@@ -86,16 +86,17 @@ test("what was typed last is kept when one goes elsewhere, signs out or closes t
   await expect.poll(() => shown(next.page)).toEqual(["From home"]);
 });
 
-test("what was typed as the session ended is saved once the same user has signed in again", async () => {
+test("what was typed as the session ended is saved once the same user is back, beside what he wrote elsewhere", async () => {
   const bina = await server.hire(user, "Employee", "Bina Shah");
   const { page } = await startSignedIn(server, bina.email);
   await openTab(page, "Notes");
   await lines(page).fill("Half a thought");
   endSessionsOf(server.desk, bina.user.id);
   await page.getByText("You were signed out").first().waitFor();
+  const atHome = server.as((await server.signIn(bina.email)).accessToken);
+  await atHome("notes.save", { blocks: [{ id: "1", type: "paragraph", text: "From home" }] });
   await signIn(page, server, bina.email);
-  const again = server.as((await server.signIn(bina.email)).accessToken);
   await expect
-    .poll(async () => (await again("notes.get", {})).blocks, { timeout: 10_000 })
-    .toMatchObject([{ text: "Half a thought" }]);
+    .poll(async () => (await atHome("notes.get", {})).blocks, { timeout: 10_000 })
+    .toMatchObject([{ text: "From home" }, { text: "Half a thought" }]);
 });

@@ -51,6 +51,9 @@ test("a resolution asks for what is missing, and waits while one looks elsewhere
   await sees("Meera Pillai");
   await button("Resolutions").click();
 
+  await paper.click();
+  await page.keyboard.press("Alt+ArrowLeft");
+  await button("Stay").click();
   await field("Time of the board meeting").fill("11:00");
   await field("State for GST registration").fill("Maharashtra");
   await pick("Authorised signatory (select a director, or choose another person)", "Meera Pillai");

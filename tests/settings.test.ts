@@ -48,6 +48,10 @@ test("a default role keeps its name, and one that somebody has can't go", async 
   expect(await findBarriers(page)).toEqual([]);
   await button("Edit Employee").click();
   expect(await page.getByLabel("Role Name").isDisabled()).toBe(true);
+  // Ticked as it was, nothing would be lost.
+  for (const _ of ["off", "on"]) await page.getByRole("checkbox", { name: "View Clients" }).click();
+  await page.keyboard.press("Alt+ArrowLeft");
+  await button("Edit Employee").click();
   await page.getByRole("checkbox", { name: "Everything in Clients" }).click();
   await button("Back to Roles").click();
   await button("Stay").click();

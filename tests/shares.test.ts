@@ -102,6 +102,9 @@ test("a class that gets another name stays one column", async () => {
   const { id, version, data } = items.find(({ register }) => register === "classes")!;
   await firm.call("secretarial.records.update", { id, version, data: { ...data, name: "Equity" } });
   await value("Class of securities").toBe("Equity");
+  await field("Class of securities").fill("");
+  await field("Class of securities").pressSequentially("equity, new");
+  await value("Class of securities").toBe("equity, new");
   await button("Cancel").click();
 });
 
@@ -112,6 +115,10 @@ test("a certificate that was split isn't transferred once more", async () => {
   await page.getByRole("row", { name: /Split into 2 Cancelled/ }).waitFor();
   await open("Transfers");
   await button("Add entry").click();
+  // On the way to 19, certificate 1 is passed.
+  await field("Certificate no. of shares transferred").pressSequentially("19");
+  await sees("Certificate no. 19 is not in the Share Certificates register.");
+  expect(await field("Number of securities").inputValue()).toBe("");
   await field("Certificate no. of shares transferred").fill("2");
   await sees("Certificate 2 had no shares left: other entries had taken them.");
   expect(await field("Number of securities").inputValue()).toBe("");
@@ -137,30 +144,40 @@ test("an entry that outlives the session still knows what it had filled in", asy
       register: "allot",
       data: { ...allotted(`Holder ${folio}`, "9", 1), folio },
     });
-  const signInAgain = async (meanwhile?: () => Promise<unknown>) => {
-    endSessionsOf(server.desk, firm.user.id);
-    await page.getByText("You were signed out").first().waitFor();
-    await meanwhile?.();
-    await signIn(page, server, firm.email);
-    await button("Add entry").click();
-  };
   await open("Allotments");
   await button("Add entry").click();
   await field("Certificate no.").fill("77");
   await field("Name of allottee").fill("Neha Rao");
-  await field("Name of allottee").press("Tab");
   await value("Folio no.").toBe("005");
-  await signInAgain(() => taken("005"));
+  endSessionsOf(server.desk, firm.user.id);
+  await page.getByText("You were signed out").first().waitFor();
+  await taken("005");
+  await signIn(page, server, firm.email);
+  await button("Add entry").click();
   await value("Folio no.").toBe("006");
   await taken("006");
   await value("Folio no.").toBe("007");
   expect(await field("Certificate no.").inputValue()).toBe("77");
 
-  // What follows from a name is looked up once it is left, or saved.
   await field("Name of allottee").fill("Ravi Kumar");
-  await signInAgain();
   await save();
   const { items } = await call("secretarial.records.list", { companyId: company.id });
   const added = items.find(({ data }) => data.certNo === "77");
   expect(added?.data).toMatchObject({ allottee: "Ravi Kumar", folio: "001" });
+});
+
+test("an entry that a document has added keeps its numbers, though a colleague takes the next ones", async () => {
+  await open("Allotments");
+  await button("Add entry").click();
+  await field("Name of allottee").fill("Meera Iyer");
+  const folio = await field("Folio no.").inputValue();
+  const chooser = page.waitForEvent("filechooser");
+  await button("Upload Board resolution (approval)").click();
+  await chooser;
+  const { call } = await server.hire(firm.user, "Admin", "Tara Sen");
+  const data = { ...allotted("Farah Khan", "9", 1), folio: "099" };
+  await call("secretarial.records.create", { companyId: company.id, register: "allot", data });
+  await sees("Farah Khan");
+  await field("Money received on").fill("2024-01-05");
+  expect(await field("Folio no.").inputValue()).toBe(folio);
 });

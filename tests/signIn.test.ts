@@ -132,8 +132,9 @@ test("whose session ends while he types finds it when he signs in again, and nob
   await signInAgain(OWNER);
   expect(await page.evaluate(() => JSON.stringify([sessionStorage, localStorage]))).not.toContain("challan");
   expect(await (await openTodo()).inputValue()).toBe("Ask for the challan");
-  // Whoever closes it has given it up.
+  // Whoever leaves it has given it up.
   await page.keyboard.press("Escape");
+  await page.getByRole("button", { name: "Leave" }).click();
   expect(await (await openTodo()).inputValue()).toBe("");
   await page.keyboard.press("Escape");
   // The question names what he types.

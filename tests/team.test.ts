@@ -126,7 +126,7 @@ test("a sheet of staff comes in, but for the row with a wrong date, and goes out
   await open(join(dataFolder, "downloads", roster));
   await page.getByText("7 ready to import").waitFor();
   await page.getByText("Columns that won't be imported: Status").waitFor();
-  await page.keyboard.press("Escape");
+  await button("Close").click();
 });
 
 test("the search asks the server once the user pauses", async () => {

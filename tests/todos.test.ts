@@ -23,7 +23,6 @@ const choose = async (label: string, option: string) => {
   await page.getByLabel(label, { exact: true }).click();
   await page.getByRole("option", { name: option }).click();
 };
-const focused = () => page.evaluate(() => document.activeElement?.ariaLabel);
 
 test("a new to-do reaches who is on it, and nobody else, and is there for all until it is ticked", async () => {
   await button(page, "Add To-Do").first().click();
@@ -90,7 +89,9 @@ test("a repeated to-do comes back when it is ticked, and the next in line gets t
   await page.getByRole("checkbox", { name: "Pay the rent" }).focus();
   await page.keyboard.press("Space");
   await page.getByText("30 Sept 2026").waitFor();
-  await expect.poll(focused).toBe("Order letterheads");
+  // The row, not its box: one more Space would tick that.
+  const next = rows(page).filter({ hasText: "Order letterheads" });
+  await expect.poll(() => next.evaluate((row) => row === document.activeElement)).toBe(true);
   await page.getByLabel("Search to-dos").fill("rental");
   await page.getByText("Ready to Tackle Your Day?").waitFor();
   await page.getByLabel("Search to-dos").clear();
@@ -100,6 +101,4 @@ test("a repeated to-do comes back when it is ticked, and the next in line gets t
   await page.getByRole("checkbox").click();
   await expect.poll(() => page.getByRole("checkbox").count()).toBe(1);
   await page.getByText("Order letterheads").waitFor();
-  // After a click no ring shows what has the focus: a Space to scroll on would tick the next one.
-  await expect.poll(focused).toBe("To-dos");
 });

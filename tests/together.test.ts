@@ -13,8 +13,8 @@ import type { OperationId } from "@/contract/registry";
 import { isSameValue } from "@/rules/changes/bothChanges";
 import { grantsIn } from "@/rules/team/overrides";
 import { draftAfter, withDraft } from "@/rules/team/permissionDraft";
-import { editorLineOf, sentLines } from "@/ui/modules/invoices/edit/invoiceForm";
-import { grantedBy, grantsOf } from "@/ui/modules/settings/roles/roleForm";
+import { filledBy as linesFilledBy } from "@/ui/modules/invoices/edit/invoiceForm";
+import { grantsOf, filledBy as roleFilledBy } from "@/ui/modules/settings/roles/roleForm";
 import type { Edited } from "@/ui/records/takenOver";
 
 // Two people change one value at the same moment, again and again, and each change must be found afterwards. Here run the
@@ -45,6 +45,7 @@ type Values = Record<string, unknown>;
 interface Kind {
   read: (call: Call) => Promise<Values>;
   send: (call: Call, edited: Edited<Values>) => Promise<unknown>;
+  filledBy?: (stored: Values) => Values;
 }
 
 /** The page of somebody who hears nothing of what others do: his live connection is cut. */
@@ -73,14 +74,15 @@ async function openPage(call: Call) {
     changeSetting: ((...given) => person.run(call, () => changeSetting(...given))) as typeof changeSetting,
     change,
     /** A form that was filled, changed and saved. */
-    save({ read, send }: Kind, known: Values, values: Values) {
+    save({ send, filledBy = (stored) => stored }: Kind, known: Values, values: Values) {
       let edited = { before: known, values };
-      return change(known, read, async (_call, newest) => {
-        const taken = takenOver(edited, newest);
+      const save = async (stored: Values) => {
+        const taken = takenOver(edited, { ...edited.before, ...filledBy(stored) });
         expect(taken.disputed).toEqual([]);
         edited = taken.edited;
         await send(own, edited);
-      });
+      };
+      return onNewest({}, ({ stored }) => stored, save);
     },
   };
 }
@@ -201,15 +203,10 @@ const invoice = await asha.call("invoices.create", {
 });
 
 /** Reads and sends a record as its form does: only what was changed, with what stood there before. */
-const formOf = (
-  read: Kind["read"],
-  op: OperationId,
-  id: string,
-  sent = (values: Values): Values => values,
-): Kind => ({
+const formOf = (read: Kind["read"], op: OperationId, id: string, filledBy?: Kind["filledBy"]): Kind => ({
   read,
-  send: (call, edited) => {
-    const [before, values] = [sent(edited.before), sent(edited.values)];
+  filledBy,
+  send: (call, { before, values }) => {
     const changed = Object.keys(values).filter((name) => !isSameValue(values[name], before[name]));
     const only = (from: Values) => Object.fromEntries(changed.map((name) => [name, from[name]]));
     return call(op, { id, ...only(values), madeOf: only(before) } as never);
@@ -257,12 +254,14 @@ test.each<[what: string, kind: Kind, ...changes: [Change, Change]]>([
   [
     "a role",
     {
-      read: async (call) => grantedBy(among(await call("roles.list", {}), role).permissions),
+      read: async (call) =>
+        roleFilledBy({ grants: grantsIn(among(await call("roles.list", {}), role)) }) as Values,
+      filledBy: roleFilledBy,
       send: (call, { before, values }) =>
         call("roles.update", {
           id: role.id,
           grants: grantsOf(values as never),
-          madeOf: { grants: grantsIn(before as never) },
+          madeOf: { grants: before.grants },
         }),
     },
     toggles("granted", "clients:view"),
@@ -312,11 +311,11 @@ test.each<[what: string, kind: Kind, ...changes: [Change, Change]]>([
     formOf(
       async (call) => {
         const { lineItems } = await call("invoices.get", { id: invoice.id });
-        return { lineItems: lineItems.map(editorLineOf) };
+        return linesFilledBy({ lineItems }) as Values;
       },
       "invoices.update",
       invoice.id,
-      ({ lineItems }) => ({ lineItems: sentLines(lineItems as never) }),
+      linesFilledBy as Kind["filledBy"],
     ),
     (known, round) => {
       const [first, ...others] = known.lineItems as object[];
@@ -337,7 +336,7 @@ test.each<[what: string, kind: Kind, ...changes: [Change, Change]]>([
 /** Names in any order, and of a line what was written. */
 const essence = (values: Values) =>
   Object.entries(values).flatMap(([name, value]) => {
-    if (name === "permissions") return [];
+    if (name === "grants") return [];
     if (!Array.isArray(value)) return [value];
     return value
       .map((entry) => (entry.description ? `${entry.description} ${entry.price}` : entry))

@@ -120,8 +120,8 @@ test("a colleague who is taken off a task, or named in a comment, sets agents of
 });
 
 test("of a past period's task, which is added for the record, its people don't hear", async () => {
-  const { call, agent, tells, written, clientId, email, bina } = await open("past@rao.example");
-  await agent("task.created", ["assignee"]);
+  const { call, agent, tells, clientId, email, bina } = await open("past@rao.example");
+  await agent("task.created", ["assignee", "admin"]);
   await agent("task.overdue", ["assignee"]);
   const service = { name: "GSTR-3B", category: "GST", frequency: "Monthly", targetDueDay: 20 } as const;
   const { id: serviceId } = await call("services.create", service);
@@ -134,12 +134,16 @@ test("of a past period's task, which is added for the record, its people don't h
     const work = { clientId, serviceId, periodKey, startDate, assigneeIds: [bina.user.id] };
     return later("tasks.generateForPeriod", work);
   };
-  await add(2);
+  const past = await add(2);
   const { id, name } = await add(1);
-  await tells([name, "success", 1]);
+  const added = [
+    [past.name, "success", 1],
+    [name, "success", 2],
+  ];
+  await tells(...added);
   await later("tasks.updateStatus", { id, status: "Completed" });
   await startLater(1);
-  expect(written()).toEqual([[name, "success", 1]]);
+  await tells(...added, [past.name, "skipped", 0, "There is nobody to write to."]);
 });
 
 test("what keeps an agent from writing stands in its history", async () => {

@@ -7,19 +7,13 @@ import type { WholeFirm } from "@server/store/firm";
 import type { FollowedEntry } from "@server/store/log";
 import type { RecordOf } from "@server/store/tables";
 import type { AgentRuleRecord, Firing } from "@server/store/tables/agents";
-import type { TaskRecord } from "@server/store/tables/tasks";
 import { inIndia } from "@/rules/calendar/indianTime";
 import { parseMentions } from "@/rules/chat/parseMentions";
 import { expiryStatus } from "@/rules/expiry/expiryStatus";
-import { isLatePeriod } from "@/rules/services/schedule";
 import { isOpen, OPEN } from "@/rules/tasks/isOpen";
 
 /** What happened to a record, as agents know it. */
 type Event = Pick<Firing, "triggerEvent" | "recordId" | "occasion" | "takenOff" | "commentId">;
-
-/** Whoever adds the task of a past period is promised that its people won't hear of it. */
-const isForTheRecord = (task: TaskRecord): boolean =>
-  task.periodKey !== undefined && isLatePeriod(task, inIndia(task.createdAt).day);
 
 function eventsIn(firm: WholeFirm, { action, actorId, entityId, metadata }: FollowedEntry): Event[] {
   if (action === "taskComment.created") {
@@ -32,9 +26,7 @@ function eventsIn(firm: WholeFirm, { action, actorId, entityId, metadata }: Foll
   const recordId = entityId;
   const { status, takenOff = [] }: TaskNews = metadata ? JSON.parse(metadata) : {};
   const events: Event[] = [];
-  if (action === "task.created" && !isForTheRecord(firm.recall("tasks", recordId)!)) {
-    events.push({ triggerEvent: "task.created", recordId });
-  }
+  if (action === "task.created") events.push({ triggerEvent: "task.created", recordId });
   if (status) events.push({ triggerEvent: "task.statusChanged", recordId });
   if (status === "Completed") events.push({ triggerEvent: "task.completed", recordId });
   if (takenOff.length > 0) events.push({ triggerEvent: "task.unassigned", recordId, takenOff });
@@ -100,8 +92,7 @@ function dueDay(record: RecordOf<(typeof WATCHED)[DayEvent]>, since: string, tod
     return expiryStatus(record.expiryDate, today) === "Expiring soon" ? record.expiryDate : undefined;
   }
   const { targetDate: day } = record;
-  const isLate = day && day >= inIndia(since).day && day < today && isOpen(record);
-  return isLate && !isForTheRecord(record) ? day : undefined;
+  return day && day >= inIndia(since).day && day < today && isOpen(record) ? day : undefined;
 }
 
 /** What an agent tells of a record once only, and not at all while its client is inactive. */

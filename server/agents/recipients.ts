@@ -5,6 +5,8 @@ import { settingOf } from "@server/store/settings";
 import type { AgentRuleRecord } from "@server/store/tables/agents";
 import type { Staff } from "@server/store/tables/team";
 import type { AgentRecipientRole } from "@/contract/choices/agents";
+import { inIndia } from "@/rules/calendar/indianTime";
+import { isLatePeriod } from "@/rules/services/schedule";
 import type { Subject } from "./subjects";
 
 interface Recipient {
@@ -12,10 +14,16 @@ interface Recipient {
   address: string;
 }
 
+/** Whoever adds the task of a past period is promised that its people won't hear of it. */
+function isForTheRecord({ task }: Subject, triggerEvent: string): boolean {
+  const isPast = task?.periodKey !== undefined && isLatePeriod(task, inIndia(task.createdAt).day);
+  return isPast && ["task.created", "task.overdue"].includes(triggerEvent);
+}
+
 /** Whom an agent writes to, everybody once, and why it doesn't reach others. */
 export function recipientsOf(
   firm: WholeFirm,
-  { module, recipientRoles }: AgentRuleRecord,
+  { module, triggerEvent, recipientRoles }: AgentRuleRecord,
   subject: Subject,
 ): { people: Recipient[]; problems: string[] } {
   const { taskEmailEnabled, dscLicenseToUser } = settingOf(firm, "notification_chat");
@@ -31,7 +39,11 @@ export function recipientsOf(
   const roles = new Set(recipientRoles);
   const isForClient = roles.delete("client");
   const isStaffSpared = roles.size > 0 && module !== "task" && !dscLicenseToUser;
-  const working = isStaffSpared ? [] : firm.list("staff").filter(maySignIn);
+  const silent = isForTheRecord(subject, triggerEvent)
+    ? [...subject.assigneeIds, ...subject.reviewerIds]
+    : [];
+  const isTold = (member: Staff) => maySignIn(member) && !silent.includes(member.id);
+  const working = isStaffSpared ? [] : firm.list("staff").filter(isTold);
   for (const role of roles) {
     for (const member of working.filter(hasRole(firm, role, module, subject))) {
       add({ name: member.displayName, address: member.email });

@@ -591,6 +591,31 @@ test("while a mail is on its way, its invoice is out, and a draft again when it 
   expect(await stateOf(first.id)).toEqual(["partially_paid", 700, 300]);
 });
 
+test.each([
+  ["mails it too", (id: string) => send(id)],
+  ["marks it as sent", (id: string) => call("invoices.update", { id, status: "sent" })],
+])("an invoice whose mail fails stays out once a colleague %s", async (_, meanwhile) => {
+  const { id } = await create({ dueDate: "2027-03-31", lineItems: [{ description: "Audit", price: 1000 }] });
+  vi.spyOn(server.desk, "send").mockImplementationOnce(async () => {
+    await meanwhile(id);
+    throw new Error("The line was cut");
+  });
+  await expect(send(id)).rejects.toThrow();
+  expect(await stateOf(id)).toEqual(["sent", 0, 1000]);
+});
+
+test("an invoice whose mail fails while the server stops is a draft again", async () => {
+  const { id } = await create({ dueDate: "2027-03-31", lineItems: [{ description: "Audit", price: 1000 }] });
+  const fail = () =>
+    new Promise<never>((_, reject) => setTimeout(reject, 300, new Error("The line was cut")));
+  const sending = vi.spyOn(server.desk, "send").mockClear().mockImplementationOnce(fail);
+  const sent = expect(send(id)).rejects.toThrow();
+  await vi.waitFor(() => expect(sending).toHaveBeenCalled());
+  await server.restart(() => expect(fetch(server.address)).rejects.toThrow());
+  await sent;
+  expect(await stateOf(id)).toEqual(["draft", 0, 1000]);
+});
+
 test("tasks, colleagues and reminders beside an invoice stand in its log, and the same pair is linked once", async () => {
   const { id: invoiceId } = await create({ lineItems: [{ description: "Audit" }] });
   const { id: taskId } = await call("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05" });

@@ -93,8 +93,8 @@ function renumbered(firm: Firm, before: InvoiceRecord, after: Place) {
 
 /** Issues a draft that somebody gives to the client himself. */
 function handOver(firm: Firm, document: InvoiceRecord, clock: Clock): void {
-  if (document.sentAt) return;
-  firm.log("invoices", document, { happened: "issued", summary: `issued ${document.documentNumber}` });
+  const summary = `issued ${document.documentNumber}`;
+  if (!document.sentAt) firm.log("invoices", document, { happened: "issued", summary });
   issue(firm, document.id, clock);
 }
 
@@ -241,7 +241,7 @@ export const invoices = answers<typeof invoiceOperations>({
       const { firm, clock } = request;
       const { sentAt, documentNumber, billingOrgId } = firm.needCovered("invoices", id);
       // It is out before the mail leaves: meanwhile nobody gives it to another client, nor its advances to another invoice.
-      issue(firm, id, clock);
+      const issuedAt = sentAt ? undefined : issue(firm, id, clock);
       let missed: unknown;
       try {
         const invoice = describeInvoice(firm, firm.need("invoices", id), clock.today());
@@ -253,11 +253,13 @@ export const invoices = answers<typeof invoiceOperations>({
         // The client has it all the same, once one of his addresses does, and perhaps where nobody knows.
         const isOut = error instanceof PartlyRefused ? !to.every(error.isRefused) : error instanceof Unclear;
         if (!isOut) {
-          if (!sentAt) takeBack(firm, id, clock);
+          if (issuedAt) takeBack(firm, id, issuedAt, clock);
           throw error;
         }
         missed = error;
       }
+      // From here on, whoever mails it too doesn't take it back.
+      issue(firm, id, clock);
       const summary = `mailed ${documentNumber}`;
       firm.log("invoices", firm.need("invoices", id), { happened: "emailed", summary });
       if (missed) throw missed;

@@ -1,5 +1,6 @@
 import { answers } from "@server/door/answers";
 import type { noteOperations } from "@/contract/notes";
+import { bothWritten } from "@/rules/notes/noteBlocks";
 
 export const notes = answers<typeof noteOperations>({
   "notes.get": {
@@ -8,7 +9,9 @@ export const notes = answers<typeof noteOperations>({
   },
   "notes.save": {
     right: "member",
-    run: ({ firm, caller, live }, { blocks }) => {
+    run: ({ firm, caller, live }, { blocks: written, madeOf }) => {
+      const stored = firm.get("notes", caller.id)?.blocks ?? [];
+      const blocks = madeOf ? bothWritten(madeOf.blocks, written, stored) : written;
       firm.whole.write("notes", { id: caller.id, blocks });
       live.tell(caller.id, { type: "data.changed", resource: "notes" });
       return { blocks };

@@ -4,10 +4,15 @@ import { stopTimer, stopTimers } from "@server/business/timers";
 import { answers } from "@server/door/answers";
 import { maySignIn } from "@server/door/rights";
 import type { Firm } from "@server/store/firm";
+import { checkMadeOf } from "@server/store/madeOf";
 import { refuseField } from "@server/store/refusal";
 import type { TimesheetRecord } from "@server/store/tables/timesheet";
 import { minuteOfDay } from "@/contract/shifts";
-import type { TimesheetLog, timesheetOperations } from "@/contract/timesheet";
+import {
+  type TimesheetLog,
+  type timesheetOperations,
+  updateTimesheetLogInputSchema,
+} from "@/contract/timesheet";
 
 function describe(firm: Firm, entries: TimesheetRecord[]): TimesheetLog[] {
   const staff = firm.names("staff");
@@ -96,9 +101,10 @@ export const timesheet = answers<typeof timesheetOperations>({
   },
   "timesheet.update": {
     right: "member",
-    run: ({ firm, clock }, { id, ...changes }) =>
+    run: ({ firm, clock }, { id, madeOf, ...changes }) =>
       firm.together(() => {
         const before = firm.need("timesheet", id);
+        checkMadeOf(updateTimesheetLogInputSchema, madeOf, describe(firm, [before])[0], changes);
         const entry = firm.edit("timesheet", id, settled(firm, changes, before));
         const isMoved = (["date", "startTime", "endTime"] as const).some(
           (field) => entry[field] !== before[field],

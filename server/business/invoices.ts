@@ -211,23 +211,25 @@ export function spendAdvances(firm: Firm, advances: readonly PaymentRecord[], to
   settle(firm, firm.whole.list("invoices", { id }), today);
 }
 
-/** Marks a document as out, once its client has it. */
-export function issue(firm: Firm, id: string, clock: Clock): void {
-  firm.together(() => {
+/** Marks a document as out, also one that is out already. Answers the instant, by which it can be taken back. */
+export function issue(firm: Firm, id: string, clock: Clock): string {
+  return firm.together(() => {
     const draft = firm.need("invoices", id);
-    if (draft.sentAt) return;
+    const sentAt = clock.now();
+    const document = firm.whole.write("invoices", { ...draft, sentAt });
+    if (draft.sentAt) return sentAt;
     const today = clock.today();
-    const document = firm.whole.write("invoices", { ...draft, sentAt: clock.now() });
     if (document.documentType === "invoice") spendAdvances(firm, advancesOf(firm, document), today);
     settle(firm, [document], today);
+    return sentAt;
   });
 }
 
-/** Makes a document a draft again that didn't get to its client after all. */
-export function takeBack(firm: Firm, id: string, clock: Clock): void {
+/** Makes a document a draft again that didn't get to its client after all, unless somebody else has issued it since. */
+export function takeBack(firm: Firm, id: string, sentAt: string, clock: Clock): void {
   firm.together(() => {
     const document = firm.get("invoices", id);
-    if (!document) return;
+    if (document?.sentAt !== sentAt) return;
     giveBack(firm, document);
     const { sentAt: _, ...draft } = document;
     settle(firm, [firm.whole.write("invoices", draft)], clock.today());

@@ -259,7 +259,14 @@ export function shareCapital(day: (days: number) => string): Entry[] {
       "2021-11-14",
       PREFERENCE,
       HARSHAD,
-      { fromCert: "7, 8", certNo: "11", ...numbered(1, 120_000) },
+      {
+        fromCount: "2",
+        orig1: "7",
+        orig2: "8",
+        fromCert: "7, 8",
+        certNo: "11",
+        ...numbered(1, 120_000),
+      },
       "He asked for one certificate",
     ),
     replaced(

@@ -1,4 +1,5 @@
 import { randomUUID, timingSafeEqual } from "node:crypto";
+import { Unsent } from "@server/mail/failures";
 import type { Clock } from "@server/store/clock";
 import { masked } from "@server/store/identifiers";
 import { Refusal } from "@server/store/refusal";
@@ -12,6 +13,8 @@ const HOUR_SECONDS = 60 * 60;
 const DAY_SECONDS = 24 * HOUR_SECONDS;
 const LIVES_SECONDS = 10 * 60;
 const RESEND_AFTER_SECONDS = 45;
+/** So long a code counts that never left: whoever tries on isn't kept out once mails go out again. */
+const UNSENT_COUNTS_SECONDS = 60;
 const WRONG_TRIES = 5;
 const WRONG_TRIES_A_DAY = 50;
 /** Anybody can have one sent to any address. Nobody alone uses up what is there for all. */
@@ -48,7 +51,7 @@ export async function sendCodes(
     link: purpose === "portal" ? newToken() : undefined,
     ...recipients[index],
   }));
-  server.together(() => {
+  const asked = server.together(() => {
     const before = server.list("signInCodes", { identifier });
     refuseBeyondBudget(desk, before, { purpose, deviceId, recipients });
     if (purpose === "register") refuseMoreRegistrations(desk, network);
@@ -61,7 +64,7 @@ export async function sendCodes(
       else if (older.identifier === identifier && older.purpose === purpose && older.deviceId === deviceId)
         server.write("signInCodes", { ...older, until: clock.now() });
     }
-    server.write("signInCodes", {
+    return server.write("signInCodes", {
       id: challengeId,
       purpose,
       identifier,
@@ -79,9 +82,16 @@ export async function sendCodes(
     });
   });
   const isOfOneFirm = new Set(recipients.map(({ firmId }) => firmId)).size === 1;
-  for (const { code, link, ...recipient } of sent) {
+  for (const [place, { code, link, ...recipient }] of sent.entries()) {
     const token = link && `${challengeId}${BEFORE_LINK}${link}`;
-    await tellCode(desk, { purpose, identifier, isOfOneFirm }, recipient, { code, token });
+    try {
+      await tellCode(desk, { purpose, identifier, isOfOneFirm }, recipient, { code, token });
+    } catch (error) {
+      if (place === 0 && error instanceof Unsent) {
+        server.write("signInCodes", { ...asked, sentAt: clock.in(UNSENT_COUNTS_SECONDS - HOUR_SECONDS) });
+      }
+      throw error;
+    }
   }
   return {
     challengeId,

@@ -46,7 +46,7 @@ const inWords = (megabytes: number) => (megabytes < 1000 ? `${megabytes} MB` : `
 
 /** Does what stores so many bytes, unless it is too much for one day: a full disk would stop every firm. */
 export async function storeToday<T>(
-  { settings, dailyAmounts }: Desk,
+  { settings, dailyAmounts, store }: Desk,
   { id, firm: { whole: firm }, isContact }: Repeater,
   bytes: number,
   run: () => Promise<T>,
@@ -63,6 +63,6 @@ export async function storeToday<T>(
     );
   }
   const result = await run();
-  for (const limit of limited) dailyAmounts.count(limit, bytes);
+  for (const limit of limited) store.afterCommit(() => dailyAmounts.count(limit, bytes));
   return result;
 }

@@ -122,10 +122,14 @@ test("whoever is deactivated while he still sends gets nothing done", async () =
   expect((await call("clients.list", {})).items).toEqual([]);
 });
 
-test("a full disk is named as the cause, whatever had to be written", async () => {
+test("a full disk is named as the cause, whatever had to be written, but not once that is saved", async () => {
   const bina = await server.hire(user, "Employee", "Chetan Das");
   const { id: conversationId } = await call("chat.getOrCreateDirectConversation", { userId: bina.user.id });
   vi.spyOn(console, "error").mockImplementation(() => {});
+  server.desk.store.onChange = () => {
+    throw new Error("database or disk is full");
+  };
+  await call("settings.set", { key: "theme", scope: "user", value: "dark" });
   server.desk.store.sql("PRAGMA max_page_count = 1").get();
   const long = "x".repeat(MB);
   const file = { fileName: "a.jpg", mimeType: "image/jpeg", base64Data: long, kind: "image" as const };

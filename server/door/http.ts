@@ -1,5 +1,5 @@
 import { randomUUID } from "node:crypto";
-import { setImmediate } from "node:timers/promises";
+import { setImmediate, setTimeout as wait } from "node:timers/promises";
 import { Refusal } from "@server/store/refusal";
 import fastify, { type FastifyInstance, type FastifyReply, type FastifyRequest } from "fastify";
 import { filesRoomIn, MOST_FAULTS } from "@/contract/fields";
@@ -40,6 +40,7 @@ const REQUESTS_OF_ONE = 16;
 const UPLOADS_OF_ONE = 4;
 /** From its first byte, and what waits for its turn isn't read. */
 const REQUEST_TIMEOUT_MS = 60 * 60 * 1000;
+const LAST_CHANGES_MS = 5000;
 
 /** What the server doesn't keep. */
 const PASSES_THROUGH = new Set<OperationId>(["emailMessages.send", "secretarial.reportPdf"]);
@@ -94,6 +95,16 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
     );
     return turn;
   }
+
+  /** Changes that are under way. What comes of them is written down before the server ends: mails may have gone out. */
+  const changes = new Set<Promise<unknown>>();
+  function hold<T>(change: Promise<T>): Promise<T> {
+    changes.add(change);
+    return change.finally(() => changes.delete(change));
+  }
+  http.addHook("onClose", async () => {
+    if (changes.size > 0) await Promise.race([Promise.allSettled(changes), wait(LAST_CHANGES_MS)]);
+  });
 
   const parseJson = http.getDefaultJsonParser("error", "error");
   http.decorateRequest("letters", 0);
@@ -153,7 +164,7 @@ export function buildHttp(desk: Desk, answers: Record<OperationId, Answer>): Fas
         const heldList = String(request.headers[HELD_HEADER]);
         const { body, encoding } = await (isShared
           ? kept.replyTo(asker, request.url, { heldList, encoding: accepted }, answer)
-          : pack(await answer(), accepted));
+          : pack(await hold(answer()), accepted));
         if (encoding) reply.header("content-encoding", encoding);
         return reply.header("content-type", "application/json; charset=utf-8").send(body);
       },

@@ -96,7 +96,8 @@ export class Live {
     this.#watch = setInterval(() => this.#endSpentSessions(desk), SESSIONS_CHECKED_EACH_MS);
     desk.store.onChange = (firmId, changed) => {
       if (changed.has("staff")) this.#sendFormerStaffAway(desk, firmId);
-      if (OPEN_PORTAL.some((name) => changed.has(name))) endClosedPortals(desk, firmId);
+      if (OPEN_PORTAL.some((name) => changed.has(name)))
+        this.store.afterCommit(() => endClosedPortals(desk, firmId));
       const givesSight = GIVE_SIGHT.some((name) => changed.has(name));
       if (givesSight) this.onSight(firmId);
       this.#tellOfChanges(firmId, [

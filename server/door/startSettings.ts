@@ -28,37 +28,51 @@ export interface StartSettings extends FolderSettings {
   contactMegabytesADay: number;
 }
 
-function relayIn({ KAVLO_MAIL_RELAY: relay, KAVLO_SENDER_ADDRESS: sender }: NodeJS.ProcessEnv) {
-  if (!relay) return undefined;
-  if (!sender) {
+/** Takes a text that fits, and throws otherwise. */
+const only = (pattern: RegExp) => (text: string) => text.match(pattern)![0];
+const eMail = only(/^[^\s@<>]+@[^\s@<>]+$/);
+
+export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
+  /** What can't be read would stop some of the server's work much later, and nobody would know why. */
+  const read = <T>(name: string, like: string, take: (text: string) => T): T | undefined => {
+    const text = env[name]?.trim();
+    if (!text) return undefined;
+    try {
+      return take(text);
+    } catch {
+      throw new Error(`${name} must read like ${like}.`);
+    }
+  };
+  const count = (name: string, usual: number) =>
+    Number(read(name, `${usual}, in digits alone`, only(/^[1-9]\d*$/)) ?? usual);
+  const sender = read("KAVLO_SENDER_ADDRESS", "office@firm.example", eMail);
+  const mailRelay = read(
+    "KAVLO_MAIL_RELAY",
+    "smtps://name:password@smtp.firm.example, with any @, : or / in name and password written as %40, %3A or %2F",
+    readRelay,
+  );
+  if (mailRelay && !sender) {
     throw new Error(
       "KAVLO_MAIL_RELAY needs KAVLO_SENDER_ADDRESS too: the address that mails of the server itself are from.",
     );
   }
-  try {
-    return readRelay(relay);
-  } catch {
-    throw new Error(
-      "KAVLO_MAIL_RELAY must read like smtps://name:password@smtp.firm.example, with any @, : or / in name and password written as %40, %3A or %2F.",
-    );
-  }
-}
-
-export function readStartSettings(env: NodeJS.ProcessEnv): StartSettings {
   return {
-    port: Number(env.KAVLO_PORT ?? 4600),
-    dataFolder: env.KAVLO_DATA ?? join(process.cwd(), ".local", "server"),
+    port: Number(read("KAVLO_PORT", "4600", only(/^\d+$/)) ?? 4600),
+    dataFolder: env.KAVLO_DATA || join(process.cwd(), ".local", "server"),
     withoutKey: env.KAVLO_WITHOUT_KEY === "yes",
-    clock: env.KAVLO_CLOCK,
-    platformAdministrator: env.KAVLO_PLATFORM_ADMINISTRATOR,
-    portalAddress: env.KAVLO_PORTAL_URL,
-    senderAddress: env.KAVLO_SENDER_ADDRESS ?? "no-reply@kavlo.example",
-    mailRelay: relayIn(env),
-    mailHosts: readMailHosts(env.KAVLO_MAIL_HOSTS ?? ""),
-    codesInTenMinutes: Number(env.KAVLO_CODES_IN_TEN_MINUTES ?? 5),
-    accessTokenSeconds: Number(env.KAVLO_ACCESS_TOKEN_SECONDS ?? 15 * 60),
-    recipientsADay: Number(env.KAVLO_RECIPIENTS_A_DAY ?? 20_000),
-    firmMegabytesADay: Number(env.KAVLO_FIRM_MEGABYTES_A_DAY ?? 20_000),
-    contactMegabytesADay: Number(env.KAVLO_CONTACT_MEGABYTES_A_DAY ?? 500),
+    clock: read("KAVLO_CLOCK", "2027-01-05T09:30:00Z", (text) => new Date(text).toISOString()),
+    platformAdministrator: read("KAVLO_PLATFORM_ADMINISTRATOR", "name@firm.example", eMail),
+    portalAddress: read("KAVLO_PORTAL_URL", "https://portal.firm.example", (text) =>
+      only(/^https?:.*/)(new URL(text).href),
+    ),
+    senderAddress: sender ?? "no-reply@kavlo.example",
+    mailRelay,
+    mailHosts:
+      read("KAVLO_MAIL_HOSTS", "imap.mail.example=imap://127.0.0.1:1143", readMailHosts) ?? new Map(),
+    codesInTenMinutes: count("KAVLO_CODES_IN_TEN_MINUTES", 5),
+    accessTokenSeconds: count("KAVLO_ACCESS_TOKEN_SECONDS", 15 * 60),
+    recipientsADay: count("KAVLO_RECIPIENTS_A_DAY", 20_000),
+    firmMegabytesADay: count("KAVLO_FIRM_MEGABYTES_A_DAY", 20_000),
+    contactMegabytesADay: count("KAVLO_CONTACT_MEGABYTES_A_DAY", 500),
   };
 }

@@ -25,12 +25,15 @@ const isEmbedded = (part: Part) =>
 
 /** Of a longer text the beginning is shown, and the whole is a file. */
 const LONGEST_TEXT_BYTES = 2_000_000;
+/** The parser takes a thousand parts, with those that hold others. */
+const MOST_TEXTS = 400;
 
 /** What is shown as text. Many texts in one mail come to as much as a long one: what follows so much is a file. */
 function textsIn(structure: Part): Part[] {
   const bytes = new Map<string, number>();
   return leavesOf(structure)
     .filter(isText)
+    .slice(0, MOST_TEXTS)
     .filter(({ type, size = 0 }) => {
       const before = bytes.get(type) ?? 0;
       bytes.set(type, before + size);
@@ -157,7 +160,7 @@ function textsOf(part: Part, contents: ReadonlyMap<string, Buffer>): Buffer {
   if (part.childNodes) {
     const boundary = `part-${numberOf(part)}-${part.childNodes.length}`;
     const children = part.childNodes
-      .filter((child) => leavesOf(child).some(isText))
+      .filter((child) => leavesOf(child).some((leaf) => contents.has(numberOf(leaf))))
       .flatMap((child) => [Buffer.from(`\r\n--${boundary}\r\n`), textsOf(child, contents)]);
     return Buffer.concat([
       write(part.type, { boundary }),

@@ -1,3 +1,5 @@
+import { type AddressInfo, createServer } from "node:net";
+import { Readable } from "node:stream";
 import { openMailServer } from "@server/demo/mail/openMailServer";
 import { afterAll, expect, test, vi } from "vitest";
 import { GMAIL } from "@/contract/choices/emailAccounts";
@@ -53,6 +55,22 @@ test.each([
   expect(await read.catch(String)).toContain(end);
   vi.useRealTimers();
   mailbox.end();
+});
+
+test("a server that never comes to an end is left", async () => {
+  const words = function* () {
+    while (true) yield `* OK ${"x".repeat(60_000)}\r\n`;
+  };
+  const endless = createServer((line) =>
+    Readable.from(words())
+      .pipe(line)
+      .on("error", () => {}),
+  );
+  await new Promise<void>((resolve) => endless.listen(0, "127.0.0.1", resolve));
+  const { port } = endless.address() as AddressInfo;
+  const mailbox = new Mailbox(ADDRESS, { host: "127.0.0.1", port, secure: false, isStandIn: true }, "");
+  await expect(mailbox.ask(async () => {})).rejects.toThrow("can't be reached");
+  endless.close();
 });
 
 test("a refused password isn't tried again for what waits", async () => {

@@ -1,3 +1,4 @@
+import { getHeapStatistics } from "node:v8";
 import { Refusal } from "@server/store/refusal";
 import { ImapFlow } from "imapflow";
 import type { EmailFolder } from "@/contract/choices/emailMessages";
@@ -73,6 +74,12 @@ export interface AskOptions {
 const LOOK_EVERY_MS = 1000;
 /** While some servers search, they say every ten seconds that they do. That is less, and holds up all that waits. */
 const LEAST_BYTES = 200;
+
+const MB = 1024 * 1024;
+/** Twice what any mail has. Some servers never come to an end, and all they say is held in memory. */
+const MOST_BYTES = 50 * MB;
+/** Folders fill far more of it than mails, and are listed before one of them is open. */
+const MOST_BYTES_OF_FOLDERS = 10 * MB;
 
 interface Task extends AskOptions {
   run: (mailbox: OpenMailbox) => Promise<unknown>;
@@ -158,6 +165,8 @@ export class Mailbox {
       task.end(result);
       // It may have rested on what was known of the mailbox, such as a folder's name. The next one asks anew.
       await result.catch(() => this.close());
+      // The next one may take as much.
+      this.#client?.stats(true);
     }
     this.#isBusy = false;
   }
@@ -186,8 +195,17 @@ export function imapClient(address: string, { isStandIn, ...host }: MailHost, pa
     disableAutoIdle: true,
     connectionTimeout: PATIENCE_MS,
     greetingTimeout: PATIENCE_MS,
+    maxResponseSize: MOST_BYTES,
   });
   // Whoever waits for an answer hears of it. Between two of them the connection may end, and is opened again.
   client.on("error", () => {});
+  const watch = setInterval(() => {
+    const { used_heap_size, heap_size_limit } = getHeapStatistics();
+    // Several such servers would fill the memory together.
+    const isFull = used_heap_size > heap_size_limit * 0.8;
+    const most = client.mailbox ? MOST_BYTES : MOST_BYTES_OF_FOLDERS;
+    if (client.stats().received > (isFull ? MB : most)) client.close();
+  }, LOOK_EVERY_MS);
+  client.once("close", () => clearInterval(watch));
   return client;
 }

@@ -68,7 +68,10 @@ test("what the relay doesn't take isn't sent: who waits for it reads so, and age
   const before = inbox.size;
 
   office.refusals.set("RCPT", "451 4.7.1 Come back later");
-  await expect(signIn(EMAIL)).rejects.toThrow('says: "Come back later"');
+  // Who tries on isn't kept out for that once it does.
+  for (let tries = 0; tries < 6; tries++) {
+    await expect(signIn(EMAIL)).rejects.toThrow('says: "Come back later"');
+  }
   await as("tasks.create", { clientId, name: "Audit", startDate: "2027-01-05", assigneeIds: [] });
   const history = async () => (await as("agentFireLog.list", {})).items.map(({ status }) => status);
   await expect.poll(history).toEqual(["failed"]);

@@ -93,6 +93,13 @@ test("what the update has no field for is never compared: a refusal would tell t
   expect(await call("clientPasswords.update", change)).toMatchObject({ username: "b" });
 });
 
+test("whoever types back what a try without an answer has emptied is told that it is empty", async () => {
+  const { id } = await client("Jute House", { city: "Surat" });
+  await call("clients.update", { id, city: "" });
+  const typedBack = call("clients.update", { id, madeOf: { city: "Surat" } });
+  await expect(typedBack).rejects.toMatchObject({ error: { stored: { city: null } } });
+});
+
 test("a day that a colleague has saved reads as on the screens", async () => {
   const { id } = await call("licenses.create", { clientId, expiryDate, licenseName: "Trade" });
   const change = (day: string) => call("licenses.update", { id, expiryDate: day, madeOf: { expiryDate } });

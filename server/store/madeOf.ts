@@ -21,8 +21,8 @@ function asTaken(field: Shape | undefined, value: unknown): unknown {
 }
 
 /**
- * Refuses an update of what was something else than it is by now. `stored` has it under the names of the update's fields.
- * What is there already as it is `wanted` was saved before, and its answer got lost.
+ * Refuses an update of what was something else than it is by now, and tells what that is. `stored` has it under the names
+ * of the update's fields. What is there already as it is `wanted` was saved before, and its answer got lost.
  */
 export function checkMadeOf(
   update: Shape,
@@ -36,12 +36,15 @@ export function checkMadeOf(
     isDeepStrictEqual(asTaken(fields[name], value), asTaken(fields[name], now[name]));
   // Beside the update's fields a record may hold what nobody reads, such as a sealed password.
   const disputed = Object.keys(fields).filter(
-    (name) => name in madeOf && !isThere(name, madeOf[name]) && !isThere(name, wanted[name]),
+    (name) =>
+      name in madeOf &&
+      ![madeOf, wanted].some((known) => known[name] !== undefined && isThere(name, known[name])),
   );
   if (disputed.length === 0) return;
   const message = "A colleague has changed this meanwhile. Look at it again before you save.";
   const theirs = disputed.map((name) => [name, [theirsInWords(now[name])]]);
   throw new Refusal("conflict", message, {
     fieldErrors: { madeOf: [message], ...Object.fromEntries(theirs) },
+    stored: Object.fromEntries(disputed.map((name) => [name, now[name] ?? null])),
   });
 }

@@ -5,7 +5,7 @@ export class Refusal extends Error {
   constructor(
     readonly code: RpcErrorCode,
     message: string,
-    readonly details: Pick<RpcError, "fieldErrors" | "retryAfterSeconds"> = {},
+    readonly details: Pick<RpcError, "fieldErrors" | "retryAfterSeconds" | "stored"> = {},
   ) {
     super(message);
   }

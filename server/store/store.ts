@@ -147,13 +147,22 @@ export class Store {
     }
     for (const [firm, names] of changes) {
       if (outer) outer.changes.set(firm, new Set([...(outer.changes.get(firm) ?? []), ...names]));
-      else this.onChange(firm, names);
+      else this.#follow(() => this.onChange(firm, names));
     }
     if (outer) {
       outer.after.push(...after);
       for (const row of rows) outer.rows.push(row);
-    } else for (const run of after) run();
+    } else for (const run of after) this.#follow(run);
     return result;
+  }
+
+  /** Whoever asked for a change hears that it is saved, whatever becomes of the rest. */
+  #follow(run: () => void): void {
+    try {
+      run();
+    } catch (error) {
+      console.error(error);
+    }
   }
 
   /**
@@ -168,7 +177,7 @@ export class Store {
   afterCommit(run: () => void): void {
     const part = this.#parts.at(-1);
     if (part) part.after.push(run);
-    else run();
+    else this.#follow(run);
   }
 
   /** Some text that was sealed with the server's key, if there is any. It stands in a field of this name, in any table. */

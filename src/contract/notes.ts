@@ -14,8 +14,12 @@ export const noteBlockSchema = object({
 export type NoteBlock = Read<typeof noteBlockSchema>;
 
 export const getNotesOutputSchema = object({ blocks: listOf(noteBlockSchema) });
-/** The whole document: it replaces the stored one. */
-export const saveNotesInputSchema = object({ blocks: listOf(noteBlockSchema, { max: 2000 }) });
+/** The whole document: it replaces the stored one, but for what was written on another machine since it was read. */
+export const saveNotesInputSchema = object({
+  blocks: listOf(noteBlockSchema, { max: 2000 }),
+  /** The document as it was read. Whoever leaves it out replaces whatever is there. */
+  madeOf: getNotesOutputSchema.optional(),
+});
 
 export const noteOperations = {
   "notes.get": get("/v1/notes", emptyOutputSchema, getNotesOutputSchema),

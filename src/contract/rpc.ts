@@ -32,6 +32,8 @@ export interface RpcError {
   /** The messages by the failing field's path ("rows.3.email"), or by "(root)" for the whole input. */
   fieldErrors?: Record<string, string[]>;
   retryAfterSeconds?: number;
+  /** What a record holds by now, where an update was made of something else. */
+  stored?: Record<string, unknown>;
   requestId: string;
 }
 

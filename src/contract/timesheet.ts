@@ -5,6 +5,7 @@ import {
   idSchema,
   itemsOf,
   listOf,
+  madeOf,
   number,
   object,
   oneOf,
@@ -53,6 +54,7 @@ export const createTimesheetLogInputSchema = object(timesheetLogFields);
 export const updateTimesheetLogInputSchema = object({
   ...editable(timesheetLogFields),
   id: uuid(),
+  madeOf: madeOf(),
   // These two texts are emptied with null as well.
   name: timesheetLogFields.name.nullable(),
   remarks: timesheetLogFields.remarks.nullable(),

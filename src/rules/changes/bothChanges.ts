@@ -1,3 +1,6 @@
+import { mobileNumberIn } from "@/contract/mobileNumber";
+import { toPaisa } from "@/contract/rupees";
+
 /** What two people have made of one value at the same time, as far as it goes together. */
 interface Together {
   value: unknown;
@@ -75,6 +78,15 @@ function bothLists(
   // It is there already when the answer to an earlier try got lost.
   const isNew = (entry: unknown) => !other.added.some((known) => isSameEntry(entry, known));
   return { value: [...value, ...other.added, ...own.added.filter(isNew)], disputed };
+}
+
+/** Whether what was sent is what is stored: there mobile numbers and amounts have one form, and lines may say more. */
+export function isAsSent(sent: unknown, stored: unknown): boolean {
+  if (Array.isArray(sent) && Array.isArray(stored)) {
+    return sent.length === stored.length && sent.every((entry, place) => isSameEntry(entry, stored[place]));
+  }
+  const settled = typeof sent === "number" ? toPaisa(sent) : typeof sent === "string" && mobileNumberIn(sent);
+  return [sent, settled || sent].some((each) => isSameValue(each, stored));
 }
 
 /** Whether a colleague's entry, or one's own as the server has stored it, says all that this one says. */

@@ -1,6 +1,14 @@
 import { expect, test } from "vitest";
 import type { NoteBlockType } from "@/contract/choices/notes";
-import { blockAfter, emptyBlock, moved, orderedIndexOf, turnedInto, without } from "./noteBlocks";
+import {
+  blockAfter,
+  bothWritten,
+  emptyBlock,
+  moved,
+  orderedIndexOf,
+  turnedInto,
+  without,
+} from "./noteBlocks";
 
 const blocks = (...types: NoteBlockType[]) => types.map((type, id) => ({ id: `${id}`, type, text: "" }));
 
@@ -24,4 +32,21 @@ test("a tick is lost with the checklist, and Enter goes on with a list but not w
   expect(turnedInto(paragraph, "checklist").checked).toBe(false);
   expect(blockAfter(ticked)).toMatchObject({ type: "checklist", checked: false });
   expect(blockAfter(emptyBlock("heading")).type).toBe("paragraph");
+});
+
+test.each([
+  ["added", "a b", "a here b", "a there b", "a there here b"],
+  ["changed or removed", "a b c", "a c", "a b c:paid", "a c:paid"],
+  ["changed here and removed there, and the other way round", "a b", "a:here", "b:there", "b:there a:here"],
+  ["changed on both", "a b", "a:here b", "a:there b", "a:here there b"],
+  ["gone on with, when an answer got lost", "a", "a:bank,landlord", "a:bank", "a:bank,landlord"],
+  ["moved", "a b", "b a", "a b there", "b there a"],
+])("what was written on two machines stays, with lines %s", (_what, before, here, there, both) => {
+  const written = (lines: string) =>
+    lines.split(" ").map((line) => {
+      const [id, text = id] = line.split(":");
+      return { id, type: "paragraph" as const, text };
+    });
+  const texts = bothWritten(written(before), written(here), written(there)).map(({ text }) => text);
+  expect(texts).toEqual(written(both).map(({ text }) => text));
 });

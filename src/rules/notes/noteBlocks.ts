@@ -1,5 +1,6 @@
 import type { NoteBlockType } from "@/contract/choices/notes";
 import type { NoteBlock } from "@/contract/notes";
+import { isSameValue } from "@/rules/changes/bothChanges";
 
 type Blocks = readonly NoteBlock[];
 
@@ -40,3 +41,24 @@ export const turnedInto = ({ id, text, checked = false }: NoteBlock, type: NoteB
 /** What Enter begins after a block: a list goes on, a heading doesn't. */
 export const blockAfter = ({ type }: NoteBlock): NoteBlock =>
   emptyBlock(type === "heading" ? "paragraph" : type);
+
+/**
+ * What somebody has made of a document on two machines, in the order of the one `here`. A line that he has changed on
+ * both stays twice, unless it says here all that it says there.
+ */
+export function bothWritten(before: Blocks, here: Blocks, there: Blocks): NoteBlock[] {
+  const [old, other] = [before, there].map((blocks) => new Map(blocks.map((block) => [block.id, block])));
+  const isIn = (known: typeof old, block: NoteBlock) => isSameValue(known.get(block.id), block);
+  const kept = here.filter((block) => !isIn(old, block) || isIn(other, block));
+  /** Each line with those that follow it there. */
+  const rows = new Map(kept.map((block) => [block.id, [block]]));
+  const first: NoteBlock[] = [];
+  let row = first;
+  for (const block of there) {
+    const own = rows.get(block.id);
+    row = own ?? row;
+    if (isIn(old, block) || own?.[0].text.includes(block.text)) continue;
+    row.push(own ? { ...block, id: crypto.randomUUID() } : block);
+  }
+  return [first, ...rows.values()].flat();
+}

@@ -1,5 +1,5 @@
 import type { SecretarialRegister } from "@/contract/choices/secretarialRecords";
-import { checksFor, runAutofill } from "./book/evaluation";
+import { checksFor, newEntry, withTyped } from "./book/evaluation";
 import type { RegisterEntry, RulesContext } from "./book/model";
 import { REGISTERS } from "./catalogue";
 import { findAll } from "./companyWide";
@@ -36,7 +36,7 @@ export const findingsIn = (ctx: RulesContext, onDate?: string) => foundIn(findAl
 export const findingsOn = (register: SecretarialRegister, entry: RegisterEntry, ctx: RulesContext) =>
   checksFor(REGISTERS[register], entry, ctx).map(({ lv, m }) => `${lv}: ${m}`);
 
-/** The draft after somebody typed these values one after the other, into a new or a saved entry: letter by letter, but for names. */
+/** The draft after somebody typed these values one after the other, into a new or a saved entry. */
 export function typedInto(
   register: SecretarialRegister,
   values: Record<string, string>,
@@ -44,21 +44,6 @@ export function typedInto(
   saved?: RegisterEntry,
 ): RegisterEntry {
   const def = REGISTERS[register];
-  const isNew = !saved;
-  let filled = saved
-    ? { draft: saved, auto: new Set<string>() }
-    : runAutofill(def, {}, "*", { ctx, isNew, auto: new Set(), typed: false });
-  for (const [key, value] of Object.entries(values)) {
-    const { t = "", names } = def.fields.find(({ k }) => k === key) ?? {};
-    const isTyped = !names && ["text", "number", "money"].includes(t);
-    for (
-      let length = isTyped ? Math.min(1, value.length) : value.length;
-      length <= value.length;
-      length += 1
-    ) {
-      const draft = { ...filled.draft, [key]: value.slice(0, length) };
-      filled = runAutofill(def, draft, key, { ctx, isNew, auto: filled.auto, typed: true });
-    }
-  }
-  return filled.draft;
+  const entry = saved ? { draft: saved, auto: new Set<string>() } : newEntry(def, ctx);
+  return withTyped(def, entry, values, ctx).draft;
 }

@@ -1,6 +1,5 @@
 import { queryOptions, useQuery } from "@tanstack/react-query";
 import type { AgentModule } from "@/contract/choices/agents";
-import { recordIn } from "./engine/ApiError";
 import { callApi } from "./engine/callApi";
 import { byId, useChange } from "./engine/useChange";
 
@@ -22,10 +21,6 @@ const rulesQuery = (module?: AgentModule) =>
 /** The agents that watch a module, the newest first. */
 export const useAgentRules = (module?: AgentModule) =>
   useQuery({ ...rulesQuery(module), select: ({ items }) => items });
-
-/** An agent as it stands by now. */
-export const readAgentRule = async (module: AgentModule, id: string) =>
-  recordIn((await agentRulesHttpSource.list(module)).items, id);
 
 /** Why the user only reads a module's agents. Nothing for who may change them. */
 export const useWhyAgentsAreReadOnly = (module: AgentModule) =>

@@ -24,6 +24,8 @@ export const useNotesDraft = create<Draft>()(() => UNCHANGED);
 
 let timer: ReturnType<typeof setTimeout> | undefined;
 let sent: NoteBlocks | undefined;
+/** What the draft was made of, as the server had it: what differs there was written on another machine. */
+let madeOf: NoteBlocks | undefined;
 let saving: Promise<void> | undefined;
 
 /** The user's own document. Each editor reads it anew: he may have written on another machine meanwhile. */
@@ -35,6 +37,7 @@ export const useQuickNotes = () =>
   });
 
 export function changeNotes(blocks: NoteBlocks): void {
+  if (!useNotesDraft.getState().blocks) madeOf = queryClient.getQueryData(QUERY_KEY);
   useNotesDraft.setState({ blocks, status: "unsaved" });
   // However often it is added, it counts once.
   window.addEventListener("beforeunload", sendNotes);
@@ -62,12 +65,16 @@ export function sendNotes(): void {
 async function send(blocks: NoteBlocks): Promise<void> {
   const isNewest = () => useNotesDraft.getState().blocks === blocks;
   try {
-    await callApi("notes.save", { blocks: [...blocks] });
+    const stored = await callApi("notes.save", {
+      blocks: [...blocks],
+      madeOf: madeOf && { blocks: [...madeOf] },
+    });
+    madeOf = blocks;
     // A load that began before may bring the document as it was.
     await queryClient.cancelQueries({ queryKey: QUERY_KEY });
     if (!isNewest()) return;
     // Without an editor nobody reads it, and the next one shall not begin with it.
-    if (queryClient.getQueryState(QUERY_KEY)) queryClient.setQueryData(QUERY_KEY, blocks);
+    if (queryClient.getQueryState(QUERY_KEY)) queryClient.setQueryData(QUERY_KEY, stored.blocks);
     useNotesDraft.setState({ blocks: undefined, status: "saved", hasFailed: false });
   } catch (error) {
     tellFailure("Could not save notes", error, "Please try again in a moment.");

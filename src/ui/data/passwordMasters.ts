@@ -1,14 +1,10 @@
 import { useQuery } from "@tanstack/react-query";
-import { recordIn } from "./engine/ApiError";
 import { callApi } from "./engine/callApi";
 import { byId, useChange } from "./engine/useChange";
 
 const passwordMastersHttpSource = {
   list: async () => (await callApi("passwordMasters.list", {})).items,
 };
-
-/** A portal as it stands by now. */
-export const readPasswordMaster = async (id: string) => recordIn(await passwordMastersHttpSource.list(), id);
 
 /** The portals that clients have logins for. */
 export const usePasswordMasters = () =>

@@ -9,8 +9,6 @@ export const useRecurringInvoiceTemplates = () =>
     queryFn: async () => (await callApi("recurringInvoiceTemplates.list", {})).items,
   });
 
-export const getRecurringInvoiceTemplate = (id: string) => callApi("recurringInvoiceTemplates.get", { id });
-
 export const useCreateRecurringInvoiceTemplate = () => useChange("recurringInvoiceTemplates.create");
 export const useUpdateRecurringInvoiceTemplate = () => useChange("recurringInvoiceTemplates.update");
 export const useDeleteRecurringInvoiceTemplate = () => useChange("recurringInvoiceTemplates.delete", byId);

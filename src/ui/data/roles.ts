@@ -1,12 +1,8 @@
 import { useQuery } from "@tanstack/react-query";
-import { recordIn } from "./engine/ApiError";
 import { callApi } from "./engine/callApi";
 import { byId, useChange } from "./engine/useChange";
 
 const rolesHttpSource = { list: () => callApi("roles.list", {}) };
-
-/** A role as it stands by now. */
-export const readRole = async (id: string) => recordIn(await rolesHttpSource.list(), id);
 
 /** The firm's roles, each with what it grants. */
 export const useRoles = () => useQuery({ queryKey: ["team", "roles"], queryFn: rolesHttpSource.list });

@@ -50,6 +50,7 @@ export function DetailHeader({
       <div className="flex flex-wrap items-start gap-4">
         {onBack && (
           <RoundButton
+            data-back
             icon={ArrowLeft}
             size={34}
             title={back}

@@ -41,7 +41,8 @@ export function AddCategoryDialog({
   if (!isOpen) return null;
   return (
     <Dialog
-      onClose={() => isSaving || onClose()}
+      onClose={onClose}
+      isSaving={isSaving}
       holdsInput={name !== ""}
       title={`Add ${noun} Category`}
       headerTone="blue"

@@ -60,7 +60,8 @@ export function EditDialog({
   return (
     <Dialog
       {...dialog}
-      onClose={() => isSaving || onClose()}
+      onClose={onClose}
+      isSaving={isSaving}
       holdsInput={form.isChanged || isHeld}
       width={width}
       footer={

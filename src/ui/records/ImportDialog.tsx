@@ -135,7 +135,8 @@ export function ImportDialog<Input>({
 
   return (
     <Dialog
-      onClose={() => isImporting || onClose()}
+      onClose={onClose}
+      isSaving={isImporting}
       title={`Import ${noun}`}
       subtitle={subtitle}
       width={640}

@@ -1,4 +1,5 @@
 import type { OperationId, PageInput } from "@/contract/registry";
+import type { Edited } from "./takenOver";
 
 declare const held: unique symbol;
 declare const sent: unique symbol;
@@ -10,6 +11,8 @@ interface Field<Held = unknown, Sent = unknown> {
 }
 export type Fields = Record<string, Field>;
 
+/** A record, as far as a form of these fields asks for it. */
+export type Stored<F extends Fields> = Partial<Record<keyof F, unknown>>;
 /** What a form of these fields holds. */
 export type ValuesOf<F extends Fields> = { [Name in keyof F]: F[Name][typeof held] };
 export type ChangesOf<F extends Fields> = { [Name in keyof F]?: F[Name][typeof sent] };
@@ -75,7 +78,7 @@ export const fieldsFor =
 export const fieldsOf = <Held extends object>(start: Held) =>
   start as unknown as { [Name in keyof Held]: Field<Held[Name], Held[Name]> };
 
-/** What a form remembers beside the fields that it sends. */
+/** What a form remembers beside the fields of its operation, which drops it. */
 export const notSent = <Held>(start: Held) => start as Field<Held, never>;
 
 const isEmpty = (value: unknown) => value === undefined || value === null || value === "";
@@ -117,14 +120,19 @@ export function changesIn<F extends Fields>(
   ) as ChangesOf<F>;
 }
 
-/** The same, with what it was made of: the server refuses it when that is something else by now. */
+export type MadeOf = { madeOf: Record<string, unknown> };
+
+/**
+ * The same, with what it was made of: the server refuses it when that is something else by now. What was sent without an
+ * answer may be stored, so it is asked about that as well.
+ */
 export function changesMadeOf<F extends Fields>(
   fields: F,
-  { before, values }: { before: Record<string, unknown>; values: Record<string, unknown> },
-): ChangesOf<F> & { madeOf: Record<string, unknown> } {
+  { before, values, unanswered = [] }: Edited<Record<string, unknown>>,
+): ChangesOf<F> & MadeOf {
   const changes = changesIn(fields, before, values);
-  const madeOf = Object.fromEntries(Object.keys(changes).map((name) => [name, before[name] ?? null]));
-  return { ...changes, madeOf };
+  const names = Object.keys(Object.assign({}, changes, ...unanswered));
+  return { ...changes, madeOf: Object.fromEntries(names.map((name) => [name, before[name] ?? null])) };
 }
 
 /** What makes a new record: all that was filled in. */

@@ -1,33 +1,26 @@
-import { bothChanges, isSameValue } from "@/rules/changes/bothChanges";
+import { bothChanges, isAsSent } from "@/rules/changes/bothChanges";
 import { theirsInWords } from "@/rules/changes/theirsInWords";
 import { ApiError } from "@/ui/data/engine/ApiError";
 import { refusalInWords } from "@/ui/data/engine/refusalInWords";
 
 export interface Edited<Values> {
-  /** The record as it filled the form. */
+  /** The record as the user knows it. */
   before: Values;
   values: Values;
+  /** What he has changed and sent without an answer: any of it may be stored. */
+  unanswered?: readonly Readonly<Record<string, unknown>>[];
 }
 
-/** What is sent of a form: some hold more. */
-export type SentAs<Values> = (values: Values) => Readonly<Record<string, unknown>>;
-
-/**
- * A form with what a colleague has saved since it was filled. Where both have changed the same, the user decides. What he
- * has `sent` himself, without an answer, is no colleague's: nobody knows which of his tries got through.
- */
+/** A form over its record as that is stored by now. Where a colleague has changed the same, the user decides. */
 export function takenOver<Values extends Readonly<Record<string, unknown>>>(
-  { before, values }: Edited<Values>,
+  { before, values, unanswered = [] }: Edited<Values>,
   newest: Values,
-  sent: readonly Values[] = [],
-  sentAs: SentAs<Values> = (all) => all,
 ) {
-  const [now, ...tries] = [newest, ...sent].map(sentAs);
-  const own = Object.entries(newest).filter(([name]) =>
-    tries.some((known) => isSameValue(known[name], now[name])),
+  const own = Object.entries(newest).filter(([name, now]) =>
+    unanswered.some((sent) => name in sent && isAsSent(sent[name], now)),
   );
   const { value, disputed } = bothChanges({ ...before, ...Object.fromEntries(own) }, values, newest);
-  const edited: Edited<Values> = { before: newest, values: value as Values };
+  const edited: Edited<Values> = { before: newest, values: value as Values, unanswered };
   return { edited, disputed };
 }
 

@@ -2,14 +2,15 @@ import { isSameValue } from "@/rules/changes/bothChanges";
 import { useShellStore } from "@/ui/navigation/shellStore";
 import { DRAFTS } from "@/ui/navigation/useDraft";
 
-const isChanged = ({ before, values }: { before?: unknown; values?: unknown }) =>
-  !isSameValue(before, values);
+const isForm = (kept: unknown): kept is { before: unknown; values: unknown } =>
+  typeof kept === "object" && kept !== null && "before" in kept;
+const isChangedForm = (kept: unknown) => isForm(kept) && !isSameValue(kept.before, kept.values);
 
-/** Where a screen's form holds what was never saved, by the titles of the open entries, or of this one alone. */
+/** Where a screen's forms hold what was never saved, by the titles of the open entries, or of this one alone. */
 export function unsavedForms(tabId?: string): string[] {
   const { tabs, tabState } = useShellStore.getState();
   return tabs
-    .filter(({ id }) => id === (tabId ?? id) && isChanged(tabState[id]?.form ?? {}))
+    .filter(({ id }) => id === (tabId ?? id) && Object.values(tabState[id] ?? {}).some(isChangedForm))
     .map(({ title }) => title);
 }
 
@@ -17,7 +18,7 @@ export function unsavedForms(tabId?: string): string[] {
 function isWritten(draft: unknown): boolean {
   if (typeof draft === "string") return draft.trim() !== "";
   if (typeof draft !== "object" || draft === null) return false;
-  return "before" in draft ? isChanged(draft) : Object.values(draft).some(isWritten);
+  return isForm(draft) ? isChangedForm(draft) : Object.values(draft).some(isWritten);
 }
 
 /** Where something was written on a record's page and never sent, by the kind of record: "task", "chat". */

@@ -17,14 +17,14 @@ import {
   type Fields,
   type FilledIn,
   filledIn,
+  type MadeOf,
+  type Stored,
   type ValuesOf,
   valuesOf,
 } from "./fieldsFor";
 import { useHold } from "./OpenRecord";
-import { disputeOver, type Edited, type SentAs, takenOver } from "./takenOver";
+import { disputeOver, type Edited, takenOver } from "./takenOver";
 
-type Stored<F extends Fields> = Partial<Record<keyof F, unknown>>;
-type MadeOf = { madeOf: Record<string, unknown> };
 type Kept<F extends Fields> = [
   Edited<ValuesOf<F>> | undefined,
   (edited: Edited<ValuesOf<F>> | undefined) => void,
@@ -45,74 +45,45 @@ export function useFocusOnRefusal(refusal: object | undefined): void {
   }, [refusal]);
 }
 
-function useForm<F extends Fields>(
-  fields: F,
-  record: Partial<Record<keyof F, unknown>> | undefined,
-  [edited, setEdited]: Kept<F>,
-) {
+function useForm<F extends Fields>(fields: F, record: Stored<F> | undefined, [edited, setEdited]: Kept<F>) {
   const stored = valuesOf(fields, record);
   const current = edited ?? { before: stored, values: stored };
-  const { values } = current;
-  /** What was sent without an answer: any of it may be saved. */
-  const unanswered = useRef<ValuesOf<F>[]>([]);
-  // Where some of it is known to be saved, whoever goes back to what was there before changes it once more.
-  const saved = Object.entries(stored).filter(([name, known]) =>
-    unanswered.current.some((tried) => isSameValue(tried[name], known)),
-  );
-  const before: ValuesOf<F> = { ...current.before, ...Object.fromEntries(saved) };
+  const { before, values } = current;
   const latest = useRef(current);
   useLayoutEffect(() => {
     latest.current = current;
   });
-
-  function change(next: (values: ValuesOf<F>) => unknown) {
-    latest.current = { ...latest.current, values: next(latest.current.values) as ValuesOf<F> };
-    setEdited(latest.current);
+  function keep(next: Edited<ValuesOf<F>>) {
+    latest.current = next;
+    setEdited(next);
   }
+  const change = (next: (values: ValuesOf<F>) => unknown) =>
+    keep({ ...latest.current, values: next(latest.current.values) as ValuesOf<F> });
 
   const [refusal, setRefusal] = useState<{ errors: Record<string, string[]>; values: ValuesOf<F> }>();
   useFocusOnRefusal(refusal);
-  /** Where the user has read that a colleague has changed the same: what was known here of the record then. */
-  const asked = useRef(new Map<string, unknown>());
-  function refuse(errors: Record<string, string[]>) {
-    if (errors.madeOf) for (const name of Object.keys(errors)) asked.current.set(name, stored[name]);
-    setRefusal({ errors, values: latest.current.values });
-  }
-
-  const sent = useRef<ValuesOf<F>>(undefined);
-  function remember(error: unknown) {
-    if (mayBeMade(error) && sent.current) unanswered.current.push(sent.current);
-  }
-  // All of it is about what was typed, and ends with that.
+  const refuse = (errors: Record<string, string[]>) => setRefusal({ errors, values: latest.current.values });
+  // It is about what was typed, and ends with that.
   useEffect(() => {
-    if (edited) return;
-    setRefusal(undefined);
-    asked.current.clear();
-    unanswered.current = [];
+    if (!edited) setRefusal(undefined);
   }, [edited]);
 
-  /** Whether his own holds: he has been asked, and the colleague hasn't changed it again since. */
-  const ownHolds = (name: string) =>
-    asked.current.has(name) &&
-    [before, stored].some((known) => isSameValue(known[name], asked.current.get(name)));
-  /** Whether the server may hold what such a try has changed, as far as it is known here. */
-  const mayHoldOwn = (name: string) =>
-    unanswered.current.some((tried) => !isSameValue(tried[name], before[name])) &&
-    isSameValue(before[name], stored[name]);
-
-  /** Takes over what a colleague has saved since the form was filled. */
-  function takeOver(record: Stored<F> | undefined, sentAs?: SentAs<ValuesOf<F>>): void {
-    const newest = valuesOf(fields, record);
-    const { edited, disputed } = takenOver(latest.current, newest, unanswered.current, sentAs);
-    latest.current = edited;
-    setEdited(edited);
+  /** The changes that were sent last, as the form holds them once they are stored. */
+  const sent = useRef<Stored<F>>(undefined);
+  /** The form over what is stored by now. Where a colleague has changed the same, the user is asked first. */
+  function over(now: Stored<F>, filledBy = (stored: Stored<F>) => stored): Edited<ValuesOf<F>> {
+    const newest = valuesOf(fields, { ...latest.current.before, ...filledBy(now) });
+    const { edited, disputed } = takenOver(latest.current, newest);
+    keep(edited);
     if (disputed.length > 0) throw disputeOver(disputed);
+    sent.current = filledBy(changesIn(fields, edited.before, edited.values));
+    return edited;
   }
 
-  /** A default stands in the form though the record has nothing there. */
-  const isOnlyShown = (name: string) =>
-    before[name] === (fields[name] as unknown) && (record?.[name] ?? "") === "";
-  const isChanged = Object.keys(changesIn(fields, before, values)).length > 0;
+  const { madeOf, ...changes } = changesMadeOf(fields, current);
+  /** What is known to be stored by now is no loss. What was typed back may have to be. */
+  const isStored = (name: string) => name in changes && isSameValue(values[name], stored[name]);
+  const isChanged = !Object.keys(madeOf).every(isStored);
   /** What the user reads above each field. */
   const labels = useRef(new Map<string, string>());
   useHold(isChanged);
@@ -140,48 +111,35 @@ function useForm<F extends Fields>(
       );
     },
 
-    /** What an update sends: of all fields, or of these, with what it was made of. */
-    changes: <Part extends Fields = F>(part?: Part): ChangesOf<NoInfer<Part>> & MadeOf => {
-      sent.current = values;
-      const { madeOf, ...changes } = changesMadeOf((part ?? fields) as Part, { before, values });
-      const open = Object.entries(madeOf).filter(([name]) => !ownHolds(name) && !mayHoldOwn(name));
-      const known = open.map(([name, shown]) => [name, isOnlyShown(name) ? null : shown]);
-      return { ...changes, madeOf: Object.fromEntries(known) };
-    },
-    /** What an update sends over the record as it is stored by now. Where a colleague has changed the same, he is asked first. */
-    changesOver: (record: Stored<F> | undefined): ChangesOf<F> => {
-      takeOver(record);
-      sent.current = latest.current.values;
-      return changesIn(fields, latest.current.before, latest.current.values);
-    },
     /**
-     * Sends an update that says what it was made of. When a colleague has changed that meanwhile, the form reads the record
-     * anew, and sends what both have changed. After a try without an answer it begins with that: what is typed back would
-     * be no change. `sentAs` leaves out what the values hold beside that.
+     * Saves what was typed over the record: `send` gets what differs, with what that was made of. When the record holds
+     * something else by then, the server refuses and says what. The form takes that over and sends again, but asks first
+     * about what both have changed. `filledBy` makes of what is stored what the form holds, where that isn't the same.
      */
     update: <Result>(
-      read: () => Promise<Stored<F>>,
-      send: (edited: Edited<ValuesOf<F>>) => Promise<Result>,
-      sentAs?: SentAs<ValuesOf<F>>,
-    ): Promise<Result> =>
-      onNewest<Stored<F> | undefined, Result>(undefined, read, async (known) => {
-        const newest = known ?? (unanswered.current.length > 0 ? await read() : undefined);
-        if (newest) takeOver(newest, sentAs);
-        sent.current = latest.current.values;
-        return send(latest.current).catch((error) => {
-          remember(error);
-          throw error;
-        });
-      }),
+      send: (changes: ChangesOf<F> & MadeOf, edited: Edited<ValuesOf<F>>) => Promise<Result>,
+      filledBy?: (stored: Stored<F>) => Stored<F>,
+    ): Promise<Result> => {
+      const read = ({ stored }: ApiError) => stored as Stored<F>;
+      return onNewest<Stored<F>, Result>({}, read, (now) => {
+        const edited = over(now, filledBy);
+        const changes = changesMadeOf(fields, edited);
+        // A default may be shown where nothing is stored.
+        Object.assign(changes.madeOf, now);
+        return send(changes, edited);
+      });
+    },
+    /** What an update of one of the firm's settings sends over that as it is stored by now. */
+    changesOver: (record: Stored<F> | undefined): ChangesOf<F> => {
+      const { before, values } = over(valuesOf(fields, record));
+      return changesIn(fields, before, values);
+    },
     /** What makes a new record: of all fields, or of these. */
     filledIn: <Part extends Fields = F>(part?: Part): FilledIn<NoInfer<Part>> =>
       filledIn((part ?? fields) as Part, values),
 
     /** Where the form may stay open after a save: from now on, changes are told from what was sent. */
-    saved: () => {
-      latest.current = { ...latest.current, before: values };
-      setEdited(latest.current);
-    },
+    saved: () => keep({ before: values, values: latest.current.values }),
 
     /** Why the field can't be saved as it is. It holds until the user changes it. */
     refusalOf: (name: string, label?: unknown): string | undefined => {
@@ -199,7 +157,10 @@ function useForm<F extends Fields>(
     },
     /** Marks the fields that a failed save names. */
     refuse: (error: unknown) => {
-      remember(error);
+      const { unanswered = [] } = latest.current;
+      if (mayBeMade(error) && sent.current) {
+        keep({ ...latest.current, unanswered: [...unanswered, sent.current] });
+      }
       if (error instanceof ApiError && error.fieldErrors) refuse(error.fieldErrors);
     },
     /**
@@ -226,7 +187,7 @@ function useForm<F extends Fields>(
  * A form over a record, or for a new one. It follows the record until the user changes the first field.
  *
  *     const form = useRecordForm(contactFields, contact);
- *     update({ id, ...form.changes() }) or create({ clientId, ...form.filledIn() })
+ *     form.update((changes) => update({ id, ...changes })) or create({ clientId, ...form.filledIn() })
  *
  * When the session ends, what was typed waits for the same form over the same record, or over what `about` names: a new
  * record may belong to one of several on its screen. A form within that of a screen has a key under which the navigation

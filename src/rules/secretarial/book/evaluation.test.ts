@@ -8,6 +8,7 @@ import {
   rowStatus,
   runAutofill,
   validateEntry,
+  withTyped,
 } from "./evaluation";
 import type { RegisterDef, RegisterEntry, RulesContext } from "./model";
 
@@ -98,4 +99,17 @@ test("what somebody typed is never filled over, until he empties it", () => {
   const emptied = type({ ...typed.draft, amount: "" }, "amount");
   expect(emptied.draft.amount).toBe("");
   expect(type(emptied.draft, "reason").draft.amount).toBe("100");
+});
+
+test("what follows from a field knows all that was typed, and from one that is as it was nothing follows", () => {
+  const filling: RegisterDef = {
+    ...DEF,
+    autofill: (draft, changed, { put }) => changed === "size" && put("amount", draft.reason ? 5 : 100),
+  };
+  const amountOf = (typed: RegisterEntry) =>
+    withTyped(filling, { draft: { id: "1", size: "Big" }, auto: new Set() }, typed, ctx).draft.amount;
+  expect(amountOf({ size: "Small", reason: "x" })).toBe("5");
+  expect(amountOf({ size: "Big", reason: "x" })).toBeUndefined();
+  expect(amountOf({ size: "Small", amount: "" })).toBe("");
+  expect(amountOf({ amount: "", size: "Small" })).toBe("100");
 });

@@ -167,17 +167,22 @@ export function pruneHidden(
   );
 }
 
-/** The draft after a change, with what follows from it, and the keys of what was filled in by itself. */
+/** An entry, and the keys of what was filled in by itself and not touched since. */
+export interface Filled {
+  draft: RegisterEntry;
+  auto: ReadonlySet<string>;
+}
+
+/** The draft after a change, with what follows from it. */
 export function runAutofill(
   def: RegisterDef,
   values: RegisterEntry,
   changed: string,
   options: { ctx: RulesContext; isNew: boolean; auto: ReadonlySet<string>; typed: boolean },
-): { draft: RegisterEntry; auto: Set<string> } {
+): Filled {
   const { ctx, isNew } = options;
   const draft = { ...values };
   const auto = new Set(options.auto);
-  const saved = draft.id === undefined ? undefined : ctx.all(def.key).find(({ id }) => id === draft.id);
   if (options.typed) auto.delete(changed);
   function put(key: string, value: unknown) {
     const text = str0(value);
@@ -189,31 +194,31 @@ export function runAutofill(
   function clear(key: string) {
     if (auto.delete(key)) draft[key] = "";
   }
-  function restore(key: string) {
-    if (auto.delete(key)) draft[key] = str0(saved?.[key]);
-  }
   const follow = (key: string, value: unknown) => (str(value) ? put(key, value) : clear(key));
-  def.autofill?.(draft, changed, { ctx, isNew, saved, auto, put, clear, restore, follow });
+  def.autofill?.(draft, changed, { ctx, isNew, auto, put, clear, follow });
   // Whoever empties a field goes on typing in it.
   if (options.typed && !str0(values[changed])) clear(changed);
   return { draft, auto };
 }
 
+/** A new entry, as it opens. */
+export const newEntry = (def: RegisterDef, ctx: RulesContext): Filled =>
+  runAutofill(def, {}, "*", { ctx, isNew: true, auto: new Set(), typed: false });
+
 /**
- * The values of a new entry after the book has changed under it. Somebody else may have taken the numbers that were
- * filled in: those that nobody has touched go on from the book as it is now. All else stays.
+ * What follows from the values that somebody has typed into an entry, in the order in which he last came to each field.
+ * Every step knows them all, and none what stood there on the way: a slip leaves nothing behind.
  */
-export function withNumbersRenewed(
-  def: RegisterDef,
-  values: RegisterEntry,
-  { ctx, auto }: { ctx: RulesContext; auto: ReadonlySet<string> },
-): RegisterEntry {
-  const numbers = def.fields.filter(({ k, counted }) => counted && auto.has(k)).map(({ k }) => k);
-  if (!numbers.length) return values;
-  const empty = Object.fromEntries(numbers.map((key) => [key, ""]));
-  let filled = { draft: { ...values, ...empty }, auto };
-  for (const key of ["*", ...Object.keys(values).filter((key) => str(values[key]))]) {
-    filled = runAutofill(def, filled.draft, key, { ctx, isNew: true, auto: filled.auto, typed: false });
+export function withTyped(def: RegisterDef, entry: Filled, typed: RegisterEntry, ctx: RulesContext): Filled {
+  const isNew = entry.draft.id === undefined;
+  const auto = new Set([...entry.auto].filter((key) => !Object.hasOwn(typed, key)));
+  let filled: Filled = { draft: { ...entry.draft, ...typed }, auto };
+  for (const [key, value] of Object.entries(typed)) {
+    const isAsBefore = [entry, filled].every(({ draft }) => str0(draft[key]) === str0(value));
+    // Nothing follows from what is again as it was.
+    const steps = isAsBefore ? { ...def, autofill: undefined } : def;
+    const draft = { ...filled.draft, [key]: value };
+    filled = runAutofill(steps, draft, key, { ctx, isNew, auto: filled.auto, typed: true });
   }
-  return { ...values, ...Object.fromEntries(numbers.map((key) => [key, filled.draft[key]])) };
+  return filled;
 }

@@ -34,10 +34,6 @@ export interface RegisterField extends Conditional {
   t: "text" | "textarea" | "number" | "money" | "date" | "select" | "yesno";
   /** What a "select" offers. */
   o?: readonly string[] | Rule<readonly string[]>;
-  /** It names somebody or something. What follows is looked up when it is left: on the way one name passes others. */
-  names?: boolean;
-  /** A number that goes on from those in the book. */
-  counted?: boolean;
   /** Suggestions for what is typed. */
   list?: Rule<readonly string[]>;
   /** It is a column of the register's list. */
@@ -107,17 +103,13 @@ export interface AutofillHelpers {
   ctx: RulesContext;
   /** The entry was never saved. */
   isNew: boolean;
-  /** The entry as the book has it. */
-  saved: RegisterEntry | undefined;
   /** What was filled in by itself and not touched since. */
   auto: ReadonlySet<string>;
   /** Fills a field that the user hasn't filled. */
   put: (key: string, value: unknown) => void;
   /** Empties a field that was filled in by itself. */
   clear: (key: string) => void;
-  /** The same, but a saved value returns. */
-  restore: (key: string) => void;
-  /** Fills in what follows from another field, or takes back what had followed when nothing does now. */
+  /** Fills in what follows from other fields, or takes back what had followed when nothing does now. */
   follow: (key: string, value: unknown) => void;
 }
 

@@ -154,13 +154,9 @@ function allotChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] {
 }
 
 /** Numbers the securities behind those of the same type that were allotted before. */
-function fillRange(draft: RegisterEntry, changed: string, { ctx, put, clear, auto }: AutofillHelpers) {
+function fillRange(draft: RegisterEntry, changed: string, { ctx, put, auto }: AutofillHelpers) {
   const qty = num(draft.qty);
-  if (qty <= 0) {
-    clear("distFrom");
-    clear("distTo");
-    return;
-  }
+  if (qty <= 0) return;
   if (["qty", "secType", "*"].includes(changed) && str(draft.secType)) {
     const isFree = !str(draft.distFrom) || auto.has("distFrom");
     const from = isFree ? nextDist(ctx, draft.secType, draft.id) : num(draft.distFrom);
@@ -183,9 +179,6 @@ function fillMoney(draft: RegisterEntry, changed: string, { follow }: AutofillHe
   follow("surplus", isKnown ? Math.round(paise) / 100 : "");
 }
 
-/** The fields that tell who holds a folio. */
-const WHO = /^(\*|allottee|shareholderType|jointHolderCount|joint\d+Name)$/;
-
 /** Allotments of securities, one entry for each allottee. */
 export const ALLOT: RegisterDef = {
   key: "allot",
@@ -197,7 +190,6 @@ export const ALLOT: RegisterDef = {
       k: "allottee",
       l: "Name of allottee",
       t: "text",
-      names: true,
       col: true,
       list: (_entry, ctx) => namesEver(ctx),
     },
@@ -231,7 +223,6 @@ export const ALLOT: RegisterDef = {
       k: "folio",
       l: "Folio no.",
       t: "text",
-      counted: true,
       mono: true,
       hint: "Filled from the register of members when the allottee already holds shares",
     },
@@ -263,10 +254,10 @@ export const ALLOT: RegisterDef = {
       when: ({ surplus }) => num(surplus) !== 0,
     },
     { k: "allotDate", l: "Date of allotment", t: "date", when: notSub, col: true },
-    { k: "certNo", l: "Certificate no.", t: "text", mono: true, counted: true },
+    { k: "certNo", l: "Certificate no.", t: "text", mono: true },
     { k: "qty", l: "Number of securities", t: "number", col: true },
-    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true, counted: true },
-    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true, counted: true },
+    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true },
+    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true },
     { k: "fv", l: "Face value (₹)", t: "money" },
     { k: "premium", l: "Premium (₹)", t: "money" },
     { k: "issuePrice", l: "Issue price (₹)", t: "money", hint: "Face value + premium" },
@@ -338,13 +329,11 @@ export const ALLOT: RegisterDef = {
     return validateJoint(JH_ALLOT, entry);
   },
   autofill(draft, changed, helpers) {
-    const { ctx, isNew, saved, put } = helpers;
+    const { ctx, isNew, put } = helpers;
     const opens = isNew && changed === "*";
-    if (WHO.test(changed) && str(draft.allottee)) {
+    if (changed === "allottee" && str(draft.allottee)) {
       const known = folioNamed(ctx, allotteeOf(draft), draft.id);
-      // Whoever was saved without a folio stays so: his other entries have none either.
-      const next = norm(saved?.allottee) === norm(draft.allottee) ? "" : nextFolio(ctx, draft.id);
-      fillFolio(draft, "folio", draft.allottee, known, helpers, next);
+      fillFolio(draft, "folio", draft.allottee, known, helpers, nextFolio(ctx, draft.id));
     }
     if (opens) put("certNo", nextCert(ctx, draft.id));
     fillRange(draft, changed, helpers);

@@ -138,11 +138,6 @@ function certevChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[] 
   return out;
 }
 
-const FROM_ORIGINAL = [
-  ...["secType", "secClass", "holder", "folio", "qty", "distFrom", "distTo"],
-  ...NUMBERS.map((n) => `rc${n}Qty`),
-];
-
 /** Takes over what a new certificate has in common with its original. */
 function copyFrom(original: Original | undefined, { put }: AutofillHelpers) {
   if (!original) return;
@@ -178,7 +173,7 @@ function fillSplit(draft: RegisterEntry, changed: string, helpers: AutofillHelpe
   const firstNo = nextCert(ctx, draft.id);
   for (const n of results) put(`rc${n}No`, firstNo + n - 1);
 
-  if (original && results.length && ["*", "eventType", "date", "fromCert", "resultCount"].includes(changed)) {
+  if (original && results.length && ["*", "eventType", "fromCert", "resultCount"].includes(changed)) {
     const each = Math.floor(original.qty / results.length);
     const rest = exact(original.qty - each * results.length);
     for (const n of results) put(`rc${n}Qty`, n === results.length ? exact(each + rest) : each);
@@ -197,14 +192,13 @@ function fillSplit(draft: RegisterEntry, changed: string, helpers: AutofillHelpe
   }
 }
 
-function fillConsolidation(draft: RegisterEntry, changed: string, helpers: AutofillHelpers) {
+function fillConsolidation(draft: RegisterEntry, helpers: AutofillHelpers) {
   const { ctx, put } = helpers;
   const numbers = NUMBERS.slice(0, countOf(draft.fromCount))
     .map((n) => str(draft[`orig${n}`]))
     .filter(Boolean);
-  // The register of certificates finds the originals of every event in this one field. Whoever chose this event by
-  // mistake finds his there again.
-  if (numbers.length || /^(fromCount|orig)/.test(changed)) draft.fromCert = numbers.join(", ");
+  // The register of certificates finds the originals of every event in this one field.
+  draft.fromCert = numbers.join(", ");
   put("certNo", nextCert(ctx, draft.id));
   const originals = numbers.map(originalsFor(ctx, draft)).filter(isLeft);
   if (!originals.length) return;
@@ -246,10 +240,10 @@ const resultFields: RegisterField[] = NUMBERS.flatMap((n) => {
   const when = (entry: RegisterEntry) => isS(entry) && num(entry.resultCount) >= n;
   const label = `Resulting certificate ${n} –`;
   return [
-    { k: `rc${n}No`, l: `${label} number`, t: "text", mono: true, counted: true, when },
+    { k: `rc${n}No`, l: `${label} number`, t: "text", mono: true, when },
     { k: `rc${n}Qty`, l: `${label} number of securities`, t: "number", when },
-    { k: `rc${n}From`, l: `${label} distinctive no. from`, t: "number", mono: true, counted: true, when },
-    { k: `rc${n}To`, l: `${label} distinctive no. to`, t: "number", mono: true, counted: true, when },
+    { k: `rc${n}From`, l: `${label} distinctive no. from`, t: "number", mono: true, when },
+    { k: `rc${n}To`, l: `${label} distinctive no. to`, t: "number", mono: true, when },
   ];
 });
 
@@ -295,17 +289,16 @@ export const CERTEV: RegisterDef = {
       }),
     ),
     ...resultFields,
-    { k: "certNo", l: "New certificate no.", t: "text", mono: true, counted: true, when: notS, col: true },
+    { k: "certNo", l: "New certificate no.", t: "text", mono: true, when: notS, col: true },
     { k: "qty", l: "Number of securities", t: "number", when: notS, col: true },
-    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true, counted: true, when: notS },
-    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true, counted: true, when: notS },
+    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true, when: notS },
+    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true, when: notS },
     { k: "secType", l: "Type of securities", t: "select", o: ml("security_types"), col: true },
     { ...classField, col: false },
     {
       k: "holder",
       l: "Name of holder",
       t: "text",
-      names: true,
       col: true,
       list: (_entry, ctx) => members(ctx, today()).rows.map(({ name }) => name),
     },
@@ -343,16 +336,12 @@ export const CERTEV: RegisterDef = {
     }
   },
   autofill(draft, changed, helpers) {
-    // Whoever types "12" has typed "1" before: what followed from that certificate goes.
-    // What is left of it depends on the day, and what is taken over on the event.
-    const isOther = ["fromCert", "date", "eventType"].includes(changed);
-    if (isOther) for (const key of FROM_ORIGINAL) helpers.clear(key);
-    if (isOther || changed === "holder") {
+    if (changed === "holder") {
       const holder = { name: str(draft.holder), folio: "" };
       fillFolio(draft, "folio", holder.name, folioNamed(helpers.ctx, holder, undefined), helpers);
     }
     if (isS(draft)) fillSplit(draft, changed, helpers);
-    else if (isC(draft)) fillConsolidation(draft, changed, helpers);
+    else if (isC(draft)) fillConsolidation(draft, helpers);
     else if (str(draft.eventType)) fillReplacement(draft, helpers);
   },
 };

@@ -159,11 +159,9 @@ export const CHARGES: RegisterDef = {
     }
     return out;
   },
-  autofill(draft, changed, { ctx, clear, follow }) {
+  autofill(draft, changed, { ctx, follow }) {
     const event = str(draft.event);
     const id = str(draft.chargeId);
-    // A new charge has nothing of the one that was looked up first.
-    if (event === "Creation") for (const key of PARTICULARS) clear(key);
     if ((changed !== "chargeId" && changed !== "event") || !event || event === "Creation") return;
     const charge = chargesNow(ctx).find(({ chargeId }) => chargeId === id);
     for (const key of event === "Modification" ? PARTICULARS : ["holder"]) follow(key, charge?.[key]);

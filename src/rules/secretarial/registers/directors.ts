@@ -103,7 +103,6 @@ export const DIRECTORS: RegisterDef = {
       k: "name",
       l: "Name",
       t: "text",
-      names: true,
       col: true,
       list: (_entry, ctx) => [...new Set(directorsNow(ctx).map(({ name }) => str(name)))],
     },
@@ -154,20 +153,16 @@ export const DIRECTORS: RegisterDef = {
   checks: directorChecks,
   describe: ({ event, name }) => joined(event, name),
   autofill(draft, changed, helpers) {
-    const { ctx, saved, clear, follow, restore } = helpers;
+    const { ctx, put } = helpers;
     const event = str(draft.event);
-    // Who is appointed has neither number nor office of whoever was to leave.
-    if (isAppt(event)) for (const key of ["din", "designation", "cat1", "cat2"]) clear(key);
-    if ((changed === "name" || changed === "event") && str(draft.name) && event && !isAppt(event)) {
+    if (changed === "name" && str(draft.name) && event && !isAppt(event)) {
       const people = directorsNow(ctx);
       const known = people.find(({ name }) => norm(name) === norm(draft.name));
       // The number tells whose office ends: it can't be that of somebody else.
       const owner = people.find(({ din }) => str(din) && str(din) === str(draft.din));
       if (known && owner && norm(owner.name) !== norm(known.name)) draft.din = "";
       const keys = isCease(event) ? ["din", "designation", "cat1", "cat2"] : ["din"];
-      if (known) for (const key of keys) follow(key, known[key]);
-      // A new change may be of the name itself: then the number stays.
-      else if (saved || isCease(event)) for (const key of keys) restore(key);
+      for (const key of keys) put(key, known?.[key]);
     }
     fillDates(draft, changed, helpers);
   },

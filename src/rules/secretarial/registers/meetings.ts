@@ -139,7 +139,6 @@ export const MEETINGS: RegisterDef = {
       k: "serial",
       l: "Serial no.",
       t: "text",
-      counted: true,
       mono: true,
       when: isMeeting,
       col: true,
@@ -206,16 +205,21 @@ export const MEETINGS: RegisterDef = {
   sort: "date",
   checks: meetingChecks,
   describe: ({ type, date }) => joined(type, fmtD(date)),
-  autofill(draft, changed, { ctx, saved, put, clear, follow }) {
+  autofill(draft, changed, { ctx, put, clear, follow }) {
     const isOneOf = (...keys: string[]) => keys.includes(changed);
+    if (changed === "type") {
+      // The day stays, though another field shows it now.
+      const [shown, hidden] = isCirc(draft) ? ["passDate", "date"] : ["date", "passDate"];
+      draft[shown] = str(draft[shown]) || draft[hidden];
+    }
     if (isCirc(draft)) {
-      if (isOneOf("type", "*")) draft.passDate = str(draft.passDate) || draft.date;
       // Emptied, it is gone here, too: the next board would be asked to note a resolution of that day.
       draft.date = str(draft.passDate) || (changed === "passDate" ? "" : draft.date);
     }
     const year = meetFy(draft);
     if (year && isOneOf("date", "type", "passDate", "*")) {
       // The year of a saved meeting goes on following its date, unless it was another one.
+      const saved = ctx.all("meetings").find(({ id }) => id === draft.id);
       if (saved && draft.fy === saved.fy && saved.fy === meetFy(saved)) draft.fy = "";
       put("fy", year);
     }

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import { duesFor, pruneHidden, rowStatus, runAutofill } from "@/rules/secretarial/book/evaluation";
+import { duesFor, pruneHidden, rowStatus } from "@/rules/secretarial/book/evaluation";
 import type { RegisterEntry } from "@/rules/secretarial/book/model";
-import { REGISTERS } from "@/rules/secretarial/catalogue";
 import { companyChecks, navFlags } from "@/rules/secretarial/companyWide";
 import { bookOf, findingsIn, findingsOn, typedInto } from "@/rules/secretarial/testing";
 import { AOA } from "./aoa";
@@ -60,8 +59,6 @@ test("a charge follows its modifications until it is satisfied", () => {
     event: "Satisfaction",
     holder: "Canara Bank",
   });
-  const unknown = typedInto("charges", { event: "Modification", chargeId: "C-12" }, ctx);
-  expect(unknown).toMatchObject({ holder: "", amount: "" });
   const satisfied = { event: "Satisfaction", chargeId: "C-1", date: "2026-01-01" };
   expect(openChargesTotal(bookOf({ charges: [...charges, satisfied] }))).toBe(100_000);
   expect(openChargesTotal(bookOf({ charges: [...charges, { ...satisfied, date: "" }] }))).toBe(3_100_000);
@@ -192,47 +189,6 @@ test("documents go on with a director's new name, but not with one that only ano
   expect(boardNow(bookOf({ directors })).map(({ name }) => name)).toEqual(["Asha Shah"]);
 });
 
-test.each([
-  ["charges", { event: "Modification", chargeId: "C-1" }, { event: "Creation" }, ["holder", "amount"]],
-  ["directors", { event: "Resignation", name: "Asha Rao" }, { event: "Appointment" }, ["din", "designation"]],
-  ["allot", { secClass: "A" }, { secClass: "B" }, ["isinAllot"]],
-  ["allot", { secType: "Equity Shares", qty: "10" }, { qty: "" }, ["distFrom", "distTo"]],
-  ["allot", { qty: "10", fv: "10", amount: "150" }, { amount: "" }, ["surplus"]],
-  ["certev", { eventType: "Split", fromCert: "1" }, { eventType: "Consolidation" }, ["holder", "secType"]],
-] as const)(
-  "in %s, what followed from %o goes when it is corrected to %o",
-  (register, typed, correction, filled) => {
-    const isin = {
-      kind: "ISIN – class of securities",
-      secType: "A",
-      isinObtained: "Yes",
-      isin: "INE123A01012",
-    };
-    const allotted = {
-      allottee: "Asha Rao",
-      secType: "Equity Shares",
-      certNo: "1",
-      qty: "5",
-      allotDate: "2024-01-01",
-    };
-    const ctx = bookOf(
-      {
-        charges: [created],
-        directors: [asha],
-        classes: [{ name: "A" }, { name: "B" }],
-        demat: [isin],
-        allot: [allotted],
-      },
-      { small: "No" },
-    );
-    const draft = typedInto(register, typed, ctx);
-    const options = { ctx, isNew: true, auto: new Set(filled), typed: true };
-    const [key] = Object.keys(correction);
-    const corrected = runAutofill(REGISTERS[register], { ...draft, ...correction }, key, options).draft;
-    expect(filled.map((key) => [!!draft[key], corrected[key]])).toEqual(filled.map(() => [true, ""]));
-  },
-);
-
 test("an additional director's term ends at the next AGM, unless something was recorded", () => {
   const additional = { ...asha, designation: "Additional Director", dir12Req: "Yes" };
   const meetings = [
@@ -257,7 +213,7 @@ test("the memorandum tells the company's name on each day, and its former name f
     newName: "Silk House",
   };
   const changed = typedInto("moa", change, bookOf({ moa: [first] }, COMPANY));
-  expect(typedInto("moa", change, bookOf({}, COMPANY)).oldName).toBe("");
+  expect(typedInto("moa", change, bookOf({}, COMPANY)).oldName).toBeUndefined();
   const ctx = bookOf({ moa: [changed, first] });
   expect(changed.oldName).toBe("Silk Hut");
   expect([moaNow(ctx, "2023-08-19").name, moaNow(ctx, "2023-08-20").name]).toEqual([

@@ -157,16 +157,8 @@ function transferChecks(entry: RegisterEntry, ctx: RulesContext): RegisterCheck[
   return [...out, ...secClassDematChecks(entry, ctx, "transfer")];
 }
 
-const FROM_CERTIFICATE = ["qty", "distFrom", "distTo", "secType", "secClass", "transferor", "folioFrom"];
-
 /** What the lodged certificate says about the transfer. */
-function fillFromCertificate(draft: RegisterEntry, helpers: AutofillHelpers) {
-  const { ctx, put, clear, follow, auto } = helpers;
-  // Whoever types "12" has typed "1" before: what followed from that certificate goes.
-  if (auto.has("qty")) {
-    for (const key of FROM_CERTIFICATE) clear(key);
-    if (str(draft.transferor)) fillFromTransferor(draft, helpers);
-  }
+function fillFromCertificate(draft: RegisterEntry, { ctx, put, clear, follow }: AutofillHelpers) {
   const lodged = lodgedWith(ctx, draft);
   if (!lodged) return;
   // Those of the transferor's other securities.
@@ -191,35 +183,21 @@ function fillFromCertificate(draft: RegisterEntry, helpers: AutofillHelpers) {
 const folioOf = (ctx: RulesContext, holder: FolioHolder, { id }: RegisterEntry) =>
   folioNamed(ctx, holder, id) ?? holderNamed(ctx, holder.name, today())?.folio;
 
-function fillFromTransferor(draft: RegisterEntry, helpers: AutofillHelpers) {
+function fillFromTransferee(draft: RegisterEntry, changed: string, helpers: AutofillHelpers) {
   const { ctx } = helpers;
-  fillFolio(draft, "folioFrom", draft.transferor, folioOf(ctx, transferorOf(draft), draft), helpers);
-}
-
-/** The fields that tell who holds the new folio. */
-const WHO = /^(transferee|transfereeName|transfereeType|transfereeJointCount|tjoint\d+Name)$/;
-
-function fillFromTransferee(draft: RegisterEntry, helpers: AutofillHelpers) {
-  const { ctx, saved } = helpers;
   const buyer = transfereeOf(draft);
-  if (!others(draft)) {
-    fillFolio(draft, "folioTo", buyer.name, folioOf(ctx, buyer, draft), helpers);
-    return;
-  }
-  const next = nextFolio(ctx, draft.id);
+  const known = others(draft) ? folioNamed(ctx, buyer, draft.id) : folioOf(ctx, buyer, draft);
   // Where somebody new takes the place of a holder, his folio isn't the one to keep.
-  const known = folioNamed(ctx, buyer, draft.id) ?? (saved && !others(saved) ? next : undefined);
-  fillFolio(draft, "folioTo", buyer.name, known, helpers, saved ? "" : next);
+  const next = others(draft) && changed === "transferee" ? nextFolio(ctx, draft.id) : undefined;
+  fillFolio(draft, "folioTo", buyer.name, known ?? next, helpers);
 }
 
 /** The fields that tell which securities he gives. */
 const WHICH = /^(transferor|folioFrom|secType|secClass|qty|distFrom)$/;
 
 /** Numbers the securities by what the transferor still has, unless a lodged certificate has its own numbers. */
-function fillRange(draft: RegisterEntry, { ctx, auto, follow }: AutofillHelpers) {
-  if (!lodgedWith(ctx, draft) && (!str(draft.distFrom) || auto.has("distFrom"))) {
-    follow("distFrom", nextToGive(ctx, draft) || "");
-  }
+function fillRange(draft: RegisterEntry, { ctx, follow }: AutofillHelpers) {
+  if (!lodgedWith(ctx, draft)) follow("distFrom", nextToGive(ctx, draft) || "");
   const [from, qty] = [num(draft.distFrom), num(draft.qty)];
   follow("distTo", from > 0 && qty > 0 ? from + qty - 1 : "");
 }
@@ -251,7 +229,6 @@ export const TRANSFER: RegisterDef = {
       k: "transfereeName",
       l: "Name of transferee",
       t: "text",
-      names: true,
       when: others,
       col: true,
       hint: "Full name of the new transferee (for joint holders, the first / primary holder)",
@@ -294,7 +271,6 @@ export const TRANSFER: RegisterDef = {
       k: "folioTo",
       l: "Transferee folio",
       t: "text",
-      counted: true,
       mono: true,
       section: "Securities transferred",
       hint: "Automatically populated for an existing shareholder; next folio for a new transferee",
@@ -317,13 +293,12 @@ export const TRANSFER: RegisterDef = {
       k: "newCertNo",
       l: "New certificate no. (to transferee)",
       t: "text",
-      counted: true,
       mono: true,
       when: ({ certNo, newCertIssued }) => str(certNo) !== "" && newCertIssued === "Yes",
     },
     { k: "qty", l: "Number of securities", t: "number", col: true },
-    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true, counted: true },
-    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true, counted: true },
+    { k: "distFrom", l: "Distinctive no. from", t: "number", mono: true },
+    { k: "distTo", l: "Distinctive no. to", t: "number", mono: true },
     { k: "fv", l: "Face value per security (₹)", t: "money" },
     { k: "consid", l: "Consideration per security (₹)", t: "money" },
     { k: "approvalDate", l: "Board approval of transfer", t: "date", list: boardDates },
@@ -390,7 +365,7 @@ export const TRANSFER: RegisterDef = {
     return validateJoint(JH_TRANSFER, entry);
   },
   autofill(draft, changed, helpers) {
-    const { ctx, isNew, put, follow } = helpers;
+    const { ctx, isNew, put, clear, follow } = helpers;
     const certNo = str(draft.certNo);
     if (
       ["newCertIssued", "qty", "certNo", "*"].includes(changed) &&
@@ -399,13 +374,14 @@ export const TRANSFER: RegisterDef = {
     ) {
       put("newCertNo", nextCert(ctx, draft.id));
     }
-    // What is left of a certificate depends on the day.
-    if (["certNo", "deedDate", "approvalDate"].includes(changed)) fillFromCertificate(draft, helpers);
-    if (changed === "transferor") fillFromTransferor(draft, helpers);
-    if (WHO.test(changed)) fillFromTransferee(draft, helpers);
-    const isUnknown = changed === "certNo" && !lodgedWith(ctx, draft);
+    if (changed === "certNo") fillFromCertificate(draft, helpers);
+    if (changed === "transferor") {
+      clear("folioFrom");
+      fillFolio(draft, "folioFrom", draft.transferor, folioOf(ctx, transferorOf(draft), draft), helpers);
+    }
+    if (changed === "transferee" || changed === "transfereeName") fillFromTransferee(draft, changed, helpers);
     secAutofill(draft, changed, helpers);
-    if (WHICH.test(changed) || isUnknown) {
+    if (WHICH.test(changed)) {
       fillRange(draft, helpers);
       follow("fv", faceToGive(ctx, draft));
     }

@@ -162,7 +162,7 @@ const fromEvent = (entry: RegisterEntry, date: string): CertificateEntry[] =>
 const transfersByDate = perContext((ctx) => sortedBy(ctx.all("transfer"), transferDate));
 
 /** Where a certificate stands after all its transfers. */
-function stateOf({ qty, issuedTo, notIssued, children, transfers }: CertificateEntry) {
+export function stateOf({ qty, issuedTo, notIssued, children, transfers }: CertificateEntry) {
   const endorsed: CertificateTransfer[] = [];
   let out = 0;
   let { holder, joint, folio } = issuedTo;
@@ -171,7 +171,7 @@ function stateOf({ qty, issuedTo, notIssued, children, transfers }: CertificateE
       endorsed.push(transfer);
       holder = transfer.to;
       joint = [];
-      folio = str(transfer.r.folioTo) || folio;
+      folio = str(transfer.r.folioTo);
     } else {
       out = exact(out + transfer.q);
     }
@@ -199,6 +199,24 @@ export interface Certificates {
   notes: readonly CertificateNote[];
 }
 export type CertificateNote = RegisterCheck & { id: string };
+
+/** Which certificates an entry means by a number: a duplicate may have that of the one it replaces. */
+export function inUse(
+  sameNo: readonly CertificateEntry[] = [],
+  entry: RegisterEntry,
+  day: string,
+): readonly CertificateEntry[] {
+  const isSame = (no: string) => norm(no) === norm(sameNo[0].no);
+  const isDuplicate = ({ from, parents }: CertificateEntry) =>
+    from.some(isSame) || parents.some(({ no }) => isSame(no));
+  // What the transferee got on that day isn't what was transferred to him.
+  const isBefore = ({ date, issuedTo }: CertificateEntry) =>
+    !day || date < day || (date === day && norm(issuedTo.holder) !== norm(tName(entry)));
+  const duplicates = sortedBy(sameNo.filter(isDuplicate), ({ date }) => date);
+  const own = duplicates.findIndex(({ recId }) => recId === entry.id);
+  const latest = own < 0 ? duplicates.findLast(isBefore) : duplicates[own - 1];
+  return latest ? [latest] : sameNo.filter((one) => one.recId !== entry.id && !isDuplicate(one));
+}
 
 /** The certificates that the entries in scope make, with their originals and successors. */
 export function certificatesOf(
@@ -233,7 +251,7 @@ export function certificatesOf(
     if (!isInScope(r, d)) continue;
     const id = r.id ?? "";
     const no = str(r.certNo);
-    const lodged = byNo.get(norm(no))?.[0];
+    const [lodged] = inUse(byNo.get(norm(no)), r, d);
     if (!no) {
       notes.push({
         lv: "info",
@@ -269,7 +287,7 @@ export function certificatesOf(
   }
   for (const certificate of list) {
     for (const no of certificate.from) {
-      const originals = byNo.get(norm(no))?.filter((original) => original !== certificate) ?? [];
+      const originals = inUse(byNo.get(norm(no)), { id: certificate.recId }, certificate.date);
       if (!originals.length) certificate.missing.push(no);
       for (const original of originals) replace(original, certificate);
     }

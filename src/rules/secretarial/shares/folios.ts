@@ -90,24 +90,19 @@ export const nextFolio = (ctx: RulesContext, exceptId?: string): string => {
 
 /**
  * Fills in the folio that somebody has. Another's goes, also where it was typed or saved: the securities would be his.
- * Whoever is new gets the next one, but a saved entry keeps its own, since only the name was corrected.
+ * Whoever is new gets the next one, unless there is one already: then only the name was corrected.
  */
 export function fillFolio(
   draft: RegisterEntry,
   key: string,
   name: unknown,
   known: string | undefined,
-  { ctx, saved, follow, restore }: AutofillHelpers,
+  { ctx, put }: AutofillHelpers,
   next = "",
 ) {
-  if (known === undefined) {
-    if (str(saved?.[key])) restore(key);
-    else follow(key, next);
-    return;
-  }
   const owner = folioUses(ctx).ofFolio.get(str(draft[key]))?.[0];
-  if (owner && norm(owner.name) !== norm(name)) draft[key] = "";
-  follow(key, known);
+  if (known !== undefined && owner && norm(owner.name) !== norm(name)) draft[key] = "";
+  put(key, known ?? next);
 }
 
 /** Tells where an entry's securities would stand under somebody else, or its holder a second time. */

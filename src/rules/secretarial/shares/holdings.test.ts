@@ -112,7 +112,7 @@ test("a class is neither sold nor numbered from another one", () => {
   const typed = { secType: "Equity Shares", transferor: "Asha", qty: "100", secClass: "Series A" };
   expect(typedInto("transfer", typed, book)).toMatchObject({ distFrom: "1", distTo: "100", fv: "10" });
   expect(typedInto("transfer", { transferor: "Asha", certNo: "1" }, ctx)).toMatchObject({ fv: "10" });
-  expect(typedInto("transfer", { transferor: "Asha", certNo: "9" }, book)).toMatchObject({ distFrom: "" });
+  expect(typedInto("transfer", { transferor: "Asha", certNo: "9" }, book).distFrom).toBeUndefined();
 });
 
 test.each([

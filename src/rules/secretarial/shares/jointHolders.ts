@@ -78,7 +78,6 @@ export const jointFields = ({ p, count, on, label }: JointHolderDef): RegisterFi
     });
     return [
       field("Name", " name", {
-        names: true,
         when: isShown,
         section: holder === 1 ? "Joint holder details" : undefined,
       }),

@@ -4,8 +4,8 @@ import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model
 import { perContext } from "@/rules/secretarial/book/perContext";
 import { exact, listed, norm, num, sortedBy, str } from "@/rules/secretarial/book/values";
 import { certResults } from "./certificateNumbers";
-import { type CertificateEntry, certificatesOn } from "./certificates";
-import { tName, transferDate } from "./holders";
+import { type CertificateEntry, certificatesOn, inUse, stateOf } from "./certificates";
+import { transferDate } from "./holders";
 
 /** What an entry does with a certificate that it names. */
 interface Use {
@@ -69,28 +69,22 @@ export function originalOf(
   entry: RegisterEntry,
   no: unknown,
 ): Original | undefined {
-  const certificate = certificatesOn(ctx)
-    .byNo.get(norm(no))
-    ?.find(({ recId }) => recId !== entry.id);
-  if (!certificate) return;
-  const { qty } = certificate;
   const own = USE_IN[register](entry);
+  const [certificate] = inUse(certificatesOn(ctx).byNo.get(norm(no)), entry, own.date);
+  if (!certificate) return;
+  const { qty, recId } = certificate;
   const uses = usesByNo(ctx).get(norm(no)) ?? [];
   const place = uses.findIndex((use) => use.entry.id === entry.id && use.date === own.date);
-  const before = uses.filter(
+  const earlier = uses.filter(
     (use, index) =>
       use.entry.id !== entry.id &&
-      // A duplicate may have the number of the certificate that it replaces.
-      use.entry.id !== certificate.recId &&
       (use.date < own.date || (use.date === own.date && (place < 0 || index < place))),
   );
-
-  let { holder, folio } = certificate.issuedTo;
-  for (const { kind, entry } of before) {
-    if (kind !== "endorsed") continue;
-    holder = tName(entry);
-    folio = str(entry.folioTo) || folio;
-  }
+  const placeOf = (id: string | undefined) => earlier.findIndex((use) => use.entry.id === id);
+  // What came before a duplicate took the certificate that it replaces.
+  const before = earlier.slice(placeOf(recId) + 1);
+  const transfers = certificate.transfers.filter(({ r }) => placeOf(r.id) >= 0);
+  const { holder, folio } = stateOf({ ...certificate, transfers });
 
   const takenBy = (kind: Use["kind"], uses: readonly Use[]) =>
     sumOf(uses.filter((use) => use.kind === kind).map((use) => use.qty || qty));

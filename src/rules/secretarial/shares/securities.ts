@@ -7,7 +7,7 @@ import type {
   RegisterField,
   RulesContext,
 } from "@/rules/secretarial/book/model";
-import { norm, str, str0 } from "@/rules/secretarial/book/values";
+import { norm, str } from "@/rules/secretarial/book/values";
 import { classNames } from "@/rules/secretarial/registers/classes";
 import { dematApplicable, isinFor } from "./demat";
 import { transferDate } from "./holders";
@@ -18,7 +18,6 @@ export const classField: RegisterField = {
   k: "secClass",
   l: "Class of securities",
   t: "text",
-  names: true,
   col: true,
   list: (_entry, ctx) => classNames(ctx),
   // Without any class left, an entry keeps its own. While it is emptied, the field stays.
@@ -73,12 +72,12 @@ export const lsfFields = (req: string): RegisterField[] => [
 export function secAutofill(
   draft: RegisterEntry,
   changed: string,
-  { ctx, saved, put, clear, follow }: AutofillHelpers,
+  { ctx, put, clear, follow }: AutofillHelpers,
 ) {
   if (changed === "secClass") {
     // Written otherwise, it would be another class in the register of members.
-    const typed = str0(draft.secClass).toLowerCase();
-    draft.secClass = classNames(ctx).find((name) => name.toLowerCase() === typed) ?? draft.secClass;
+    const typed = norm(draft.secClass);
+    draft.secClass = classNames(ctx).find((name) => norm(name) === typed) ?? draft.secClass;
   }
   const secClass = str(draft.secClass);
   if (changed === "secClass" || changed === "*") {
@@ -94,8 +93,6 @@ export function secAutofill(
     draft.secClass = "";
   }
   if (ofType.length === 1) put("secClass", str(ofType[0].name));
-  // Whoever takes back another type finds the saved class again.
-  else if (changed === "secType" && saved?.secType === draft.secType) put("secClass", saved?.secClass);
 }
 
 /** What is amiss with the class of an allotment's or a transfer's securities, and with their form. */

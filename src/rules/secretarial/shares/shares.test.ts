@@ -1,13 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from "vitest";
-import {
-  optionsOf,
-  pruneHidden,
-  runAutofill,
-  validateEntry,
-  withNumbersRenewed,
-} from "@/rules/secretarial/book/evaluation";
+import { optionsOf, pruneHidden, validateEntry } from "@/rules/secretarial/book/evaluation";
 import type { RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
-import { REGISTERS } from "@/rules/secretarial/catalogue";
 import { companyChecks } from "@/rules/secretarial/companyWide";
 import { ALLOT } from "@/rules/secretarial/registers/allot";
 import { withClassesRenamed } from "@/rules/secretarial/registers/classes";
@@ -245,9 +238,10 @@ test.each([
     undefined,
     { transferor: "Dev", folioFrom: "2", qty: "50", distFrom: "101" },
   ],
-  ["transfer", { certNo: "125" }, undefined, { transferor: "", folioFrom: "", qty: "", distFrom: "" }],
   ["transfer", { transferor: "Asha", certNo: "12" }, undefined, { folioFrom: "1", qty: "50" }],
   ["transfer", { transferor: "Asha", certNo: "125" }, undefined, { folioFrom: "1", qty: "", distFrom: "1" }],
+  ["transfer", { qty: "60", transferor: "Asha", folioFrom: "2" }, undefined, { distFrom: "", distTo: "" }],
+  ["transfer", { certNo: "12", transferor: "" }, undefined, { transferor: "", folioFrom: "" }],
   ["transfer", { transferor: "Dev" }, SALE, { folioFrom: "2", distFrom: "101", distTo: "110" }],
   ["transfer", { transferor: "Ravi" }, SALE, { folioFrom: "" }],
   ["transfer", { transferee: "Dev" }, { ...SALE, folioTo: "1" }, { folioTo: "2" }],
@@ -266,7 +260,6 @@ test.each([
     { folioTo: "003" },
   ],
   ["allot", { secClass: "class a equity" }, undefined, { secClass: "Class A equity" }],
-  ["certev", { eventType: "Renewal", fromCert: "125" }, undefined, { holder: "", folio: "", qty: "" }],
   ["certev", { holder: "Dev", date: "2024-02-01" }, undefined, { folio: "2" }],
   [
     "certev",
@@ -276,40 +269,8 @@ test.each([
   ],
 ] as const)("in %s, %o typed into %o: what follows is %o", (register, typed, saved, filled) => {
   const ctx = bookOf({ allot: [...TWO_HOLDERS, UNNUMBERED], classes: CLASSES });
-  expect(typedInto(register, typed, ctx, saved)).toMatchObject(filled);
-});
-
-test("a saved folio or DIN comes back when a name that passed somebody else's is nobody's", () => {
-  const asha = { event: "Appointment", name: "Asha", din: "01", date: "2024-01-01" };
-  const left = { event: "Resignation", name: "Asha Rao", din: "02", date: "2025-01-01" };
-  const directors = [asha, { ...asha, name: "Asha Rao", din: "02" }, left];
-  const ctx = bookOf({ allot: TWO_HOLDERS, directors });
-  const correct = (register: "allot" | "directors", entry: RegisterEntry, key: string, names: string[]) => {
-    let filled = { draft: entry, auto: new Set<string>() };
-    return names.map((name) => {
-      const draft = { ...filled.draft, [key]: name };
-      const options = { ctx, isNew: false, auto: filled.auto, typed: true };
-      filled = runAutofill(REGISTERS[register], draft, key, options);
-      return filled.draft;
-    });
-  };
-  const allotted = correct("allot", ctx.all("allot")[1], "allottee", ["Asha", "Dev (HUF)"]);
-  expect(allotted.map(({ folio }) => folio)).toEqual(["1", "2"]);
-  const resigned = correct("directors", ctx.all("directors")[2], "name", ["Asha", "Asha R. Rao"]);
-  expect(resigned.map(({ din }) => din)).toEqual(["01", "02"]);
-});
-
-test.each([
-  ["allot", { secType: "Equity Shares" }, { secType: "Preference Shares" }, { secClass: "A" }],
-  ["certev", { eventType: "Renewal" }, { eventType: "Consolidation" }, { fromCert: "1" }],
-] as const)("in a saved %s, %o changed to %o and back leaves %o", (register, before, slip, kept) => {
-  const classes = [EQUITY, EQUITY, { secType: "Preference Shares" }].map((one, at) => ({
-    ...one,
-    name: "ABP"[at],
-  }));
-  const ctx = bookOf({ classes, [register]: [{ ...before, ...kept }] });
-  const slipped = typedInto(register, slip, ctx, ctx.all(register)[0]);
-  expect(typedInto(register, before, ctx, slipped)).toMatchObject(kept);
+  const draft = typedInto(register, typed, ctx, saved);
+  expect(Object.keys(filled).map((key) => draft[key] ?? "")).toEqual(Object.values(filled));
 });
 
 const JOINT = { shareholderType: "Joint Holder", jointHolderCount: "1", joint1Name: "Kiran" };
@@ -332,47 +293,6 @@ test.each([
   const saved = bookOf({ allot: [...TWO_HOLDERS, ravi], [register]: [...ctx.all(register), entry] });
   const before = ctx.all("allot").flatMap((entry) => findingsOn("allot", entry, saved));
   expect(before.filter((m) => m.includes("olio"))).toEqual([]);
-});
-
-test("what a colleague has taken meanwhile is numbered anew, unless somebody typed it", () => {
-  const sale = { certNo: "12", newCertIssued: "Yes", transferee: "Others", transfereeName: "Zoya" };
-  const open = (typed: Record<string, string>, register: "allot" | "transfer") => {
-    let filled = { draft: {} as RegisterEntry, auto: new Set<string>() };
-    const ctx = bookOf({ allot: TWO_HOLDERS });
-    for (const [key, value] of Object.entries({ "*": "", ...typed })) {
-      const draft = key === "*" ? {} : { ...filled.draft, [key]: value };
-      filled = runAutofill(REGISTERS[register], draft, key, {
-        ctx,
-        isNew: true,
-        auto: filled.auto,
-        typed: true,
-      });
-    }
-    return filled;
-  };
-  const taken = {
-    ...TWO_HOLDERS[1],
-    allottee: "Ravi",
-    folio: "3",
-    certNo: "13",
-    distFrom: "151",
-    distTo: "200",
-  };
-  const ctx = bookOf({ allot: [...TWO_HOLDERS, taken] });
-  const renewed = ({ draft, auto }: ReturnType<typeof open>, register: "allot" | "transfer") =>
-    withNumbersRenewed(REGISTERS[register], draft, { ctx, auto });
-
-  const allotted = open({ ...EQUITY, allottee: "Zoya", qty: "10", amount: "90" }, "allot");
-  expect(allotted.draft).toMatchObject({ folio: "003", certNo: "13", distFrom: "151" });
-  expect(renewed(allotted, "allot")).toEqual({
-    ...allotted.draft,
-    folio: "004",
-    certNo: "14",
-    distFrom: "201",
-    distTo: "210",
-  });
-  const sold = open({ ...sale, newCertNo: "13" }, "transfer");
-  expect(renewed(sold, "transfer")).toEqual({ ...sold.draft, folioTo: "004" });
 });
 
 test("a new entry follows the class that somebody renames under it", () => {
@@ -475,12 +395,20 @@ test.each([
     [lodged("2024-04-01", "Yes", { certNo: "7" })],
     [],
   ],
+  [
+    "a certificate renewed twice under its own number",
+    [event("2024-02-01", "Renewal", { certNo: "1" }), event("2024-03-01", "Renewal", { certNo: "1" })],
+    [lodged("2024-04-01", "Yes", { newCertNo: "9" })],
+    [],
+  ],
 ])("%s: nothing was left for %o", (_what, certev, transfer, spent) => {
   const ctx = bookOf({ allot: [HELD], certev, transfer });
   const found = (["certev", "transfer"] as const).flatMap((register) =>
     ctx.all(register).filter((entry) => findingsOn(register, entry, ctx).join().includes("no shares left")),
   );
   expect(found.map(({ id }) => id)).toEqual(spent);
+  const valid = certList(ctx).list.reduce((sum, { live }) => sum + live, 0);
+  if (!spent.length) expect(valid).toBe(100);
 });
 
 test("certificates that are split together must keep all their shares", () => {
@@ -508,9 +436,11 @@ test.each([
   [{ folio: "7" }, "Asha (folio 1) on 01 Feb 2024"],
   [{ ...DEV, date: "2024-04-01" }, undefined],
   [{ date: "2024-04-01" }, "Dev (folio 2) on 01 Apr 2024"],
+  [{ date: "2024-06-01" }, "Meera on 01 Jun 2024"],
   [{ eventType: "Other", holder: "Asha Rao" }, undefined],
-])("a renewal with %o, of a certificate endorsed in March: %s", (values, finding) => {
-  const ctx = bookOf({ allot: [HELD], transfer: [lodged("2024-03-01", "No")] });
+])("a renewal with %o, of a certificate endorsed in March and May: %s", (values, finding) => {
+  const toMeera = lodged("2024-05-01", "No", { transferor: "Dev", transferee: "Meera", folioTo: "" });
+  const ctx = bookOf({ allot: [HELD], transfer: [lodged("2024-03-01", "No"), toMeera] });
   const found = findingsOn("certev", event("2024-02-01", "Renewal", values), ctx);
   const warning = `warn: Certificate 1 was held by ${finding}. The new certificate names another holder or folio.`;
   expect(found).toEqual(finding ? [warning] : []);
@@ -547,7 +477,8 @@ test("consolidated certificates share a range only when it is whole", () => {
     const originals = Object.fromEntries(numbers.map((no, index) => [`orig${index + 1}`, no]));
     return typedInto("certev", { eventType: "Consolidation", fromCount: "3", ...originals }, ctx);
   };
-  expect(join("3", "4")).toMatchObject({ fromCert: "3, 4", qty: "80", distFrom: "", distTo: "" });
+  expect(join("3", "4")).toMatchObject({ fromCert: "3, 4", qty: "80" });
+  expect(join("3", "4").distFrom).toBeUndefined();
   expect(join("3", "4", "5")).toMatchObject({ certNo: "6", qty: "90", distFrom: "1", distTo: "90" });
 });
 

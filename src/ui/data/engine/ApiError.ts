@@ -9,6 +9,7 @@ export class ApiError extends Error {
     message: string,
     readonly fieldErrors?: Record<string, string[]>,
     readonly retryAfterSeconds?: number,
+    readonly stored: Readonly<Record<string, unknown>> = {},
   ) {
     super(message);
   }

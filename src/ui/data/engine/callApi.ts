@@ -39,7 +39,7 @@ export async function callApi<Id extends OperationId>(
     // What the server calls a long list stands beside its items.
     return { ...(data as object), ...(items.length > 0 && { items }), told } as PageOutput<Id>;
   }
-  const { code, message, fieldErrors, retryAfterSeconds } = answer.error;
+  const { code, message, fieldErrors, retryAfterSeconds, stored } = answer.error;
   const sentence = message === INVALID_PAYLOAD && fieldErrors ? refusalInWords(fieldErrors) : message;
-  throw new ApiError(code, sentence, fieldErrors, retryAfterSeconds);
+  throw new ApiError(code, sentence, fieldErrors, retryAfterSeconds, stored);
 }

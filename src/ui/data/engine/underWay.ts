@@ -47,7 +47,7 @@ export function inOrder<Result>(about: string, run: () => Promise<Result>): Prom
 /** Only who is refused again and again needs more: each time, somebody else has got through. */
 const MOST_TRIES = 20;
 
-const isOutdated = (error: unknown): boolean =>
+const isOutdated = (error: unknown): error is ApiError =>
   error instanceof ApiError && error.fieldErrors?.madeOf !== undefined;
 
 /**
@@ -56,7 +56,7 @@ const isOutdated = (error: unknown): boolean =>
  */
 export function onNewest<Known, Result>(
   known: Known,
-  read: () => Promise<Known>,
+  read: (refusal: ApiError) => Known | Promise<Known>,
   send: (known: Known) => Promise<Result>,
 ): Promise<Result> {
   async function attempt(newest: Known, tries: number): Promise<Result> {
@@ -64,8 +64,8 @@ export function onNewest<Known, Result>(
       return await send(newest);
     } catch (error) {
       if (!isOutdated(error) || tries === MOST_TRIES) throw error;
+      return attempt(await read(error), tries + 1);
     }
-    return attempt(await read(), tries + 1);
   }
   return toItsEnd(attempt(known, 1));
 }

@@ -5,7 +5,7 @@ import { cn } from "@/ui/kit/cn";
 import type { HueName } from "@/ui/kit/hues";
 import { IconTile } from "@/ui/kit/IconTile";
 import { RoundButton } from "@/ui/kit/RoundButton";
-import { useHeldInput } from "./leaving";
+import { useHeldInput, useLeaving } from "./leaving";
 import { Modal } from "./Modal";
 import { useKeptFocus } from "./useKeptFocus";
 
@@ -19,13 +19,15 @@ const HEADER_TONE = {
 export interface DialogProps {
   /** Called when the user wants to close it. To refuse, go on drawing it. */
   onClose: () => void;
+  /** While its change is being saved, the user can't close it. */
+  isSaving?: boolean;
   title: string;
   subtitle?: string;
   width?: number;
   headerTone?: keyof typeof HEADER_TONE;
   headerExtra?: ReactNode;
   footer?: ReactNode;
-  /** Whether the user would lose something: then a press beside the dialog doesn't close it, and `leaveFor` asks. */
+  /** Whether the user would lose something: then a press beside the dialog doesn't close it, and Escape and `leaveFor` ask. */
   holdsInput: boolean;
   icon?: LucideIcon;
   hue?: HueName;
@@ -37,6 +39,7 @@ export interface DialogProps {
 /** It is open while it exists: `{isAdding && <Dialog onClose={() => setIsAdding(false)} … />}`. */
 export function Dialog({
   onClose,
+  isSaving = false,
   title,
   subtitle,
   width = 560,
@@ -50,7 +53,8 @@ export function Dialog({
   children,
 }: DialogProps) {
   const isDark = headerTone === "dark";
-  useHeldInput(holdsInput, onClose);
+  const close = () => isSaving || onClose();
+  useHeldInput(holdsInput, close);
   const buttons = useRef<HTMLElement>(null);
   // The main one, or else the last one. Each step may bring another.
   const keptFocus = useKeptFocus(
@@ -60,8 +64,14 @@ export function Dialog({
   );
   return (
     <Modal
-      onClose={onClose}
+      onClose={close}
       onPointerDownOutside={(event) => holdsInput && event.preventDefault()}
+      // Users press Escape out of habit, for example to dismiss a suggestion.
+      onEscapeKeyDown={(event) => {
+        if (!holdsInput || isSaving) return;
+        event.preventDefault();
+        useLeaving.setState({ leave: onClose, typedIn: "the open dialog" });
+      }}
       style={{ width }}
     >
       <header className={cn("flex shrink-0 items-center gap-3 px-6 pt-4", HEADER_TONE[headerTone])}>
@@ -87,7 +97,7 @@ export function Dialog({
           size={32}
           surface={isDark ? "chrome" : "filled"}
           aria-label="Close"
-          onClick={onClose}
+          onClick={close}
         />
       </header>
       {/* The scroll bar's room comes out of the right padding. */}

@@ -12,12 +12,6 @@ const keepInside = (event: SyntheticEvent) => {
   event.isPropagationStopped = () => true;
 };
 
-/** Where the focus goes back to. A menu or list closes as its entry opens a modal: its button stands in for it. */
-function openerFor(focused: Element | null): Element | null {
-  const layer = focused?.closest("[data-radix-popper-content-wrapper]")?.firstElementChild;
-  return layer ? openerFor(document.querySelector(`[aria-controls="${CSS.escape(layer.id)}"]`)) : focused;
-}
-
 /** One can type or scroll at once, and a question offers its harmless answer. Otherwise the panel itself: its title is read out. */
 function focusFirst(panel: HTMLElement) {
   const fields = panel.querySelectorAll<HTMLElement>(
@@ -51,7 +45,7 @@ interface ModalProps extends ComponentProps<typeof Dialog.Content> {
  */
 export function Modal({ onClose, place = "middle", className, ...rest }: ModalProps) {
   // The opener may be gone by the end: a deleted row takes its buttons along.
-  const [returnFocus] = useState(() => rememberPlace(openerFor(focusHolder())));
+  const [returnFocus] = useState(() => rememberPlace(focusHolder()));
   useEffect(countModal, []);
   return (
     <Dialog.Root open onOpenChange={onClose}>

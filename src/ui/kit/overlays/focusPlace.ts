@@ -21,8 +21,15 @@ function standAt(place: HTMLElement) {
 /** Each modal's panel, with what gives the focus back to where it was before. */
 export const cameFrom = new WeakMap<Element, () => void>();
 
+/** Where the focus goes back to. A menu or list is closed by then: its button stands in for it. */
+function openerFor(focused: Element | null): Element | null {
+  const layer = focused?.closest("[data-radix-popper-content-wrapper]")?.firstElementChild;
+  return layer ? openerFor(document.querySelector(`[aria-controls="${CSS.escape(layer.id)}"]`)) : focused;
+}
+
 /** Remembers where an element stands. Called later, it gives the element the focus or, when that is gone, what is nearest to its place. */
-export function rememberPlace(element: Element | null): () => void {
+export function rememberPlace(focused: Element | null): () => void {
+  const element = openerFor(focused);
   const around: { place: Element; parent: Element; index: number }[] = [];
   let region = element;
   while (region && !region.matches(REGION)) {
@@ -37,7 +44,8 @@ export function rememberPlace(element: Element | null): () => void {
       // What followed it has moved up to its place.
       const nearest = place.isConnected ? place : (parent.children[index] ?? parent.lastElementChild);
       const stop = nearest && firstStop(nearest);
-      if (nearest !== stop && nearest?.checkVisibility()) closest ??= nearest;
+      if (nearest !== stop && nearest?.checkVisibility() && !nearest.matches(":disabled"))
+        closest ??= nearest;
       if (!(stop instanceof HTMLElement)) continue;
       if (stop === element || !stop.matches(ACTS)) return stop.focus({ preventScroll: true });
       // In a table, Tab goes on in the next row, not in the first.

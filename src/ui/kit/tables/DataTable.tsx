@@ -217,7 +217,7 @@ export function DataTable<T extends { id: string }>({
               )
             }
           </TableHead>
-          <tbody {...rowFocus.body}>
+          <tbody ref={rowFocus.body}>
             {rows.map((record, rowIndex) => {
               const isSelected = selection?.has(record.id);
               const details = detailsOf?.(record);

@@ -1,6 +1,4 @@
 import { type KeyboardEvent, useLayoutEffect, useRef, useState } from "react";
-import { focusHolder } from "@/ui/kit/overlays/focusPlace";
-import { useKeptFocus } from "@/ui/kit/overlays/useKeptFocus";
 
 const CONTROLS = "a[href], button, input, select, textarea";
 
@@ -30,14 +28,8 @@ export function useRowFocus(rows: readonly { id: string }[], page: object) {
     }
   });
 
-  const keptFocus = useKeptFocus(() => {
-    // A control that is only disabled while its change runs gets it back.
-    if (!body.current || body.current.contains(focusHolder())) return undefined;
-    return rowsOf(body.current)[current];
-  });
-
   return {
-    body: { ref: body, ...keptFocus },
+    body,
     /** What a row is given to take part. The keys act while it has the focus itself. */
     row: (index: number, keys: Record<string, () => void>) => ({
       tabIndex: index === current ? 0 : -1,

@@ -81,10 +81,11 @@ export function LogTimesheetEntryDialog({
   const { save, isSaving } = useSaving(
     () => {
       if (log) {
-        // The name of time on a task is the task's own.
-        const { taskId, name: _, ...changes } = form.changes();
-        const links = isOnTask ? { taskId } : { taskId: log.taskId ? null : undefined, name: name?.trim() };
-        return update({ id: log.id, ...changes, ...links });
+        return form.update(({ taskId, name: activity, ...changes }) => {
+          // The name of time on a task is the task's own.
+          const other = log.taskId ? { taskId: null, name: name?.trim() } : { name: activity };
+          return update({ id: log.id, ...changes, ...(isOnTask ? { taskId } : other) });
+        });
       }
       const { taskId, name: activity, ...entry } = form.filledIn();
       return create({ ...entry, ...(isOnTask ? { taskId } : { name: activity }) });

@@ -17,6 +17,13 @@ function backBlocked(target?: EventTarget | null): boolean {
   );
 }
 
+/** Where the screen has a button for it, that knows more: it closes an editor alone. */
+function goBack() {
+  const button = document.querySelector<HTMLElement>("[data-back]");
+  if (button) button.click();
+  else backFromForm();
+}
+
 /** What a press of these keys does, or nothing when it isn't the frame's. */
 function actionOf(event: KeyboardEvent): (() => void) | undefined {
   const { toggleSidebar, setPaletteOpen } = useShellStore.getState();
@@ -36,7 +43,7 @@ function actionOf(event: KeyboardEvent): (() => void) | undefined {
     if (action) return action;
   }
   const isBack = isMac ? event.metaKey && key === "[" : event.altKey && key === "arrowleft";
-  return isBack && !backBlocked(event.target) ? backFromForm : undefined;
+  return isBack && !backBlocked(event.target) ? goBack : undefined;
 }
 
 /** The keys of the frame, and the mouse's own way back. They hold while the frame is shown. */
@@ -51,7 +58,7 @@ export function useShellShortcuts(): void {
     const onMouseUp = (event: MouseEvent) => {
       if (event.button !== BACK_BUTTON || backBlocked()) return;
       event.preventDefault();
-      backFromForm();
+      goBack();
     };
     window.addEventListener("keydown", onKeyDown);
     window.addEventListener("mouseup", onMouseUp);

@@ -4,7 +4,6 @@ import type { AgentRule } from "@/contract/agentRules";
 import type { AgentModule } from "@/contract/choices/agents";
 import { MODULE_LABEL, recipientLabels, ruleName, triggerLabel } from "@/rules/agents/labels";
 import {
-  readAgentRule,
   useAgentRules,
   useCreateAgentRule,
   useSetAgentRuleStatus,
@@ -20,7 +19,6 @@ import { useBack } from "@/ui/navigation/useBack";
 import { useTabState } from "@/ui/navigation/useTabState";
 import { useTabTitle } from "@/ui/navigation/useTabTitle";
 import { backFromForm } from "@/ui/records/backFromForm";
-import { changesMadeOf } from "@/ui/records/fieldsFor";
 import { QueryState } from "@/ui/records/QueryState";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -80,10 +78,7 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
       return created;
     }
     try {
-      return await form.update(
-        () => readAgentRule(module, id),
-        (edited) => update({ id, ...asTyped(changesMadeOf(agentFields, edited), edited.values) }),
-      );
+      return await form.update((changes, { values }) => update({ id, ...asTyped(changes, values) }));
     } catch (error) {
       // Deleted meanwhile: pressed once more, it is made anew.
       if (error instanceof ApiError && error.code === "not_found") setCreatedId(null);
@@ -93,6 +88,7 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
   const draft = useSaving(store, {
     done: { title: "Draft saved", body: "Your draft has been saved." },
     failed: "Could not save agent",
+    form,
     close: goBack,
   });
   const publishing = useSaving(
@@ -104,6 +100,7 @@ function Builder({ module, ruleId, rules }: AgentBuilderViewProps & { rules: rea
     {
       done: { title: "Agent published", body: "This agent has been published." },
       failed: "Could not publish agent",
+      form,
       close: goBack,
     },
   );

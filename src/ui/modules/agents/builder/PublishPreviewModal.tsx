@@ -36,7 +36,8 @@ export function PublishPreviewModal({
   const switchId = useId();
   return (
     <Dialog
-      onClose={() => isSaving || onClose()}
+      onClose={onClose}
+      isSaving={isSaving}
       title="Preview & Publish"
       subtitle="Review your automation before publishing"
       width={640}

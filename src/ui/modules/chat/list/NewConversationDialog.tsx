@@ -32,7 +32,7 @@ export function NewConversationDialog({ search, onSearch, onStarted, onClose }: 
   });
 
   return (
-    <Dialog onClose={() => isSaving || onClose()} title="New conversation" width={420} holdsInput={false}>
+    <Dialog onClose={onClose} isSaving={isSaving} title="New conversation" width={420} holdsInput={false}>
       <div className="flex">
         <SearchField value={search} onChange={onSearch} placeholder="Search team members" width={400} />
       </div>

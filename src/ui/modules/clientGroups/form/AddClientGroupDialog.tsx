@@ -37,7 +37,7 @@ export function AddClientGroupDialog({ editing, onClose }: AddClientGroupDialogP
   const { save, isSaving } = useSaving(
     () =>
       editing
-        ? update.mutateAsync({ id: editing.id, ...form.changes(groupFields) })
+        ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
         : create.mutateAsync(form.filledIn()),
     {
       done: ({ name }) =>

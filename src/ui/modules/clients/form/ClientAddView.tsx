@@ -31,17 +31,19 @@ function ClientForm({ client }: { client?: ClientRecord }) {
   const update = useUpdateClient();
   const { goBack, label } = useBack();
   const form = usePageForm(clientFormFields, client);
-  const { before, values } = form;
 
   const { save, isSaving } = useSaving(
     () =>
       client
-        ? update.mutateAsync({
-            id: client.id,
-            ...form.changes(clientFields),
-            ...registrationIn(values, before.gstin),
-          })
-        : create.mutateAsync({ ...form.filledIn(clientFields), ...registrationIn(values) }),
+        ? form.update(({ madeOf, ...changes }, { before: { gstin }, values }) =>
+            update.mutateAsync({
+              id: client.id,
+              ...changes,
+              ...registrationIn(values, gstin),
+              madeOf: { gstin, ...madeOf },
+            }),
+          )
+        : create.mutateAsync({ ...form.filledIn(clientFields), ...registrationIn(form.values) }),
     {
       done: ({ businessName, clientCode }) =>
         client

@@ -53,7 +53,7 @@ export function AddAgreementDialog({ clientId, editing, onClose }: AddAgreementD
   const { save, isSaving } = useSaving<unknown>(
     () =>
       editing
-        ? update.mutateAsync({ id: editing.id, ...form.changes() })
+        ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
         : create.mutateAsync(form.filledIn()),
     {
       done: editing ? "Agreement updated" : "Agreement added",

@@ -58,7 +58,7 @@ export function AddContactDialog({ clientId, editing, onClose, onSaved }: AddCon
   const { save, isSaving } = useSaving(
     () =>
       editing
-        ? update.mutateAsync({ id: editing.id, ...form.changes() })
+        ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
         : create.mutateAsync({ ...form.filledIn(), hasPortalAccess: false }),
     {
       done: ({ email }) => ({

@@ -23,7 +23,7 @@ export function BusinessInfoDialog({ client, onClose }: BusinessInfoDialogProps)
       title="Edit Business Info"
       form={form}
       onClose={onClose}
-      onSave={() => save(form.changes())}
+      onSave={() => save(form.update)}
       isSaving={isSaving}
       canSave={required.every((text) => text.trim())}
     >

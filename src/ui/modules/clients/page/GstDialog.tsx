@@ -3,6 +3,7 @@ import type { ClientRecord } from "@/ui/data/clients";
 import { GstinField } from "@/ui/modules/clients/form/GstinField";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { disputeOver, type Edited } from "@/ui/records/takenOver";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useClientSaving } from "./useClientSaving";
 
@@ -23,14 +24,16 @@ export function GstDialog({ client, onClose }: GstDialogProps) {
   const isEmpty = gstin.trim() === "";
   const isVerified = verified?.gstin === gstin.trim().toUpperCase();
 
-  function fields() {
-    const { madeOf, ...changes } = form.changes(gstFields);
-    const isAsked = "gstin" in changes || form.refusalOf("gstin") !== undefined;
+  function fields({ before, values }: Edited<typeof form.values>) {
+    // He has only verified the old one again, and a colleague has stored another.
+    if (values.gstin !== gstin) {
+      form.set({ gstin });
+      throw disputeOver([{ path: "gstin", theirs: values.gstin }]);
+    }
     return {
-      // Also where it is the old one: a colleague may have stored another, which the details below aren't of.
       gstin: gstin.trim(),
-      madeOf: isAsked ? madeOf : { gstin: storedGstin },
-      ...gstFieldsFor(gstin, storedGstin, verified?.details),
+      madeOf: { gstin: before.gstin },
+      ...gstFieldsFor(gstin, before.gstin, verified?.details),
       ...(!isEmpty && { placeOfSupply: verified?.stateName, pan: client.pan ? undefined : verified?.pan }),
     };
   }
@@ -41,7 +44,7 @@ export function GstDialog({ client, onClose }: GstDialogProps) {
       width={560}
       form={form}
       onClose={onClose}
-      onSave={() => save(fields())}
+      onSave={() => save((send) => form.update((_changes, edited) => send(fields(edited))))}
       isSaving={isSaving}
       canSave={isEmpty || isVerified}
     >

@@ -48,7 +48,7 @@ export function OtherDetailsDialog({ client, onClose }: OtherDetailsDialogProps)
       title="Edit Other Details"
       form={form}
       onClose={onClose}
-      onSave={() => save(form.changes())}
+      onSave={() => save(form.update)}
       isSaving={isSaving}
     >
       <FieldGrid>

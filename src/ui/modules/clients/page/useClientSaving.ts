@@ -2,6 +2,8 @@ import type { PageInput } from "@/contract/registry";
 import { type ClientRecord, useUpdateClient } from "@/ui/data/clients";
 import { useSaving } from "@/ui/records/useSaving";
 
+type Send = (fields: Omit<PageInput<"clients.update">, "id">) => Promise<ClientRecord>;
+
 interface DialogOfClient {
   client: ClientRecord;
   /** What the dialog edits: "Business info". */
@@ -10,16 +12,14 @@ interface DialogOfClient {
   onClose: () => void;
 }
 
-/** Saves some fields of a client. */
+/** Saves some fields of a client, by a form's `update`. */
 export function useClientSaving({ client, subject, form, onClose }: DialogOfClient) {
   const update = useUpdateClient();
-  return useSaving(
-    (fields: Omit<PageInput<"clients.update">, "id">) => update.mutateAsync({ id: client.id, ...fields }),
-    {
-      done: { title: `${subject} updated`, body: client.businessName },
-      failed: `Could not update ${subject.toLowerCase()}`,
-      form,
-      close: onClose,
-    },
-  );
+  const send: Send = (fields) => update.mutateAsync({ id: client.id, ...fields });
+  return useSaving((save: (send: Send) => Promise<ClientRecord>) => save(send), {
+    done: { title: `${subject} updated`, body: client.businessName },
+    failed: `Could not update ${subject.toLowerCase()}`,
+    form,
+    close: onClose,
+  });
 }

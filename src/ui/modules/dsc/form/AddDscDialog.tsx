@@ -116,9 +116,10 @@ export function AddDscDialog({ initialClientId, editing, onClose }: AddDscDialog
   const { save, isSaving } = useSaving(
     async () => {
       if (!editing) return create.mutateAsync({ ...form.filledIn(), displayId: await displayId() });
-      const changes = form.changes(detailFields);
-      if (changes.displayId !== undefined) changes.displayId = await displayId();
-      return update.mutateAsync({ id: editing.id, ...changes });
+      return form.update(async (changes) => {
+        if (changes.displayId !== undefined) changes.displayId = await displayId();
+        return update.mutateAsync({ id: editing.id, ...changes });
+      });
     },
     {
       done: ({ holderName, clientName }) =>

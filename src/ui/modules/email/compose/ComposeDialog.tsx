@@ -89,7 +89,8 @@ export function ComposeDialog({ mode, source, accountId, selfAddress, onClose }:
   return (
     <Dialog
       // What can't be sent would be lost.
-      onClose={() => isSaving || onClose()}
+      onClose={onClose}
+      isSaving={isSaving}
       title={TITLES[mode]}
       width={isExpanded ? 920 : 640}
       headerTone="blue"

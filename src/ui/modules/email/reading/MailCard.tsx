@@ -44,7 +44,9 @@ export function MailCard({ message, isOpened, onWrite }: MailCardProps) {
       <SenderAvatar name={sender} size={34} />
       <header className="min-w-0">
         <div className="flex items-baseline justify-between gap-3">
-          <strong className="truncate font-semibold text-primary leading-4.5">{sender}</strong>
+          <strong title={fromAddress} className="truncate font-semibold text-primary leading-4.5">
+            {sender}
+          </strong>
           <time dateTime={sentAt} className="shrink-0 text-small text-subtle">
             {formatDate(sentAt, today)}
           </time>

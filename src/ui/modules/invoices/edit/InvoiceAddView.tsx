@@ -3,10 +3,9 @@ import type { BankAccount } from "@/contract/bankAccounts";
 import type { InvoiceDocumentType } from "@/contract/choices/invoices";
 import type { Invoice } from "@/contract/invoices";
 import { financialYearOf, fyLabel } from "@/rules/calendar/financialYear";
-import { isSameValue } from "@/rules/changes/bothChanges";
 import { totalsOf } from "@/rules/invoices/money";
 import { useBankAccounts } from "@/ui/data/bankAccounts";
-import { getInvoice, useCreateInvoice, useInvoice, useUpdateInvoice } from "@/ui/data/invoices";
+import { useCreateInvoice, useInvoice, useUpdateInvoice } from "@/ui/data/invoices";
 import { Badge } from "@/ui/kit/Badge";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { FormField } from "@/ui/kit/fields/FormField";
@@ -19,7 +18,6 @@ import { useLeaveDocument } from "@/ui/modules/invoices/useLeaveDocument";
 import { useBack } from "@/ui/navigation/useBack";
 import type { ViewDescriptor } from "@/ui/navigation/views";
 import { backFromForm } from "@/ui/records/backFromForm";
-import { changesMadeOf } from "@/ui/records/fieldsFor";
 import { LoadedRecord } from "@/ui/records/OpenRecord";
 import { DateField, RecordField, TextareaField } from "@/ui/records/RecordFields";
 import { SaveFooter } from "@/ui/records/SaveFooter";
@@ -29,12 +27,11 @@ import { AccountFacts } from "./AccountFacts";
 import { InvoiceLines } from "./InvoiceLines";
 import {
   type EditorLine,
-  editorLineOf,
   emptyLine,
+  filledBy,
   invoiceFields,
   invoiceFormFields,
   isComplete,
-  sentLines,
 } from "./invoiceForm";
 import { Parties } from "./Parties";
 
@@ -61,7 +58,6 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
   const noun = label.toLowerCase();
   const today = useToday();
   const [firstLine] = useState(() => emptyLine({ taskId: initialTaskId }));
-  const filledBy = (stored: Invoice) => ({ ...stored, lineItems: stored.lineItems.map(editorLineOf) });
   const form = usePageForm(invoiceFormFields, invoice && filledBy(invoice), {
     clientId: initialClientId,
     issueDate: today,
@@ -80,29 +76,16 @@ function InvoiceForm({ documentType, invoice, initialClientId, initialTaskId }: 
   async function store(): Promise<Invoice> {
     if (!invoice) {
       const fields = { ...form.filledIn(invoiceFields), bankAccountId: (await loadAccount())?.id };
-      return create({ documentType, ...fields, lineItems: sentLines(lineItems) });
+      return create({ documentType, ...fields });
     }
-    return form.update(
-      async () => filledBy(await getInvoice(invoice.id)),
-      (edited) => {
-        const { status } = edited.before;
-        if (values.status === "draft" && status !== "draft") {
-          throw new Error(
-            `${invoice.documentNumber} is no draft any more: the client has it, or has paid for it. Save again to change it all the same.`,
-          );
-        }
-        const { madeOf, ...changes } = changesMadeOf(invoiceFields, edited);
-        const [before, after] = [edited.before, edited.values].map((each) => sentLines(each.lineItems));
-        const lines = !isSameValue(before, after) && { lineItems: after };
-        return update({
-          id: invoice.id,
-          ...changes,
-          ...lines,
-          madeOf: { ...madeOf, status, ...(lines && { lineItems: before }) },
-        });
-      },
-      (values) => ({ ...values, lineItems: sentLines(values.lineItems) }),
-    );
+    return form.update(({ madeOf, ...changes }, { before: { status } }) => {
+      if (values.status === "draft" && status !== "draft") {
+        throw new Error(
+          `${invoice.documentNumber} is no draft any more: the client has it, or has paid for it. Save again to change it all the same.`,
+        );
+      }
+      return update({ id: invoice.id, ...changes, madeOf: { ...madeOf, status } });
+    }, filledBy);
   }
   const { save, isSaving } = useSaving(store, {
     // The list begins with this year: in April, many a bill is still dated in March.

@@ -1,5 +1,6 @@
 import { expect, test } from "vitest";
 import { periodOptionsFor } from "@/rules/invoices/linePeriods";
+import { takenOver } from "@/ui/records/takenOver";
 import { editorLineOf, frequencyOf, withFrequency, withYear } from "./invoiceForm";
 
 const stored = {
@@ -37,4 +38,11 @@ test("only a line with neither service, task, code nor tax opens as a reimbursem
     (fields) => editorLineOf({ ...stored, ...fields }).isReimbursement,
   );
   expect(opened).toEqual([true, false, false, false, false]);
+});
+
+test("a price that was saved without an answer is one's own, though its sums have changed with it", () => {
+  const held = (price: number) => ({ lineItems: [editorLineOf({ ...stored, price })] });
+  const newest = { lineItems: [editorLineOf({ ...stored, price: 1400, amount: 1400, total: 1652 })] };
+  const form = { before: held(1250), values: held(1500), unanswered: [held(1400)] };
+  expect(takenOver(form, newest).disputed).toEqual([]);
 });

@@ -3,7 +3,7 @@ import type { InvoiceLineItem } from "@/contract/invoices";
 import type { Service } from "@/contract/services";
 import { frequencyOfPeriod, periodOptionsFor, yearOfPeriod } from "@/rules/invoices/linePeriods";
 import type { SelectOption } from "@/ui/kit/fields/selectOptions";
-import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import { fieldsFor, notSent, type Stored } from "@/ui/records/fieldsFor";
 
 type SentLine = Omit<InvoiceLineItem, "id" | "amount" | "total" | "sortOrder">;
 
@@ -23,13 +23,9 @@ export const invoiceFields = fieldsFor<"invoices.create" | "invoices.update">()(
   issueDate: "",
   dueDate: "",
   note: "",
+  lineItems: [] as EditorLine[],
 });
-
-export const invoiceFormFields = {
-  ...invoiceFields,
-  lineItems: notSent<EditorLine[]>([]),
-  status: notSent<InvoiceStatus>("draft"),
-};
+export const invoiceFormFields = { ...invoiceFields, status: notSent<InvoiceStatus>("draft") };
 
 interface NewLine {
   isReimbursement?: boolean;
@@ -46,27 +42,26 @@ export const emptyLine = ({ isReimbursement = false, taskId }: NewLine): EditorL
   servicePeriodKey: "N/A",
 });
 
-export const editorLineOf = (line: InvoiceLineItem): EditorLine => ({
+/** Without what the server works out: that changes by itself. */
+export const editorLineOf = ({
+  id,
+  amount: _amount,
+  total: _total,
+  sortOrder: _place,
+  ...line
+}: InvoiceLineItem): EditorLine => ({
   ...line,
-  key: line.id,
+  key: id,
   // What bills a task is work, though its tax was forgotten.
   isReimbursement: !line.serviceId && !line.taskId && !line.hsnSac && line.taxRatePercent === undefined,
   fyYear: yearOfPeriod(line.servicePeriodKey),
 });
 
-/** What is sent of the lines. */
-export const sentLines = (lines: readonly SentLine[]): SentLine[] =>
-  lines.map((line) => ({
-    serviceId: line.serviceId,
-    taskId: line.taskId,
-    description: line.description.trim(),
-    hsnSac: line.hsnSac?.trim() || undefined,
-    quantity: line.quantity,
-    price: line.price,
-    taxRatePercent: line.taxRatePercent,
-    servicePeriodKey: line.servicePeriodKey,
-    complianceFrequency: line.complianceFrequency,
-  }));
+/** What the form holds of what is stored. */
+export const filledBy = ({ lineItems, ...stored }: Stored<typeof invoiceFormFields>) => ({
+  ...stored,
+  ...(Array.isArray(lineItems) && { lineItems: lineItems.map(editorLineOf) }),
+});
 
 /** What a line takes over from the service that is chosen for it. With none it is as empty as a new one. */
 export const billedAs = (service: Service | undefined): Partial<EditorLine> => ({

@@ -58,6 +58,7 @@ export function InvoiceBar({ invoice, converted, clientEmail }: InvoiceBarProps)
     <header className="flex shrink-0 flex-wrap items-center justify-between gap-x-4 gap-y-2 border-faint border-b bg-tint px-5 pt-2 pb-3 narrow:px-4 short:pt-1 short:pb-2">
       <button
         type="button"
+        data-back
         className="flex items-center gap-2 font-medium text-muted hover:text-primary"
         onClick={leave}
       >

@@ -1,7 +1,6 @@
 import { recurringInvoiceFrequencies } from "@/contract/choices/recurringInvoiceTemplates";
 import type { RecurringInvoiceTemplate } from "@/contract/recurringInvoiceTemplates";
 import {
-  getRecurringInvoiceTemplate,
   useCreateRecurringInvoiceTemplate,
   useUpdateRecurringInvoiceTemplate,
 } from "@/ui/data/recurringInvoiceTemplates";
@@ -11,7 +10,7 @@ import { isComplete } from "@/ui/modules/invoices/edit/invoiceForm";
 import { BankAccountField, PartyFields } from "@/ui/modules/invoices/PartyFields";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { changesMadeOf, fieldsFor } from "@/ui/records/fieldsFor";
+import { fieldsFor } from "@/ui/records/fieldsFor";
 import { CheckboxField, DateField, SelectField, TextareaField } from "@/ui/records/RecordFields";
 import { useRecordForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
@@ -46,12 +45,7 @@ export function RecurringInvoiceTemplateDialog({ editing, onClose }: RecurringIn
   const update = useUpdateRecurringInvoiceTemplate().mutateAsync;
   const { save, isSaving } = useSaving(
     () =>
-      editing
-        ? form.update(
-            () => getRecurringInvoiceTemplate(editing.id),
-            (edited) => update({ id: editing.id, ...changesMadeOf(templateFields, edited) }),
-          )
-        : create(form.filledIn()),
+      editing ? form.update((changes) => update({ id: editing.id, ...changes })) : create(form.filledIn()),
     {
       // What is due today is issued at once.
       done: (template) =>

@@ -47,7 +47,7 @@ export function AddLeadDialog({ editing, onClose }: AddLeadDialogProps) {
   const { save, isSaving } = useSaving(
     () =>
       editing
-        ? update.mutateAsync({ id: editing.id, ...form.changes(leadFields) })
+        ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
         : create.mutateAsync(form.filledIn(leadFields)),
     {
       done: editing ? "Lead updated" : "Lead added",

@@ -110,11 +110,10 @@ interface ScoreFormProps {
 
 function ScoreForm({ leadId, form, onClose }: ScoreFormProps) {
   const update = useUpdateLeadScore();
-  const { save, isSaving } = useSaving(() => update.mutateAsync({ id: leadId, ...form.changes() }), {
-    failed: "Could not update lead score",
-    form,
-    close: onClose,
-  });
+  const { save, isSaving } = useSaving(
+    () => form.update((changes) => update.mutateAsync({ id: leadId, ...changes })),
+    { failed: "Could not update lead score", form, close: onClose },
+  );
   return (
     <form
       noValidate

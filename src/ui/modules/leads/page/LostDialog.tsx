@@ -26,7 +26,8 @@ export function LostDialog({ leadId, onClose }: LostDialogProps) {
 
   return (
     <Dialog
-      onClose={() => isSaving || onClose()}
+      onClose={onClose}
+      isSaving={isSaving}
       title="Mark Lead as Lost"
       width={400}
       holdsInput={reason !== ""}

@@ -47,7 +47,7 @@ export function AddLicenseDialog({ editing, onClose }: AddLicenseDialogProps) {
   const { save, isSaving } = useSaving(
     () =>
       editing
-        ? update.mutateAsync({ id: editing.id, ...form.changes(licenseFields) })
+        ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
         : create.mutateAsync(form.filledIn()),
     {
       done: ({ licenseName, clientName }) =>

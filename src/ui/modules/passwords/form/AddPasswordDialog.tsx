@@ -60,7 +60,7 @@ export function AddPasswordDialog({ initialClientId, editing, onClose }: AddPass
   const { save, isSaving } = useSaving(
     () =>
       editing
-        ? update.mutateAsync({ id: editing.id, ...form.changes(credentialFields) })
+        ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
         : create.mutateAsync(form.filledIn()),
     {
       done: ({ masterName, clientName }) =>

@@ -78,7 +78,8 @@ function ImportBackupDialog({ pending, onLeft, onImported, onClose }: ImportBack
       title="Import backup"
       subtitle="Each company is added as a new company with all its entries"
       holdsInput
-      onClose={() => isRunning || onClose()}
+      onClose={onClose}
+      isSaving={isRunning}
       footer={
         <>
           <Button size="sm" disabled={isRunning} onClick={onClose}>

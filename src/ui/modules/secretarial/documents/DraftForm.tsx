@@ -1,9 +1,10 @@
-import { use, useMemo, useState } from "react";
+import { use, useEffect, useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import { isDate } from "@/rules/secretarial/book/dates";
 import {
   changeDraft,
   type DraftDef,
+  type DraftValues,
   draftProblems,
   followRegisters,
   isField,
@@ -47,14 +48,19 @@ export function DraftForm({ company, book, def, draft, onChange }: DraftFormProp
   const blocks = useMemo(() => def.blocks(values, ctx), [def, values, ctx]);
   const asOf = values[def.dateKey ?? "mDate"];
   const letterhead = useLetterheadChoice(company, book, isDate(asOf) ? asOf : undefined);
-  const { download, isBuilding } = useDocumentDownload();
+  const [saved, setSaved] = useState<DraftValues>();
+  const { download, isBuilding } = useDocumentDownload(() => setSaved(typed));
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each file, with what was typed since
+  useEffect(() => {
+    if (saved) onChange({ ...draft, before: saved });
+  }, [saved]);
   /** The fields that were empty at the last download. */
   const [missing, setMissing] = useState<readonly string[]>([]);
   useFocusOnRefusal(missing);
 
   function change(key: string, value: string) {
     const next = changeDraft(def, values, key, value, ctx);
-    onChange({ values: next, said: saidByRegisters(def, next, ctx) });
+    onChange({ before: draft.before ?? values, values: next, said: saidByRegisters(def, next, ctx) });
   }
   function save(kind: FileKind) {
     if (isHalfTyped()) return;

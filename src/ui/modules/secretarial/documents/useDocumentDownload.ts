@@ -18,7 +18,7 @@ interface Download {
 }
 
 /** Saves a document as a file, and says so. */
-export function useDocumentDownload() {
+export function useDocumentDownload(onSaved?: () => void) {
   const { save, isSaving } = useSaving(
     async ({ kind, blocks, letterhead, name, landscape }: Download) => {
       const saveAs = kind === "pdf" ? savePdf : saveWord;
@@ -35,6 +35,7 @@ export function useDocumentDownload() {
     {
       done: (kind) => kind && (kind === "pdf" ? "PDF saved" : "Word file saved"),
       failed: "Could not build the file",
+      close: (kind) => kind && onSaved?.(),
     },
   );
   return { download: save, isBuilding: isSaving };

@@ -9,6 +9,8 @@ export interface DraftState {
   template?: SecretarialTemplate;
   /** None while nothing was typed. */
   values?: DraftValues;
+  /** What stood there by itself, or what the last file was made of. */
+  before?: DraftValues;
   /** What the registers said then. */
   said?: DraftValues;
 }

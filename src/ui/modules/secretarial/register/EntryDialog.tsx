@@ -1,18 +1,21 @@
 import { Fragment, useMemo, useState } from "react";
 import type { SecretarialCompany } from "@/contract/secretarialCompanies";
 import type { SecretarialRecord } from "@/contract/secretarialRecords";
+import { isSameValue } from "@/rules/changes/bothChanges";
 import {
   checksFor,
   duesFor,
+  type Filled,
+  newEntry,
   pruneHidden,
-  runAutofill,
   validateEntry,
   visible,
   visibleFields,
-  withNumbersRenewed,
+  withTyped,
   wordsFor,
 } from "@/rules/secretarial/book/evaluation";
-import type { EntryProblem, RegisterDef, RegisterEntry } from "@/rules/secretarial/book/model";
+import type { EntryProblem, RegisterDef, RegisterEntry, RulesContext } from "@/rules/secretarial/book/model";
+import { norm } from "@/rules/secretarial/book/values";
 import { describe } from "@/rules/secretarial/catalogue";
 import { withClassesRenamed } from "@/rules/secretarial/registers/classes";
 import { usePermissions } from "@/ui/data/authStore";
@@ -66,6 +69,14 @@ const versioned = ({ id, version, data }: SecretarialRecord): Versioned => ({
   values: { ...data, id },
 });
 
+/** What the user has typed and into what, with the entry that followed from it in the book of that moment. */
+interface Typing {
+  typed: RegisterEntry;
+  into: Filled;
+  filled: Filled;
+  ctx: RulesContext;
+}
+
 interface EntryFormProps extends Omit<EntryDialogProps, "recordId"> {
   record?: SecretarialRecord;
 }
@@ -73,14 +84,12 @@ interface EntryFormProps extends Omit<EntryDialogProps, "recordId"> {
 function EntryForm({ company, def, title, book, record, onClose }: EntryFormProps) {
   const { ctx } = book;
   const { can } = usePermissions();
-  const [begun, setBegun] = useState(() =>
-    runAutofill(def, {}, "*", { ctx, isNew: true, auto: new Set(), typed: false }),
-  );
+  const opened = useMemo(() => newEntry(def, ctx), [def, ctx]);
   const place = `${company.id} ${def.key}`;
   const form = useVersionedForm({
     place,
     record: record && versioned(record),
-    start: begun.draft,
+    start: opened.draft,
     newest: (id) => {
       const known = book.recordById(id);
       return known && versioned(known);
@@ -89,10 +98,9 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
     inWords: wordsFor(def.fields),
   });
   const draft: RegisterEntry = form.values;
-  const [auto, setAuto] = useDialogState<ReadonlySet<string>>(
-    `${place} ${record?.id} auto`,
-    record ? new Set() : begun.auto,
-  );
+  const entry = record ? { draft, auto: new Set<string>() } : opened;
+  const untouched: Typing = { typed: {}, into: entry, filled: entry, ctx };
+  const [typing, setTyping] = useDialogState(`${place} ${record?.id} typing`, untouched);
   const [problem, setProblem] = useState<EntryProblem>();
   useFocusOnRefusal(problem);
   const [isDeleting, setIsDeleting] = useState(false);
@@ -103,29 +111,22 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   const today = useToday();
   const dues = useMemo(() => duesFor(def, draft, ctx, today), [def, draft, ctx, today]);
 
-  /** The name that is being typed. */
-  const [named, setNamed] = useDialogState<string | undefined>(`${place} ${record?.id} named`, undefined);
-
-  function fill(values: RegisterEntry, changed: string): RegisterEntry {
-    const filled = runAutofill(def, values, changed, { ctx, isNew: !saved, auto, typed: true });
+  function fill(next: Omit<Typing, "filled">) {
+    const filled = withTyped(def, next.into, next.typed, next.ctx);
+    setTyping({ ...next, filled });
     form.change(filled.draft);
-    setAuto(filled.auto);
-    setNamed(undefined);
-    return filled.draft;
   }
 
   function change(key: string, value: string) {
-    const values = { ...draft, [key]: value };
-    if (!def.fields.some(({ k, names }) => k === key && names)) {
-      fill(values, key);
-      return;
-    }
-    form.change(values);
-    setNamed(key);
+    const { into, filled } = typing;
+    // Once a colleague's values have come between, he types into what stands there now.
+    const isOwn = isSameValue(draft, filled.draft);
+    const { [key]: _before, ...others } = isOwn ? typing.typed : {};
+    const typed = { ...others, [key]: value };
+    // What a document has added on the way keeps its numbers, though a colleague may have taken the next ones.
+    if (isOwn) fill({ typed, into, ctx: record ? ctx : typing.ctx });
+    else fill({ typed, into: { draft, auto: filled.auto }, ctx });
   }
-
-  /** The draft with what follows from a name, also when the user is still in its field. */
-  const lookedUp = () => (named ? fill(draft, named) : draft);
 
   function findProblem(values: RegisterEntry): EntryProblem | undefined {
     const found = validateEntry(def, values, ctx);
@@ -170,37 +171,34 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
   async function recordForDocument(): Promise<string | undefined> {
     if (saved) return saved.id;
     if (isHalfTyped()) return undefined;
-    const values = lookedUp();
-    const found = findProblem(values);
+    const found = findProblem(draft);
     const { push } = useToastStore.getState();
     if (found) {
       push({ title: "Complete the entry first", body: found.message, tone: "warning" });
       return undefined;
     }
-    const added = await add(pruneHidden(def, values, ctx));
-    form.saved(values, { id: added.id, version: added.version, values: { ...values, id: added.id } });
+    const { id, version } = await add(pruneHidden(def, draft, ctx));
+    form.saved(draft, { id, version, values: { ...draft, id } });
+    const withId = ({ draft, auto }: Filled) => ({ draft: { ...draft, id }, auto });
+    setTyping((now) => ({ ...now, into: withId(now.into), filled: withId(now.filled) }));
     push({ title: "Entry added", body: "Now attach the document.", tone: "success" });
-    return added.id;
+    return id;
   }
 
   function saveAll() {
-    const values = lookedUp();
-    if (!findProblem(values)) save(values);
+    if (!findProblem(draft)) save(draft);
   }
 
   // While it is added, the book changes by the entry itself.
   const isAdding = isSaving || create.isPending;
-  const [numberedBy, setNumberedBy] = useDialogState(`${place} ${record?.id} book`, ctx);
-  if (ctx !== numberedBy && !saved && !isAdding) {
-    const renewed = (values: RegisterEntry, auto: ReadonlySet<string>) =>
-      withNumbersRenewed(def, withClassesRenamed(def.key, values, { before: numberedBy, now: ctx }), {
-        ctx,
-        auto,
-      });
-    setNumberedBy(ctx);
-    setBegun({ ...begun, draft: renewed(begun.draft, begun.auto) });
-    form.change(renewed(draft, auto));
+  if (ctx !== typing.ctx && !saved && !isAdding) {
+    const typed = withClassesRenamed(def.key, typing.typed, { before: typing.ctx, now: ctx });
+    fill({ typed, into: opened, ctx });
   }
+
+  // A class is spelled as the company has it, but not under the hands of whoever types it.
+  const [[last, text] = ["", ""]] = Object.entries(typing.typed).slice(-1);
+  const shown = text && norm(text) === norm(draft[last]) ? { ...draft, [last]: text } : draft;
 
   const slots = def.docs.filter((slot) => visible(slot, draft, ctx));
   return (
@@ -229,12 +227,11 @@ function EntryForm({ company, def, title, book, record, onClose }: EntryFormProp
               {field.section && <SectionLabel className="col-span-2">{field.section}</SectionLabel>}
               <FieldInput
                 field={field}
-                draft={draft}
+                draft={shown}
                 ctx={ctx}
                 onChange={change}
-                onLeave={lookedUp}
                 error={problem?.field === field.k ? problem.message : form.refusalOf(field.k)}
-                autoFilled={auto.has(field.k)}
+                autoFilled={typing.filled.auto.has(field.k)}
               />
             </Fragment>
           ))}

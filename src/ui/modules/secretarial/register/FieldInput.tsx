@@ -12,8 +12,6 @@ interface FieldInputProps {
   draft: RegisterEntry;
   ctx: RulesContext;
   onChange: (key: string, value: string) => void;
-  /** The user has left a field in which he typed. */
-  onLeave?: () => void;
   error?: string;
   required?: boolean;
   /** The value follows from others, and nobody has changed it since. */
@@ -21,16 +19,7 @@ interface FieldInputProps {
 }
 
 /** Any field of a register or of the company, as its definition describes it. */
-export function FieldInput({
-  field,
-  draft,
-  ctx,
-  onChange,
-  onLeave,
-  error,
-  required,
-  autoFilled,
-}: FieldInputProps) {
+export function FieldInput({ field, draft, ctx, onChange, error, required, autoFilled }: FieldInputProps) {
   const { k, l, t, hint, wide } = field;
   return (
     <FormField
@@ -42,7 +31,7 @@ export function FieldInput({
       className={wide || t === "textarea" ? "col-span-2" : undefined}
     >
       <Control
-        {...{ field, draft, ctx, onLeave, required }}
+        {...{ field, draft, ctx, required }}
         value={str0(draft[k])}
         onChange={(value) => onChange(k, value)}
       />
@@ -50,14 +39,14 @@ export function FieldInput({
   );
 }
 
-interface ControlProps extends Pick<FieldInputProps, "field" | "draft" | "ctx" | "onLeave" | "required"> {
+interface ControlProps extends Pick<FieldInputProps, "field" | "draft" | "ctx" | "required"> {
   value: string;
   onChange: (value: string) => void;
 }
 
 const INPUT_TYPES: Partial<Record<RegisterField["t"], string>> = { date: "date", number: "number" };
 
-function Control({ field, draft, ctx, value, onChange, onLeave, required }: ControlProps) {
+function Control({ field, draft, ctx, value, onChange, required }: ControlProps) {
   const { k, t, list, mono, max } = field;
   if (t === "textarea") {
     return <Textarea value={value} maxLength={max} onChange={({ target }) => onChange(target.value)} />;
@@ -91,7 +80,6 @@ function Control({ field, draft, ctx, value, onChange, onLeave, required }: Cont
         // Such a field shows nothing at all for "1,000", as older registers have it.
         value={t === "number" ? value.replaceAll(",", "") : value}
         onChange={({ target }) => onChange(target.value)}
-        onBlur={onLeave}
       />
       {suggestions.length > 0 && (
         <datalist id={`sf_${k}_list`}>

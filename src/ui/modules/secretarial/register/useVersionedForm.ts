@@ -75,8 +75,8 @@ export function useVersionedForm<Record extends Versioned>({
 
   /** Takes over what a colleague has saved, and gives back what goes together with it. */
   function takeOver(typed: Values, old: Record, now: Record): Values {
-    const filled = { before: old.values, values: typed };
-    const { edited, disputed } = takenOver(filled, now.values, unanswered.current);
+    const filled = { before: old.values, values: typed, unanswered: unanswered.current };
+    const { edited, disputed } = takenOver(filled, now.values);
     setDraft({ values: edited.values, filledBy: now });
     if (disputed.length === 0) return edited.values;
     const both = new Set(disputed.map(({ path }) => path.split(".")[0]));

@@ -81,16 +81,14 @@ function ServiceForm({ service }: { service?: Service }) {
   /** The new service, once it is stored: when its schedule then isn't, the next try goes on from here. */
   const [created, setCreated] = useTabState<Service | null>("created", null);
   async function store() {
-    const known = service ?? created;
-    // One-time work has no frequency here: that it recurs from now on is asked about once.
-    const { frequency: _, ...madeOf } = form.changes().madeOf;
-    const saved = known
-      ? await update({
-          id: known.id,
-          ...changesSince(service ? before : heldOf(known), values),
-          madeOf: service && madeOf,
-        })
-      : await create(newServiceIn(values));
+    const saved = service
+      ? // One-time work has no frequency here: that it recurs from now on is asked about once.
+        await form.update(({ madeOf: { frequency: _, ...madeOf } }, { before, values }) =>
+          update({ id: service.id, ...changesSince(before, values), madeOf }),
+        )
+      : created
+        ? await update({ id: created.id, ...changesSince(heldOf(created), values) })
+        : await create(newServiceIn(values));
     if (!service) setCreated(saved);
     const touched = touchedIn(values, periods, overrides);
     if (touched.length > 0) await saveSchedule({ serviceId: saved.id, overrides: touched });

@@ -33,8 +33,8 @@ interface FilingDialogProps {
 /** What has become of one period's filing, with its papers. */
 export function FilingDialog({ task, title, targetDate, onClose }: FilingDialogProps) {
   const form = useRecordForm(filingFields, task);
-  const update = useUpdateTaskBilling(task.id);
-  const { save, isSaving } = useSaving(() => update.mutateAsync(form.changes()), {
+  const update = useUpdateTaskBilling(task.id).mutateAsync;
+  const { save, isSaving } = useSaving(() => form.update((changes) => update(changes)), {
     done: "Compliance updated",
     failed: "Could not save",
     form,

@@ -80,7 +80,8 @@ export function TriggerTaskDialog({ clientId, clientName, periods, onClose }: Tr
 
   return (
     <Dialog
-      onClose={() => isSaving || onClose()}
+      onClose={onClose}
+      isSaving={isSaving}
       title={isSingle ? "Trigger task" : `Trigger ${listed.length} tasks`}
       subtitle={clientName}
       holdsInput={extraReviewerIds.length > 0}

@@ -49,7 +49,7 @@ export function BillingOrgDialog({ editing, onClose }: BillingOrgDialogProps) {
   const { save, isSaving } = useSaving(
     () =>
       editing
-        ? update.mutateAsync({ id: editing.id, ...form.changes() })
+        ? form.update((changes) => update.mutateAsync({ id: editing.id, ...changes }))
         : create.mutateAsync(form.filledIn()),
     { failed: "Could not save billing organization", form, close: onClose },
   );

@@ -1,9 +1,5 @@
 import type { PasswordMaster } from "@/contract/passwordMasters";
-import {
-  readPasswordMaster,
-  useCreatePasswordMaster,
-  useUpdatePasswordMaster,
-} from "@/ui/data/passwordMasters";
+import { useCreatePasswordMaster, useUpdatePasswordMaster } from "@/ui/data/passwordMasters";
 import { EditDialog } from "@/ui/records/EditDialog";
 import { fieldsFor, filledIn } from "@/ui/records/fieldsFor";
 import { TextField } from "@/ui/records/RecordFields";
@@ -25,11 +21,9 @@ export function MasterDialog({ editing, onClose }: MasterDialogProps) {
   const { save, isSaving } = useSaving(
     () =>
       editing
-        ? form.update(
-            () => readPasswordMaster(editing.id),
-            // It goes whole: what the user left alone as well.
-            ({ before, values }) =>
-              update.mutateAsync({ id: editing.id, ...filledIn(portalFields, values), madeOf: before }),
+        ? // It goes whole: what the user left alone as well.
+          form.update((_changes, { before, values }) =>
+            update.mutateAsync({ id: editing.id, ...filledIn(portalFields, values), madeOf: before }),
           )
         : create.mutateAsync(form.filledIn()),
     {

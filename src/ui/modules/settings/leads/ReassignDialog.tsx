@@ -31,7 +31,8 @@ export function ReassignDialog({
       title={`Delete "${fromLabel}"`}
       width={440}
       holdsInput={chosen !== options[0]}
-      onClose={() => isMoving || onClose()}
+      onClose={onClose}
+      isSaving={isMoving}
       footer={
         <>
           <Button size="sm" disabled={isMoving} onClick={onClose}>

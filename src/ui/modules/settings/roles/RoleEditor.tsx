@@ -3,7 +3,7 @@ import { use } from "react";
 import { roleGrantScopes } from "@/contract/choices/roles";
 import type { Role } from "@/contract/roles";
 import { grantsIn } from "@/rules/team/overrides";
-import { readRole, useCreateRole, useUpdateRole } from "@/ui/data/roles";
+import { useCreateRole, useUpdateRole } from "@/ui/data/roles";
 import { Button } from "@/ui/kit/Button";
 import { DetailHeader } from "@/ui/kit/DetailHeader";
 import { IconTile } from "@/ui/kit/IconTile";
@@ -13,13 +13,12 @@ import { ChipButton } from "@/ui/modules/settings/ChipButton";
 import { openModule } from "@/ui/navigation/shellStore";
 import { backFromForm } from "@/ui/records/backFromForm";
 import { FieldGrid } from "@/ui/records/FormSection";
-import { changesMadeOf } from "@/ui/records/fieldsFor";
 import { GoneNote, OpenRecordContext } from "@/ui/records/OpenRecord";
 import { SelectField, TextField } from "@/ui/records/RecordFields";
 import { usePageForm } from "@/ui/records/useRecordForm";
 import { useSaving } from "@/ui/records/useSaving";
 import { RolePermissions } from "./RolePermissions";
-import { grantedBy, grantsOf, roleFields, sentFields } from "./roleForm";
+import { filledBy, grantsOf, roleFields, sentFields } from "./roleForm";
 
 const SCOPE_LABELS = { all: "All records", team: "Team's records", own: "Own records only" };
 const SCOPES = roleGrantScopes.map((value) => ({ value, label: SCOPE_LABELS[value] }));
@@ -34,24 +33,15 @@ export function RoleEditor({ role, onClose }: RoleEditorProps) {
   const create = useCreateRole().mutateAsync;
   const update = useUpdateRole().mutateAsync;
   const { gone } = use(OpenRecordContext);
-  const filledBy = (stored?: Role) => ({ ...stored, ...grantedBy(stored?.permissions ?? {}) });
-  const form = usePageForm(roleFields, filledBy(role));
+  const form = usePageForm(roleFields, role && filledBy({ ...role, grants: grantsIn(role) }));
   const { values } = form;
   const { save, isSaving } = useSaving(
     () => {
       if (!role) return create({ ...form.filledIn(sentFields), grants: grantsOf(values) });
       return form.update(
-        async () => filledBy(await readRole(role.id)),
-        (edited) => {
-          const { madeOf, ...changes } = changesMadeOf(sentFields, edited);
-          const grants = grantsOf(edited.values);
-          return update({
-            id: role.id,
-            ...changes,
-            grants,
-            madeOf: { ...madeOf, grants: grantsIn(edited.before) },
-          });
-        },
+        ({ madeOf, ...changes }, { before: { grants }, values }) =>
+          update({ id: role.id, ...changes, grants: grantsOf(values), madeOf: { ...madeOf, grants } }),
+        filledBy,
       );
     },
     {

@@ -23,7 +23,7 @@ const HALF = Math.ceil(MODULES.length / 2);
 const HALVES = [MODULES.slice(0, HALF), MODULES.slice(HALF)];
 
 const keysOf = (module: string) => permissionActions.map((action) => grantKey({ module, action }));
-const EVERY_KEY = grantableModules.flatMap(keysOf);
+const EVERY_KEY = grantableModules.flatMap(keysOf).sort();
 
 interface RolePermissionsProps {
   granted: readonly string[];
@@ -37,7 +37,7 @@ export function RolePermissions({ granted, onChange }: RolePermissionsProps) {
   const box = (keys: readonly string[]) => ({
     checked: keys.every((key) => held.has(key)),
     onCheckedChange: (isOn: boolean) =>
-      onChange([...granted.filter((key) => !keys.includes(key)), ...(isOn ? keys : [])]),
+      onChange([...granted.filter((key) => !keys.includes(key)), ...(isOn ? keys : [])].sort()),
   });
 
   return (

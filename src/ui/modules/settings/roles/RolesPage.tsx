@@ -33,11 +33,7 @@ export function RolesPage() {
   };
   const close = () => edit(null);
   const place = useRef<HTMLDivElement>(null);
-  const keptFocus = useKeptFocus(
-    () =>
-      place.current?.querySelector<HTMLElement>("input:not(:disabled)") ??
-      place.current?.querySelector("button"),
-  );
+  const keptFocus = useKeptFocus(() => place.current?.querySelector<HTMLElement>("input:not(:disabled)"));
 
   return (
     <div ref={place} className="contents" {...keptFocus}>

@@ -1,7 +1,7 @@
 import { type RoleGrantScope, roleGrantScopes } from "@/contract/choices/roles";
-import type { Role, RoleGrant } from "@/contract/roles";
-import { roleDefaultsOf } from "@/rules/team/overrides";
-import { fieldsFor, notSent } from "@/ui/records/fieldsFor";
+import type { RoleGrant } from "@/contract/roles";
+import { grantKey } from "@/rules/team/overrides";
+import { fieldsFor, notSent, type Stored } from "@/ui/records/fieldsFor";
 
 export const sentFields = fieldsFor<"roles.create" | "roles.update">()({ name: "", description: "" });
 export const roleFields = {
@@ -10,18 +10,18 @@ export const roleFields = {
   scope: notSent<RoleGrantScope>(roleGrantScopes[0]),
   granted: notSent<string[]>([]),
   /** As they are stored, to say what an update was made of. */
-  permissions: notSent<Role["permissions"]>({}),
+  grants: notSent<RoleGrant[]>([]),
 };
 
 /** What the form holds of what a role grants. */
-export function grantedBy(permissions: Role["permissions"]) {
-  const scopes = roleDefaultsOf({ permissions });
-  return {
-    scope: Object.values(scopes)[0] ?? roleGrantScopes[0],
-    granted: Object.keys(scopes),
-    permissions,
-  };
-}
+export const filledBy = ({ grants, ...stored }: Stored<typeof roleFields>) => ({
+  ...stored,
+  ...(Array.isArray(grants) && {
+    scope: grants[0]?.scope ?? roleGrantScopes[0],
+    granted: grants.map(grantKey).sort(),
+    grants,
+  }),
+});
 
 export const grantsOf = ({
   scope,

@@ -18,18 +18,18 @@ interface FeedbackDialogProps {
 export function FeedbackDialog({ taskId, row, onClose }: FeedbackDialogProps) {
   const { employeeId, name, role, saved } = row;
   const form = useRecordForm(feedbackFields, saved, { about: employeeId });
-  const { save, isSaving } = useSaving(useUpsertTaskFeedback(taskId).mutateAsync, {
-    failed: "Could not save feedback",
-    form,
-    close: onClose,
-  });
+  const upsert = useUpsertTaskFeedback(taskId).mutateAsync;
+  const { save, isSaving } = useSaving(
+    () => form.update((changes) => upsert({ employeeId, role, ...changes })),
+    { failed: "Could not save feedback", form, close: onClose },
+  );
   return (
     <EditDialog
       title={`Feedback — ${name}`}
       width={420}
       form={form}
       onClose={onClose}
-      onSave={() => save({ employeeId, role, ...form.changes() })}
+      onSave={save}
       isSaving={isSaving}
       canSave={form.values.rating > 0}
     >

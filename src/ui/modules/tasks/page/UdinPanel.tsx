@@ -53,7 +53,8 @@ interface UdinFormProps {
 
 function UdinForm({ taskId, form, onClose }: UdinFormProps) {
   const { gone } = use(OpenRecordContext);
-  const { save, isSaving } = useSaving(useUpdateTaskBilling(taskId).mutateAsync, {
+  const update = useUpdateTaskBilling(taskId).mutateAsync;
+  const { save, isSaving } = useSaving(() => form.update((changes) => update(changes)), {
     done: "UDIN updated",
     failed: "Could not update UDIN",
     form,
@@ -65,7 +66,7 @@ function UdinForm({ taskId, form, onClose }: UdinFormProps) {
       className="grid gap-3"
       onSubmit={(event) => {
         event.preventDefault();
-        if (form.isChanged) save(form.changes());
+        if (form.isChanged) save();
         else onClose();
       }}
     >

@@ -29,7 +29,8 @@ export function DeleteMemberDialog({ employeeId, onDeleted, onClose }: DeleteMem
 
   return (
     <Dialog
-      onClose={() => isSaving || onClose()}
+      onClose={onClose}
+      isSaving={isSaving}
       title="Delete team member?"
       width={440}
       holdsInput={successor !== ""}

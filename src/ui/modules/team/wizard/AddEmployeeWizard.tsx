@@ -22,8 +22,7 @@ const PERSONAL_FIELDS =
 
 /** Where the first refused field stands. */
 function stepOf(error: unknown): number | undefined {
-  const { madeOf: _, ...refused } = (error instanceof ApiError && error.fieldErrors) || {};
-  const [field] = Object.keys(refused);
+  const [field] = Object.keys((error instanceof ApiError && error.fieldErrors) || {});
   if (!field) return undefined;
   if (field.startsWith("overrides")) return PERMISSIONS;
   if (/Address/.test(field)) return ADDRESS;
@@ -43,7 +42,7 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
   const update = useUpdateEmployee().mutateAsync;
 
   const form = useRecordForm(staffFields, detail.data, { about: employeeId });
-  const { before, values } = form;
+  const { values } = form;
   const overrides = usePermissionDraft(
     stored.data?.overrides,
     useDialogState<PermissionDraft | undefined>(`${employeeId} permissions`, undefined),
@@ -56,9 +55,14 @@ export function AddEmployeeWizard({ employeeId, onClose }: AddEmployeeWizardProp
 
   async function saveMember(): Promise<string> {
     if (!isEditing) return (await add(newStaff(values))).id;
-    const changes = staffChanges(before, values);
-    const { madeOf } = form.changes();
-    if (Object.keys(changes).length > 0) await update({ id: employeeId, ...changes, madeOf });
+    if (form.isChanged) {
+      await form.update(({ madeOf }, { before, values }) => {
+        // Both names are stored as one.
+        const { firstName, lastName } = before;
+        const changes = staffChanges(before, values);
+        return update({ id: employeeId, ...changes, madeOf: { firstName, lastName, ...madeOf } });
+      });
+    }
     return employeeId;
   }
 

@@ -39,7 +39,7 @@ export function AddTimesheetLogDialog({ task, log, ...dialog }: AddTimesheetLogD
   const { save, isSaving } = useSaving(
     () =>
       log
-        ? update({ id: log.id, ...form.changes() })
+        ? form.update((changes) => update({ id: log.id, ...changes }))
         : create({ ...form.filledIn(), logType: "task_linked", taskId: task.id, clientId: task.clientId }),
     {
       done: log ? "Timesheet entry updated" : "Timesheet logged",
